@@ -1,0 +1,48 @@
+// What every part of the platform is handed: one store, one clock, one outbox, the settings of this run.
+import type { Hono } from "hono";
+import type { Clock } from "./clock.ts";
+import type { Store } from "./store.ts";
+
+export type Platform = {
+  store: Store;
+  clock: Clock;
+  settings: PlatformSettings;
+  /** Mails, pushes and messages that would have left the house. */
+  outbox: OutboxEntry[];
+};
+
+export type OutboxEntry = { kind: "mail" | "push" | "message"; to: string; at: string; content: unknown };
+
+export type PlatformSettings = {
+  /** Folder of the database and of uploaded files; null keeps everything in memory. */
+  dataFolder: string | null;
+  /** Folder of the built pages; null serves none. */
+  pagesFolder: string | null;
+  /** Origins beside the server's own whose pages may call the API, for builds with an API origin. */
+  pageOrigins: string[];
+  /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
+  phoneAppId: string;
+  /** The password of the demonstration accounts; null draws one at first start. */
+  demoPassword: string | null;
+  /** Opens the `/__test` switches. */
+  testSwitches: boolean;
+  rateLimits: boolean;
+  /** False answers 501 to every upload. */
+  fileStorage: boolean;
+  /** "absolute" gives signed addresses on another origin, "api" gives paths under `/api/`. */
+  uploadAddresses: "absolute" | "api";
+  storageQuotaBytes: number;
+};
+
+/**
+ * One subject of the platform: its tables, its routes and its share of the demonstration clinic stand in
+ * one file under `areas/`, named in the list of `app.ts`.
+ */
+export type Area = {
+  name: string;
+  /** `create table if not exists …`: runs at every start. */
+  tables?: string;
+  /** Runs once, when the store is new, in the order of the list. */
+  seed?(platform: Platform): void;
+  routes?(app: Hono, platform: Platform): void;
+};

@@ -1,0 +1,18 @@
+// A refusal that a handler throws: what its transaction did is undone, and the caller gets `{"error": code}`.
+// A refusal that must leave something behind (a counted attempt) is returned as an answer instead.
+export class Refusal extends Error {
+  readonly status: number;
+  readonly code: string;
+  /** Further fields of the answer's body. */
+  readonly more: Record<string, unknown>;
+
+  constructor(status: number, code: string, more: Record<string, unknown> = {}) {
+    super(`${status} ${code}`);
+    this.status = status;
+    this.code = code;
+    this.more = more;
+  }
+}
+
+export const badRequest = (detail: string) => new Refusal(400, "bad_request", { detail });
+export const notFound = () => new Refusal(404, "not_found");

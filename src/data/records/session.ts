@@ -1,0 +1,50 @@
+// Who is signed in and where. The server makes these records; the app passes them through unchanged.
+
+export type Id = string;
+/** "2025-03-09T11:05:00.000Z": always UTC with milliseconds, so that times compare as text. */
+export type Iso = string;
+export type Role = "clinician" | "receptionist";
+
+export type StaffSession = {
+  clinic: Clinic;
+  /** The signed-in person, whatever the role. */
+  clinician: StaffMember;
+  role: Role;
+  /** Owns the clinic. */
+  isSuperAdmin: boolean;
+  /** May edit the clinic's public site and its booking hours. */
+  isContentAdmin: boolean;
+  /** The same, appointed by the platform. */
+  isStudioContentAdmin: boolean;
+  /** The platform's operator; false while he sits in a clinic's seat. */
+  isPlatformSuper: boolean;
+  /** Absolute or app-relative; readers use "/site" when it is missing. */
+  siteUrl?: string | null;
+  /** The pages are served on the clinic's own host. */
+  hostIsTenant?: boolean | null;
+  /** Booking link for a messaging service. */
+  waLink?: string | null;
+};
+
+export type Clinic = {
+  id: Id;
+  name: string;
+  nameAr: string;
+  initial: string;
+  initialAr: string;
+  city: string;
+  cityAr: string;
+  /** IANA name; empty means "Asia/Baghdad". */
+  timezone?: string | null;
+};
+
+export type StaffMember = {
+  id: Id;
+  fullName: string;
+  fullNameAr: string;
+  role: Role;
+  specialty: string;
+  specialtyAr: string;
+  /** A CSS background for the person's initials badge. */
+  avatar?: string | null;
+};

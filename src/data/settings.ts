@@ -1,0 +1,22 @@
+// Everything that is fixed when the pages are built. Choices of a person live on the device, settings of a
+// clinic on the server.
+
+const env: Record<string, string | undefined> = import.meta.env ?? {};
+const text = (value: string | undefined) => (value ?? "").trim();
+const origin = (value: string | undefined) => text(value).replace(/\/+$/, "");
+
+/** Origin of the HTTP API; empty when the pages are served from it. */
+export const API_ORIGIN = origin(env.VITE_API_ORIGIN);
+
+/** Address of the hosted sign-in service. */
+export const HOSTED_AUTH_URL = origin(env.VITE_HOSTED_AUTH_URL) || `${API_ORIGIN}/hosted-auth`;
+export const HOSTED_AUTH_KEY = text(env.VITE_HOSTED_AUTH_KEY) || "tavrin-local";
+
+/** Scheme and host of the product's public web site. */
+export const PUBLIC_WEB_ORIGIN = origin(env.VITE_PUBLIC_WEB_ORIGIN) || "https://tavrin.example";
+
+/** Domain under which the hosting platform shows previews of the web site; empty matches no host. */
+export const PREVIEW_DOMAIN = text(env.VITE_PREVIEW_DOMAIN).toLowerCase();
+
+/** Package identifier of the phone app, and so the scheme of the address that leads back into it. */
+export const PHONE_APP_ID = text(env.VITE_PHONE_APP_ID) || "example.tavrin.clinic";

@@ -1,0 +1,53 @@
+// Each surface keeps its language in its own storage key; one cookie carries the last choice made anywhere,
+// so that a surface with nothing stored opens in it.
+
+export type Lang = "ar" | "en";
+export type Surface = "staff" | "portal";
+
+export const LANG_COOKIE = "tvr_lang";
+export const LANG_KEYS: Record<Surface, string> = { staff: "dc_lang", portal: "pp.lang" };
+
+/** For every element that shows text typed by a person: it takes the direction of its own text. */
+export const AUTO_DIR = { dir: "auto", "data-autodir": "" } as const;
+
+const isLang = (value: unknown): value is Lang => value === "ar" || value === "en";
+
+export function pickLang(stored: unknown, fromCookie: unknown): Lang {
+  if (isLang(stored)) return stored;
+  return isLang(fromCookie) ? fromCookie : "ar";
+}
+
+export function readLangCookie(cookies: string | null | undefined): Lang | null {
+  const prefix = `${LANG_COOKIE}=`;
+  const value = cookies
+    ?.split("; ")
+    .find((piece) => piece.startsWith(prefix))
+    ?.slice(prefix.length);
+  return isLang(value) ? value : null;
+}
+
+export function writeLangCookie(lang: Lang): void {
+  if (typeof document === "undefined") return;
+  try {
+    // biome-ignore lint/suspicious/noDocumentCookie: the stamps read it before any asynchronous store could answer
+    document.cookie = `${LANG_COOKIE}=${lang}; path=/; max-age=31536000; SameSite=Lax`;
+  } catch {
+    // refused cookies leave every reader with the stored value or Arabic
+  }
+}
+
+export function resolveShellLang(surface: Surface): Lang {
+  let stored: string | null = null;
+  let cookie: Lang | null = null;
+  try {
+    stored = localStorage.getItem(LANG_KEYS[surface]);
+  } catch {
+    // reads as nothing stored
+  }
+  try {
+    cookie = readLangCookie(document.cookie);
+  } catch {
+    // no document, or cookies refused
+  }
+  return pickLang(stored, cookie);
+}
