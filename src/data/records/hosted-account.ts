@@ -30,8 +30,7 @@ export type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchEr
 
 /** Refusals come back as values, never thrown. */
 export type HostedAnswer<Data> =
-  | { data: Data; error: null }
-  | { data: null; error: HostedError | HostedUnreached };
+  { data: Data; error: null } | { data: null; error: HostedError | HostedUnreached };
 
 export type AssuranceLevel = "aal1" | "aal2";
 
