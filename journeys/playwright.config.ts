@@ -1,0 +1,22 @@
+// Journeys are what a person does, in a real browser, against the local platform.
+import { defineConfig } from "@playwright/test";
+import { findChromium } from "../scripts/chromium.ts";
+
+export default defineConfig({
+  testDir: ".",
+  testMatch: "*.journey.ts",
+  outputDir: "../test-results",
+  fullyParallel: true,
+  workers: 4,
+  forbidOnly: Boolean(process.env.CI),
+  retries: 0,
+  timeout: 60_000,
+  expect: { timeout: 15_000 },
+  use: {
+    launchOptions: { executablePath: findChromium() },
+    locale: "ar-IQ",
+    timezoneId: "Asia/Baghdad",
+    screenshot: "only-on-failure",
+    trace: "retain-on-failure",
+  },
+});

@@ -1,0 +1,15 @@
+// `npm run dev`: the local platform, and the pages served from their sources, reloading as you type.
+import { createServer } from "vite";
+import { startPlatform } from "../platform/main.ts";
+
+const { port } = await startPlatform({ pagesFolder: null });
+const platform = `http://localhost:${port}`;
+const server = await createServer({
+  server: {
+    proxy: Object.fromEntries(
+      ["/api", "/hosted-auth", "/releases", "/__test"].map((path) => [path, { target: platform }]),
+    ),
+  },
+});
+await server.listen();
+server.printUrls();

@@ -1,0 +1,61 @@
+// `npm test`: types and lint, then the tests in Node.js and Chromium, then the journeys. Every stage runs even
+// when an earlier one failed, so that one run shows everything that is wrong.
+import { spawnSync } from "node:child_process";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { check } from "./check.ts";
+import { findChromium } from "./chromium.ts";
+import { runTool } from "./run-tool.ts";
+
+ensureChromium();
+const results = mkdtempSync(join(tmpdir(), "tavrin-tests-"));
+const unitResults = join(results, "vitest.json");
+const journeyResults = join(results, "journeys.json");
+
+const outcome = [
+  await check(),
+  await runTool("vitest/vitest.mjs", [
+    "run",
+    "--reporter=default",
+    "--reporter=json",
+    `--outputFile.json=${unitResults}`,
+  ]),
+  await runTool("@playwright/test/cli.js", ["test", "--config", "journeys", "--reporter=list,json"], {
+    PLAYWRIGHT_JSON_OUTPUT_FILE: journeyResults,
+  }),
+];
+
+const units = readJson(unitResults);
+const journeys = readJson(journeyResults)?.stats;
+const passed = (units?.numPassedTests ?? 0) + (journeys?.expected ?? 0);
+const failed = (units?.numFailedTests ?? 0) + (journeys?.unexpected ?? 0) + (journeys?.flaky ?? 0);
+rmSync(results, { recursive: true, force: true });
+
+const content = outcome.every(Boolean);
+if (!content && failed === 0) console.log("A check before or around the tests failed; see above.");
+console.log(`${passed} passed, ${failed} failed`);
+process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
+
+// biome-ignore lint/suspicious/noExplicitAny: two reports of other tools' making, of which a few numbers are read
+function readJson(file: string): any {
+  try {
+    return JSON.parse(readFileSync(file, "utf8"));
+  } catch {
+    return null;
+  }
+}
+
+function ensureChromium(): void {
+  if (findChromium()) return;
+  if (process.platform === "linux" && process.getuid?.() === 0) {
+    console.log("Installing Chromium for the tests …");
+    const quiet = { stdio: ["ignore", "ignore", "inherit"] } as const;
+    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+    spawnSync("apt-get", ["update"], { ...quiet, env });
+    spawnSync("apt-get", ["install", "-y", "--no-install-recommends", "chromium"], { ...quiet, env });
+    if (findChromium()) return;
+  }
+  console.error("The tests need Chromium: install it, or name its program in the setting CHROMIUM.");
+  process.exit(1);
+}
