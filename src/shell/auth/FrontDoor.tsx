@@ -1,0 +1,78 @@
+// The look that every page in front of the app shares: the ground, one card under the product's mark, and
+// the language switch. What stands in the card is made of the parts below, so that all doors look alike.
+import type { ComponentProps, ReactNode } from "react";
+import { TAVRIN_MARK_PATH, TAVRIN_WORDMARK } from "../boot/brand.ts";
+import type { Lang } from "../boot/language.ts";
+import styles from "./FrontDoor.module.css";
+
+/** What the language button reads: the name of the other language, in that language. */
+export const OTHER_LANGUAGE: Record<Lang, string> = { ar: "English", en: "العربية" };
+
+type FrontDoorProps = {
+  title: string;
+  subtitle?: string;
+  lang: Lang;
+  /** Without it the page shows no language switch. `usePageLanguage` gives both. */
+  onLangChange?: (lang: Lang) => void;
+  children?: ReactNode;
+};
+
+export function FrontDoor({ title, subtitle, lang, onLangChange, children }: FrontDoorProps) {
+  const otherLang = lang === "ar" ? "en" : "ar";
+  return (
+    <div className={styles.ground} lang={lang} dir={lang === "ar" ? "rtl" : "ltr"}>
+      <Mark className={styles.watermark} />
+      <main className={styles.card}>
+        <header className={styles.header}>
+          <span className={styles.tile}>
+            <Mark />
+          </span>
+          <div className={styles.titles}>
+            <h1 className={styles.title}>{title}</h1>
+            {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+          </div>
+        </header>
+        {children}
+      </main>
+      <footer className={styles.footer}>
+        <span dir="ltr">{TAVRIN_WORDMARK}</span>
+        {onLangChange && (
+          <button
+            type="button"
+            className={styles.language}
+            lang={otherLang}
+            onClick={() => onLangChange(otherLang)}
+          >
+            {OTHER_LANGUAGE[lang]}
+          </button>
+        )}
+      </footer>
+    </div>
+  );
+}
+
+function Mark({ className }: { className?: string }) {
+  return (
+    <svg className={className} viewBox="0 0 96 96" aria-hidden="true">
+      <path d={TAVRIN_MARK_PATH} />
+    </svg>
+  );
+}
+
+/** "primary" is the one thing to do on the page; "quiet" every other. */
+export function DoorButton({ look, ...button }: ComponentProps<"button"> & { look: "primary" | "quiet" }) {
+  return <button type="button" {...button} className={styles[look]} />;
+}
+
+/** A link that looks like a button. */
+export function DoorLink({ look, ...link }: ComponentProps<"a"> & { look: "primary" | "quiet" }) {
+  return <a {...link} className={styles[look]} />;
+}
+
+/** Something the person must know before going on; read out at once. */
+export function DoorAlert({
+  tone = "danger",
+  ...alert
+}: ComponentProps<"p"> & { tone?: "danger" | "neutral" }) {
+  return <p role="alert" {...alert} className={`${styles.alert} ${styles[tone]}`} />;
+}
