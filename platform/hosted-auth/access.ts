@@ -1,5 +1,6 @@
 // What an access token says about who is asking. The API reads it on every request.
 import type { Platform } from "../core/platform.ts";
+import { readToken } from "./tokens.ts";
 
 export type Access = {
   userId: string;
@@ -12,6 +13,24 @@ export type Access = {
 };
 
 /** Null for a missing, foreign, expired or revoked token. */
-export function readAccess(_platform: Platform, _token: string | undefined): Access | null {
-  return null;
+export function readAccess(platform: Platform, token: string | undefined): Access | null {
+  const claims = token ? readToken(platform, token) : null;
+  if (!claims || claims.exp * 1000 <= platform.clock.now()) return null;
+  const session = platform.store.get<{ email: string; operator: number; factors: number }>(
+    `select a.email, a.operator,
+       (select count(*) from hosted_factors f where f.user_id = a.id and f.verified = 1) as factors
+     from hosted_sessions s join hosted_accounts a on a.id = s.user_id
+     where s.id = ? and s.generation = ?`,
+    claims.session_id,
+    claims.generation,
+  );
+  if (!session) return null;
+  return {
+    userId: claims.sub,
+    email: session.email,
+    sessionId: claims.session_id,
+    level: claims.aal,
+    needsSecondFactor: session.factors > 0 && claims.aal !== "aal2",
+    operator: session.operator === 1,
+  };
 }

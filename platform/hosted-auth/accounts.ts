@@ -1,5 +1,8 @@
 // Accounts of the sign-in service, as the rest of the platform makes and changes them.
+import type { HostedUser } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
+import { Refusal } from "../core/refusal.ts";
+import { hashPassword, passwordMatches } from "./passwords.ts";
 
 export type NewAccount = {
   id: string;
@@ -8,8 +11,143 @@ export type NewAccount = {
   operator?: boolean;
   /** Base32 key of a second factor that is verified from the start. */
   totpSecret?: string;
+  /**
+   * Made with the demonstration clinic: the password follows the setting at every start, and whoever sits at
+   * this machine may sign in through the stand-in provider. Never for an account that a person made.
+   */
+  demonstration?: boolean;
 };
 
-export function createAccount(_platform: Platform, _account: NewAccount): void {
-  throw new Error("not built yet");
+export type Account = {
+  id: string;
+  email: string;
+  passwordHash: string;
+  operator: boolean;
+  blocked: boolean;
+};
+
+const emailKey = (email: string) => email.trim().toLowerCase();
+
+/** Refuses an e-mail that another account has: 409 `email_in_use`. */
+export function createAccount({ store }: Platform, account: NewAccount): void {
+  store.transaction(() => {
+    refuseTakenEmail(store, account.email);
+    store.run(
+      `insert into hosted_accounts (id, email, email_key, password_hash, operator, demonstration)
+       values (?, ?, ?, ?, ?, ?)`,
+      account.id,
+      account.email.trim(),
+      emailKey(account.email),
+      hashPassword(account.password),
+      account.operator ? 1 : 0,
+      account.demonstration ? 1 : 0,
+    );
+    if (!account.totpSecret) return;
+    store.run(
+      "insert into hosted_factors (id, user_id, secret, verified) values (?, ?, ?, 1)",
+      crypto.randomUUID(),
+      account.id,
+      account.totpSecret,
+    );
+  });
+}
+
+/** The account with this e-mail, trimmed and in any case. */
+export function findAccount({ store }: Pick<Platform, "store">, email: string): Account | undefined {
+  return readAccount(store, "email_key = ?", emailKey(email));
+}
+
+export function accountOf({ store }: Pick<Platform, "store">, userId: string): Account | undefined {
+  return readAccount(store, "id = ?", userId);
+}
+
+/** The account as its owner's client sees it. */
+export function hostedUser(platform: Platform, userId: string): HostedUser {
+  const account = accountOf(platform, userId);
+  if (!account) throw new Error(`no account ${userId}`);
+  const factors = platform.store.all<{ id: string; friendly_name: string | null; verified: number }>(
+    "select id, friendly_name, verified from hosted_factors where user_id = ? order by rowid",
+    userId,
+  );
+  return {
+    id: account.id,
+    email: account.email,
+    app_metadata: account.operator ? { platform_superadmin: true } : {},
+    factors: factors.map((factor) => ({
+      id: factor.id,
+      factor_type: "totp",
+      status: factor.verified ? "verified" : "unverified",
+      ...(factor.friendly_name ? { friendly_name: factor.friendly_name } : {}),
+    })),
+  };
+}
+
+/** Takes a hash of `hashPassword`. The sessions begun with the old password end, but for `keepSession`. */
+export function changePassword(
+  platform: Platform,
+  userId: string,
+  passwordHash: string,
+  keepSession?: string,
+): void {
+  platform.store.transaction(() => {
+    platform.store.run("update hosted_accounts set password_hash = ? where id = ?", passwordHash, userId);
+    endSessions(platform, userId, keepSession);
+  });
+}
+
+/** The old e-mail stops working at once. Refuses one that another account has: 409 `email_in_use`. */
+export function changeEmail({ store }: Platform, userId: string, email: string): void {
+  store.transaction(() => {
+    refuseTakenEmail(store, email, userId);
+    store.run(
+      "update hosted_accounts set email = ?, email_key = ? where id = ?",
+      email.trim(),
+      emailKey(email),
+      userId,
+    );
+  });
+}
+
+/** Refuses every further sign-in and ends all sessions. */
+export function blockAccount(platform: Platform, userId: string): void {
+  platform.store.transaction(() => {
+    platform.store.run("update hosted_accounts set blocked = 1 where id = ?", userId);
+    endSessions(platform, userId);
+  });
+}
+
+/** Their access tokens are refused from now on. */
+export function endSessions({ store }: Platform, userId: string, keepSession = ""): void {
+  store.run("delete from hosted_sessions where user_id = ? and id <> ?", userId, keepSession);
+}
+
+/** At a later start: gives the demonstration accounts the password of the settings where they have another. */
+export async function keepDemoPassword(platform: Platform): Promise<void> {
+  const password = platform.settings.demoPassword;
+  if (!password) return;
+  const accounts = platform.store.all<{ id: string; password_hash: string }>(
+    "select id, password_hash from hosted_accounts where demonstration = 1",
+  );
+  for (const account of accounts) {
+    if (await passwordMatches(account.password_hash, password)) continue;
+    changePassword(platform, account.id, hashPassword(password));
+  }
+}
+
+function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {
+  const row = store.get<{
+    id: string;
+    email: string;
+    password_hash: string;
+    operator: number;
+    blocked: number;
+  }>(`select id, email, password_hash, operator, blocked from hosted_accounts where ${where}`, value);
+  if (!row) return undefined;
+  const { id, email, password_hash: passwordHash } = row;
+  return { id, email, passwordHash, operator: row.operator === 1, blocked: row.blocked === 1 };
+}
+
+function refuseTakenEmail(store: Platform["store"], email: string, except?: string): void {
+  const owner = readAccount(store, "email_key = ?", emailKey(email));
+  if (owner && owner.id !== except) throw new Refusal(409, "email_in_use");
 }
