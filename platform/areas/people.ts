@@ -9,17 +9,86 @@ export type Seat = {
   role: "clinician" | "receptionist";
 };
 
-/** The live seat of the person's own, without any switch. */
-export function ownSeat(_platform: Platform, _userId: string): Seat | undefined {
-  return undefined;
+/** An open switch of the operator. A dead one has run out or lost its seat, and waits to be closed. */
+export type OpenSwitch = {
+  clinicId: string;
+  role: "clinician" | "receptionist" | "sub_admin" | "patient";
+  /** The assumed seat; none for a switch into a patient. */
+  seatId: string | null;
+  seatName: string;
+  expiresAt: string;
+  dead: boolean;
+};
+
+export const peopleTables = `
+  create table if not exists clinics (
+    id text primary key, name text not null, nameAr text not null, initial text not null,
+    initialAr text not null, city text not null, cityAr text not null, timezone text
+  );
+  create table if not exists seats (
+    id text primary key,
+    clinicId text not null references clinics (id),
+    userId text,
+    role text not null check (role in ('clinician', 'receptionist')),
+    isOwner integer not null default 0,
+    isContentAdmin integer not null default 0,
+    isStudioContentAdmin integer not null default 0,
+    fullName text not null, fullNameAr text not null default '',
+    specialty text not null default '', specialtyAr text not null default '',
+    avatar text,
+    seatOrder integer not null,
+    archivedAt text
+  );
+  create index if not exists seatsOfClinic on seats (clinicId, seatOrder);
+  create unique index if not exists liveSeatOfUser on seats (userId) where archivedAt is null;
+  create table if not exists operatorSwitches (
+    id text primary key, userId text not null,
+    clinicId text not null references clinics (id),
+    role text not null, seatId text references seats (id), seatName text not null,
+    startedAt text not null, expiresAt text not null, closedAt text
+  );
+  create unique index if not exists openSwitchOfUser on operatorSwitches (userId) where closedAt is null;
+`;
+
+const SEAT = "select id, clinicId, userId, role from seats";
+
+/**
+ * The live seat of the person's own, which he keeps during a switch. During a dead switch there is none:
+ * that is how the staff gate finds out that it has to close one.
+ */
+export function ownSeat(platform: Platform, userId: string): Seat | undefined {
+  return openSwitch(platform, userId)?.dead ? undefined : heldSeat(platform, userId);
 }
 
 /** The seat the person acts in now: during a live switch of the operator the assumed one, else his own. */
 export function effectiveSeat(platform: Platform, userId: string): Seat | undefined {
-  return ownSeat(platform, userId);
+  const open = openSwitch(platform, userId);
+  if (open?.dead) return undefined;
+  if (!open?.seatId) return heldSeat(platform, userId);
+  return platform.store.get<Seat>(`${SEAT} where id = ?`, open.seatId);
+}
+
+export function openSwitch(platform: Platform, userId: string): OpenSwitch | undefined {
+  const open = platform.store.get<Omit<OpenSwitch, "dead"> & { seatArchivedAt: string | null }>(
+    `select s.clinicId, s.role, s.seatId, s.seatName, s.expiresAt, seats.archivedAt as seatArchivedAt
+     from operatorSwitches s left join seats on seats.id = s.seatId
+     where s.userId = ? and s.closedAt is null`,
+    userId,
+  );
+  if (!open) return undefined;
+  const { seatArchivedAt, ...rest } = open;
+  return { ...rest, dead: seatArchivedAt !== null || rest.expiresAt <= platform.clock.iso() };
 }
 
 /** Closes the operator's open switches and answers how many there were. */
-export function closeSwitches(_platform: Platform, _userId: string): number {
-  return 0;
+export function closeSwitches(platform: Platform, userId: string): number {
+  return platform.store.run(
+    "update operatorSwitches set closedAt = ? where userId = ? and closedAt is null",
+    platform.clock.iso(),
+    userId,
+  );
+}
+
+function heldSeat(platform: Platform, userId: string): Seat | undefined {
+  return platform.store.get<Seat>(`${SEAT} where userId = ? and archivedAt is null`, userId);
 }
