@@ -1,0 +1,57 @@
+// Which paths are pages of the app. The pages are exported as static files, one for each path below; every
+// other path belongs to the web site and opens outside the app.
+import { API_ORIGIN, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
+
+export const SHELL_ROUTES: ReadonlySet<string> = new Set([
+  "/",
+  "/go",
+  "/login",
+  "/app",
+  "/app/add",
+  "/app/analytics",
+  "/app/analytics/whatsapp",
+  "/app/chats",
+  "/app/comms",
+  "/app/datasec",
+  "/app/finance",
+  "/app/inventory",
+  "/app/invoices",
+  "/app/profiles",
+  "/app/reservations",
+  "/app/settings",
+  "/app/siteadmin",
+  "/app/superadmin",
+  "/app/website",
+  "/portal",
+  "/portal/find",
+  "/portal/login",
+]);
+
+/** Where the paths open that are not pages of the app. */
+export const WEB_ORIGIN = API_ORIGIN || PUBLIC_WEB_ORIGIN;
+
+const PROFILE = /^\/app\/profiles\/([^/?#]+)(\?[^#]*)?(#.*)?$/;
+
+/** A patient's chart has no page of its own: `/app/profiles/<id>` becomes the list's page with the id in its query. */
+export function shellHref(path: string): string {
+  const [, segment, query = "", fragment = ""] = PROFILE.exec(path) ?? [];
+  const id = segment && decoded(segment);
+  if (!id) return path;
+  const parameters = new URLSearchParams(query);
+  parameters.set("id", id);
+  return `/app/profiles?${parameters}${fragment}`;
+}
+
+export function isShellRoute(path: string): boolean {
+  if (!path.startsWith("/") || path.startsWith("//")) return false;
+  const page = shellHref(path).replace(/[?#].*$/s, "");
+  return SHELL_ROUTES.has(page.length > 1 ? page.replace(/\/$/, "") : page);
+}
+
+function decoded(segment: string): string | null {
+  try {
+    return decodeURIComponent(segment);
+  } catch {
+    return null;
+  }
+}
