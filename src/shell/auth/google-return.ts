@@ -1,0 +1,89 @@
+// The way back from a Google sign-in. In a browser it ends on the page `/auth/callback`; in the installed apps
+// on an address of the phone app's own scheme. Both finish here.
+import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { PHONE_APP_ID } from "../../data/settings.ts";
+import { closeExternalBrowser } from "../bridges/phone-shell.ts";
+import { leaveFor } from "../routes/navigate.ts";
+import type { ShellRouter } from "../routes/router.ts";
+import { isSafeNextPath, personaHomePath } from "./destinations.ts";
+
+export const GOOGLE_NATIVE_REDIRECT = `${PHONE_APP_ID}://auth/callback`;
+
+/** Carries the path to open after the sign-in across the trip to Google. */
+export const GOOGLE_NEXT_COOKIE = "sb_google_next";
+
+export function isGoogleNativeReturn(address: string): boolean {
+  // Compared as text, since older web views don't take an address of a custom scheme apart. Schemes have no case.
+  return address.replace(/[?#].*$/s, "").toLowerCase() === GOOGLE_NATIVE_REDIRECT.toLowerCase();
+}
+
+/** A sign-in has left for the outside browser and has not come back. */
+let pending = false;
+export const isGooglePending = () => pending;
+export function markGooglePending(flag: boolean): void {
+  pending = flag;
+}
+
+let failureListener: (() => void) | null = null;
+export function setGoogleNativeFailureListener(listener: (() => void) | null): void {
+  failureListener = listener;
+}
+export function signalGoogleNativeFailure(): void {
+  failureListener?.();
+}
+
+const RETURN_GRACE_MS = 2500;
+let abandonedCheck: ReturnType<typeof setTimeout> | undefined;
+
+/** Back in the app with the sign-in still pending: unless its return arrives now, the trip was abandoned. */
+export function expectGoogleReturn(): void {
+  if (!pending) return;
+  clearTimeout(abandonedCheck);
+  abandonedCheck = setTimeout(() => {
+    if (!pending) return;
+    pending = false;
+    signalGoogleNativeFailure();
+  }, RETURN_GRACE_MS);
+}
+
+export async function handleGoogleNativeReturn(event: { url?: string }, router: ShellRouter): Promise<void> {
+  if (!event.url || !isGoogleNativeReturn(event.url)) return;
+  markGooglePending(false);
+  closeExternalBrowser();
+  const query = event.url.replace(/#.*$/s, "").split("?").slice(1).join("?");
+  const destination = await finishGoogleReturn(new URLSearchParams(query));
+  if (destination) leaveFor(router, destination);
+  else signalGoogleNativeFailure();
+}
+
+/** Turns the query of a return into a session. Answers the path to open, or null when the sign-in failed. */
+export async function finishGoogleReturn(query: URLSearchParams): Promise<string | null> {
+  const next = takeNextPath();
+  const code = query.get("code");
+  if (!code) return null;
+  const client = getBackendClient();
+  try {
+    if ((await client.exchangeCode(code)).error) return null;
+  } catch {
+    return null;
+  }
+  if (next && isSafeNextPath(next)) return next;
+  const profile = await client.readEffectiveProfile().catch(() => null);
+  return personaHomePath(profile?.data?.role);
+}
+
+function takeNextPath(): string | null {
+  try {
+    const prefix = `${GOOGLE_NEXT_COOKIE}=`;
+    const value = document.cookie
+      .split("; ")
+      .find((piece) => piece.startsWith(prefix))
+      ?.slice(prefix.length);
+    if (value === undefined) return null;
+    // biome-ignore lint/suspicious/noDocumentCookie: the sign-in page writes it the same way
+    document.cookie = `${prefix}; path=/; max-age=0`;
+    return decodeURIComponent(value);
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,62 @@
+// What makes the same pages feel like an app inside the phone and desktop shells.
+import { type ComponentType, useEffect } from "react";
+import { useLocation } from "wouter";
+import { hapticTap, nativeShellPlugins } from "../bridges/phone-shell.ts";
+
+/** A capability that starts with the app, whatever page it opens on. */
+export type ShellSlot = {
+  /** Once, after the shell stamp is set. */
+  start?: () => void;
+  /** For the first path and every later one. */
+  onPath?: (path: string) => void;
+  /** Shown on every page; it decides by the path whether there is something to show. */
+  View?: ComponentType<{ path: string }>;
+};
+
+export const SHELL_SLOTS: Record<string, ShellSlot> = {};
+
+/** Navigation entries, filled buttons and the account menu answer a click with a light tap. */
+export const HAPTIC_TAP_SELECTOR = [
+  '[data-btn="solid"]',
+  "[data-nav]",
+  "[data-account-siteadmin]",
+  "[data-account-datasec]",
+  "[data-account-settings]",
+  "[data-account-logout]",
+  "[data-account-chats]",
+].join(", ");
+
+const OWN_CONTEXT_MENU = 'input, textarea, select, [contenteditable="true"], [data-allow-context]';
+
+const isInside = (target: EventTarget | null, selector: string) =>
+  target instanceof Element && target.closest(selector) !== null;
+
+export function NativeShellInit({ slots = SHELL_SLOTS }: { slots?: Record<string, ShellSlot> }) {
+  const [path] = useLocation();
+
+  useEffect(() => {
+    const root = document.documentElement;
+    if (!root.hasAttribute("data-shell") && nativeShellPlugins()) root.dataset.shell = "phone";
+    for (const slot of Object.values(slots)) slot.start?.();
+
+    const keepMenuShut = (event: MouseEvent) => {
+      if (root.hasAttribute("data-shell") && !isInside(event.target, OWN_CONTEXT_MENU))
+        event.preventDefault();
+    };
+    const tap = (event: MouseEvent) => {
+      if (root.hasAttribute("data-shell") && isInside(event.target, HAPTIC_TAP_SELECTOR)) hapticTap();
+    };
+    document.addEventListener("contextmenu", keepMenuShut);
+    document.addEventListener("click", tap);
+    return () => {
+      document.removeEventListener("contextmenu", keepMenuShut);
+      document.removeEventListener("click", tap);
+    };
+  }, [slots]);
+
+  useEffect(() => {
+    for (const slot of Object.values(slots)) slot.onPath?.(path);
+  }, [slots, path]);
+
+  return Object.entries(slots).map(([name, { View }]) => View && <View key={name} path={path} />);
+}

@@ -1,0 +1,106 @@
+// The one place that talks to the phone shell, and the one way out of the app in every shell. Every call is
+// guarded: a missing plugin or a refused request leaves the page as it was.
+import { externalUrl } from "../../data/requests/addresses.ts";
+import { siblingHost } from "../routes/website.ts";
+import type { AppEvents, PhonePlugins } from "./phone-runtime.ts";
+
+/** The plugins inside the phone shell, else null. */
+export function nativeShellPlugins(): PhonePlugins | null {
+  try {
+    const runtime = window.TavrinPhone;
+    return runtime?.isNative() ? runtime.plugins : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Listens for an event of the phone app; answers the function that stops it. */
+export function onAppEvent<Name extends keyof AppEvents>(
+  name: Name,
+  listener: (event: AppEvents[Name]) => void,
+): () => void {
+  try {
+    return nativeShellPlugins()?.appEvents?.on(name, listener) ?? (() => {});
+  } catch {
+    return () => {};
+  }
+}
+
+export type OpenedHow = "none" | "desktop" | "phone-plugin" | "phone-intent" | "new-tab" | "same-tab";
+
+/** Opens an address outside the app. Some come from a clinic's settings, so nothing that runs as script passes. */
+export function openExternalUrl(address: string | null | undefined): OpenedHow {
+  const url = address ? externalUrl(address) : "";
+  const scheme = schemeOf(url);
+  if (!scheme) return "none";
+  // The system's telephone and mail apps take these without a page of their own.
+  const handsOver = scheme === "tel:" || scheme === "mailto:";
+
+  if (document.documentElement.dataset.shell === "desktop") {
+    window.location.assign(url);
+    return "desktop";
+  }
+  const plugins = nativeShellPlugins();
+  if (plugins) {
+    if (plugins.inAppBrowser && !handsOver) {
+      attempt(
+        () => plugins.inAppBrowser?.open({ url }),
+        () => window.location.assign(url),
+      );
+      return "phone-plugin";
+    }
+    window.location.assign(url);
+    return "phone-intent";
+  }
+  const opened = handsOver ? null : window.open(isInstalledWebApp() ? outsideAddress(url) : url, "_blank");
+  if (opened) {
+    opened.opener = null;
+    return "new-tab";
+  }
+  window.location.assign(url);
+  return "same-tab";
+}
+
+export function closeExternalBrowser(): void {
+  attempt(() => nativeShellPlugins()?.inAppBrowser?.close());
+}
+
+export function hapticTap(): void {
+  attempt(() => nativeShellPlugins()?.haptics?.impact({ style: "light" }));
+}
+
+function attempt(call: () => Promise<void> | undefined, otherwise: () => void = () => {}): void {
+  try {
+    call()?.catch(otherwise);
+  } catch {
+    otherwise();
+  }
+}
+
+/** The scheme of an address that may be opened: a path of the app, a web, telephone or mail address. */
+function schemeOf(url: string): string | null {
+  try {
+    const { protocol } = new URL(url, url.startsWith("/") ? window.location.origin : undefined);
+    return ["https:", "http:", "tel:", "mailto:"].includes(protocol) ? protocol : null;
+  } catch {
+    return null;
+  }
+}
+
+function isInstalledWebApp(): boolean {
+  const { standalone } = navigator as { standalone?: boolean };
+  return standalone === true || window.matchMedia("(display-mode: standalone)").matches;
+}
+
+/** What an installed web app shows in its own window instead of a browser's. */
+const OWN_WINDOW = ["/korvale/", "/app", "/studio"];
+
+/** An installed web app keeps its own host's pages in its window; the site's other host leads out of it. */
+export function outsideAddress(address: string, page: string = window.location.href): string {
+  const url = new URL(address, page);
+  const stays = OWN_WINDOW.some((path) => url.pathname.startsWith(path) || `${url.pathname}/` === path);
+  const sibling = siblingHost(url.hostname);
+  if (url.origin !== new URL(page).origin || stays || !sibling) return address;
+  url.hostname = sibling;
+  return url.href;
+}

@@ -1,0 +1,54 @@
+// Addresses that reach the app from outside: paths handed over by the shell, and a Google sign-in coming back
+// to an installed app.
+import { useEffect } from "react";
+import { setShellNavigate } from "../../data/requests/session-hooks.ts";
+import { expectGoogleReturn, handleGoogleNativeReturn } from "../auth/google-return.ts";
+import { onAppEvent } from "../bridges/phone-shell.ts";
+import { navigateShell } from "./navigate.ts";
+import { useShellRouter } from "./router.ts";
+
+declare global {
+  interface Window {
+    /** The desktop host calls it with the full address that opened the app. */
+    __tavrinDesktopDeepLink?: (address: string) => void;
+  }
+}
+
+/** The host may hand over one address more than once; a sign-in can be finished only once. */
+let lastDesktopAddress: string | undefined;
+
+export function ShellDeepLinks() {
+  const router = useShellRouter();
+
+  useEffect(() => {
+    setShellNavigate((path) => void navigateShell(router, path));
+    return () => setShellNavigate(null);
+  }, [router]);
+
+  useEffect(() => {
+    const stopUrls = onAppEvent("openedByUrl", (event) => void handleGoogleNativeReturn(event, router));
+    const stopStates = onAppEvent("stateChange", ({ active }) => {
+      if (active) expectGoogleReturn();
+    });
+    return () => {
+      stopUrls();
+      stopStates();
+    };
+  }, [router]);
+
+  useEffect(() => {
+    if (document.documentElement.dataset.shell !== "desktop") return;
+    window.__tavrinDesktopDeepLink = (address) => {
+      if (address === lastDesktopAddress) return;
+      lastDesktopAddress = address;
+      void handleGoogleNativeReturn({ url: address }, router);
+    };
+    window.addEventListener("focus", expectGoogleReturn);
+    return () => {
+      delete window.__tavrinDesktopDeepLink;
+      window.removeEventListener("focus", expectGoogleReturn);
+    };
+  }, [router]);
+
+  return null;
+}
