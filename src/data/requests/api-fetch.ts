@@ -1,0 +1,126 @@
+// The only way to the platform's HTTP API: it keeps every request, and the access token with it, on the API's
+// own origin. What an answer means is its callers' matter.
+import { API_ORIGIN } from "../settings.ts";
+
+export type AccessTokenProvider = () => Promise<string | null | undefined>;
+
+/** The request got no answer. Like the browser's own failure a `TypeError`, but one that says more. */
+export class ApiNetworkError extends TypeError {
+  override readonly name = "ApiNetworkError";
+  readonly path: string;
+  /** The browser reported itself offline when the failure came. */
+  readonly offline: boolean;
+
+  constructor(path: string, offline: boolean, cause: unknown) {
+    const reason = offline ? "no network connection" : "the request did not reach the server";
+    super(`ApiNetworkError: ${reason} — ${path}`, { cause });
+    this.path = path;
+    this.offline = offline;
+  }
+}
+
+export function isApiNetworkError(value: unknown): boolean {
+  return typeof value === "object" && value !== null && "name" in value && value.name === "ApiNetworkError";
+}
+
+/** The browser's network failure as an `ApiNetworkError`; aborts and everything else stay what they are. */
+export function asNetworkError(error: unknown, path: string): unknown {
+  if (!(error instanceof TypeError) || error.name === "AbortError" || isApiNetworkError(error)) return error;
+  return new ApiNetworkError(path, globalThis.navigator?.onLine === false, error);
+}
+
+const SENTINEL = "https://app-path.invalid";
+
+/** Throws at a path that could lead to another host; answers the path part that the server will see. */
+function guardPath(path: string): string {
+  const url = /^\/(?!\/)/.test(path) && URL.canParse(path, SENTINEL) ? new URL(path, SENTINEL) : null;
+  if (url?.origin !== SENTINEL || /%2f|%5c/i.test(url.pathname)) {
+    const given = JSON.stringify(path);
+    throw new TypeError(`apiBase: expected an app-relative path (e.g. '/api/staff/session'), got ${given}`);
+  }
+  return url.pathname;
+}
+
+/** Only these paths ever carry the access token. */
+const takesToken = (pathname: string) => /^\/api\/(staff|portal)(\/|$)/.test(pathname);
+
+/** `origin` is the API's; empty when the pages are served from it. */
+export function createApi(origin: string) {
+  let provider: AccessTokenProvider | undefined;
+  let mutationMs = 0;
+  let writes = 0;
+
+  async function accessToken(): Promise<string | null> {
+    try {
+      const token: unknown = await provider?.();
+      return typeof token === "string" && token ? token : null;
+    } catch {
+      return null;
+    }
+  }
+
+  async function send(path: string, pathname: string, init?: RequestInit): Promise<Response> {
+    // Asked without an origin too: that keeps the session in the cookies, which the request relies on, fresh.
+    const token = provider && takesToken(pathname) ? await accessToken() : null;
+    let options = init;
+    if (origin) {
+      const headers = new Headers(init?.headers);
+      if (token && !headers.has("authorization")) headers.set("authorization", `Bearer ${token}`);
+      options = { ...init, headers, credentials: "omit" };
+    }
+    try {
+      return await fetch(origin + path, options);
+    } catch (error) {
+      throw asNetworkError(error, path);
+    } finally {
+      if (!["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase())) {
+        mutationMs = Date.now();
+        writes += 1;
+      }
+    }
+  }
+
+  return {
+    /** Answers whatever the server answered. Throws at once when the path is not one of the app's. */
+    apiFetch(path: string, init?: RequestInit): Promise<Response> {
+      return send(path, guardPath(path), init);
+    },
+
+    apiUrl(path: string): string {
+      guardPath(path);
+      return origin + path;
+    },
+
+    /** Address and headers for an upload that needs progress events. */
+    async apiXhrTarget(path: string): Promise<{ url: string; headers: Record<string, string> }> {
+      const token = takesToken(guardPath(path)) ? await accessToken() : null;
+      return { url: origin + path, headers: origin && token ? { authorization: `Bearer ${token}` } : {} };
+    },
+
+    apiBase: (): string => origin,
+
+    /** The pages are packaged into an app and talk to a remote API. */
+    isBundledShell: (): boolean => origin !== "",
+
+    setShellAccessTokenProvider(next: AccessTokenProvider): void {
+      provider = next;
+    },
+
+    /** When the last write settled, in milliseconds since the epoch; 0 before any. */
+    lastMutationMs: (): number => mutationMs,
+
+    /** How many writes have settled: tells apart what `lastMutationMs` cannot, within one millisecond. */
+    settledWrites: (): number => writes,
+  };
+}
+
+export const {
+  apiFetch,
+  apiUrl,
+  apiXhrTarget,
+  apiBase,
+  isBundledShell,
+  setShellAccessTokenProvider,
+  lastMutationMs,
+  settledWrites,
+} = createApi(API_ORIGIN);

@@ -1,0 +1,76 @@
+// Reads and writes the page's cookies for the hosted sign-in client.
+
+/** How long a session outlives the browser being closed. */
+const WEEK_SECONDS = 604_800;
+
+/** The session's cookie, or one of the numbered parts of a long one. */
+export const isSessionCookie = (name: string) => /^hosted-auth-token(\.\d+)?$/.test(name);
+
+export type CookieOptions = {
+  path?: string;
+  domain?: string;
+  maxAge?: number;
+  expires?: Date;
+  sameSite?: "lax" | "strict" | "none";
+  secure?: boolean;
+};
+export type Cookie = { name: string; value: string };
+export type CookieWrite = Cookie & { options: CookieOptions };
+export type CookieStore = { getAll(): Cookie[]; setAll(cookies: CookieWrite[]): void };
+
+export const documentCookies: CookieStore = {
+  getAll() {
+    return typeof document === "undefined" ? [] : parseCookies(document.cookie);
+  },
+
+  setAll(cookies) {
+    if (typeof document === "undefined") return;
+    for (const cookie of cookies) {
+      // biome-ignore lint/suspicious/noDocumentCookie: a session must be stored before the next line runs
+      document.cookie = cookieText(cookie, location);
+    }
+  },
+};
+
+export function parseCookies(header: string): Cookie[] {
+  return header.split(";").flatMap((piece) => {
+    const equals = piece.indexOf("=");
+    if (equals < 0) return [];
+    return [{ name: piece.slice(0, equals).trim(), value: decode(piece.slice(equals + 1).trim()) }];
+  });
+}
+
+/** The cookie as a page at `page` writes it. */
+export function cookieText(
+  { name, value, options }: CookieWrite,
+  page: { protocol: string; hostname: string },
+): string {
+  let { maxAge } = options;
+  if (maxAge !== undefined) maxAge = Math.min(maxAge, WEEK_SECONDS);
+  else if (isSessionCookie(name) && value && !options.expires) maxAge = WEEK_SECONDS;
+  const secure = options.secure || page.protocol !== "http:" || !isLocalHost(page.hostname);
+  return [
+    `${name}=${encodeURIComponent(value)}`,
+    options.domain && `Domain=${options.domain}`,
+    options.path && `Path=${options.path}`,
+    maxAge !== undefined && `Max-Age=${maxAge}`,
+    options.expires && `Expires=${options.expires.toUTCString()}`,
+    options.sameSite && `SameSite=${options.sameSite}`,
+    secure && "Secure",
+  ]
+    .filter(Boolean)
+    .join("; ");
+}
+
+function isLocalHost(hostname: string): boolean {
+  const host = hostname.trim().toLowerCase();
+  return /^(localhost|.*\.localhost|127(\.\d+){3}|::1|\[::1\]|0\.0\.0\.0)$/.test(host);
+}
+
+function decode(value: string): string {
+  try {
+    return decodeURIComponent(value);
+  } catch {
+    return value;
+  }
+}

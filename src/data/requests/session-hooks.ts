@@ -1,0 +1,45 @@
+// What requests need of the shell above them, handed in as functions: renewing a lost session, and leaving for
+// another page of the app.
+
+/**
+ * "refreshed": repeat the request once. "undetermined": the sign-in service could not be asked, the session may
+ * still be good. "dead": the session is gone. "none": nobody registered a recovery.
+ */
+export type SessionRecoveryResult = "refreshed" | "undetermined" | "dead" | "none";
+
+let recovery: (() => Promise<SessionRecoveryResult>) | null = null;
+let navigate: ((path: string) => void) | null = null;
+
+export function setShellSessionRecovery(recover: (() => Promise<SessionRecoveryResult>) | null): void {
+  recovery = recover;
+}
+
+export async function recoverShellSession(): Promise<SessionRecoveryResult> {
+  if (!recovery) return "none";
+  try {
+    return await recovery();
+  } catch {
+    return "undetermined";
+  }
+}
+
+export function setShellNavigate(go: ((path: string) => void) | null): void {
+  navigate = go;
+}
+
+/** Leaves for an app path: inside the app when it can, else by loading the page. */
+export function navigateAuthLost(path: string): void {
+  if (navigate) navigate(path);
+  else location.assign(path);
+}
+
+/** The hosted client's mark for "the service was not reached", which never means that somebody is signed out. */
+export function isAuthRetryableFetchError(value: unknown): boolean {
+  return (
+    typeof value === "object" &&
+    value !== null &&
+    "__isAuthError" in value &&
+    "name" in value &&
+    value.name === "AuthRetryableFetchError"
+  );
+}
