@@ -1,12 +1,10 @@
 // The look that every page in front of the app shares: the ground, one card under the product's mark, and
 // the language switch. What stands in the card is made of the parts below, so that all doors look alike.
-import type { ComponentProps, ReactNode } from "react";
+import { type ComponentProps, type ReactNode, useId } from "react";
 import { TAVRIN_MARK_PATH, TAVRIN_WORDMARK } from "../boot/brand.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./FrontDoor.module.css";
-
-/** What the language button reads: the name of the other language, in that language. */
-export const OTHER_LANGUAGE: Record<Lang, string> = { ar: "English", en: "العربية" };
+import { OTHER_LANGUAGE } from "./page-language.ts";
 
 type FrontDoorProps = {
   title: string;
@@ -32,7 +30,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
             {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
           </div>
         </header>
-        {children}
+        <div className={styles.body}>{children}</div>
       </main>
       <footer className={styles.footer}>
         <span dir="ltr">{TAVRIN_WORDMARK}</span>
@@ -67,6 +65,23 @@ export function DoorButton({ look, ...button }: ComponentProps<"button"> & { loo
 /** A link that looks like a button. */
 export function DoorLink({ look, ...link }: ComponentProps<"a"> & { look: "primary" | "quiet" }) {
   return <a {...link} className={styles[look]} />;
+}
+
+/** Content that is written left to right in both languages. What stands in `children` lies over the field's end. */
+export function DoorField({ label, children, ...input }: ComponentProps<"input"> & { label: string }) {
+  const ownId = useId();
+  const id = input.id ?? ownId;
+  return (
+    <div>
+      <label className={styles.label} htmlFor={id}>
+        {label}
+      </label>
+      <div className={styles.field} dir="ltr">
+        <input {...input} id={id} />
+        {children}
+      </div>
+    </div>
+  );
 }
 
 /** Something the person must know before going on; read out at once. */

@@ -3,6 +3,9 @@
 import { useLayoutEffect, useState } from "react";
 import { LANG_KEYS, type Lang, pickLang, type Surface, writeLangCookie } from "../boot/language.ts";
 
+/** What a language button reads: the name of the other language, in that language. */
+export const OTHER_LANGUAGE: Record<Lang, string> = { ar: "English", en: "العربية" };
+
 function startLanguage(surface: Surface): Lang {
   let stored: string | null = null;
   try {

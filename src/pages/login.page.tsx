@@ -1,0 +1,1 @@
+export { StaffLoginPage as default } from "../shell/auth/StaffLoginPage.tsx";

@@ -1,0 +1,78 @@
+// The first view of the sign-in card: e-mail and password.
+import { useState, useSyncExternalStore } from "react";
+import { Link } from "wouter";
+import { PasswordVisibilityToggle } from "../../workspace/kit/PasswordVisibilityToggle.tsx";
+import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
+import type { LoginCopy } from "./login-copy.ts";
+import { usePasswordSignIn } from "./password-sign-in.ts";
+import styles from "./StaffLogin.module.css";
+
+type PasswordFormProps = {
+  t: LoginCopy;
+  noAccess: boolean;
+  /** Where patients find their clinic; empty when there is no such page. */
+  patientsHref: string;
+  nextPath: string | null;
+  onSecondFactor: () => void;
+};
+
+const never = () => () => {};
+
+export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFactor }: PasswordFormProps) {
+  const signIn = usePasswordSignIn({ noAccess, nextPath, onSecondFactor });
+  const [passwordVisible, setPasswordVisible] = useState(false);
+  // false only where the page is drawn ahead of the browser
+  const hydrated = useSyncExternalStore(
+    never,
+    () => true,
+    () => false,
+  );
+  const { busy, problem } = signIn;
+  const refused = problem !== null && problem !== "session-lost";
+
+  return (
+    <form onSubmit={signIn.submitPasswordSignIn} data-hydrated={hydrated ? "1" : "0"}>
+      <DoorField label={t.email} type="email" name="email" autoComplete="username" required />
+      {/* Password reset: its link beside this label, its panel below the field. */}
+      <DoorField
+        label={t.password}
+        id="lo-password-input"
+        type={passwordVisible ? "text" : "password"}
+        name="password"
+        autoComplete="current-password"
+        required
+      >
+        <PasswordVisibilityToggle
+          visible={passwordVisible}
+          onToggle={() => setPasswordVisible(!passwordVisible)}
+          showLabel={t.showPassword}
+          hideLabel={t.hidePassword}
+        />
+      </DoorField>
+
+      {noAccess && !refused && <DoorAlert>{t.noAccess}</DoorAlert>}
+      {problem === "session-lost" && <DoorAlert data-login-session-lost="">{t.sessionLost}</DoorAlert>}
+      {problem === "failed" && <DoorAlert>{t.fail}</DoorAlert>}
+      {problem === "no-account" && <DoorAlert data-lo-fail-no-account="1">{t.failNoAccount}</DoorAlert>}
+      {problem === "throttled" && (
+        <DoorAlert tone="neutral" data-lo-fail-throttled="1">
+          {t.failThrottled}
+        </DoorAlert>
+      )}
+
+      <DoorButton look="primary" type="submit" disabled={!hydrated || busy}>
+        {busy ? t.submitting : t.submit}
+      </DoorButton>
+      {/* Google sign-in. */}
+      {patientsHref ? (
+        <Link href={patientsHref} className={styles.pointer} data-login-patient="">
+          {t.patientPointer}
+        </Link>
+      ) : (
+        <p className={styles.pointer} data-login-patient-note="">
+          {t.patientPointerOwnClinic}
+        </p>
+      )}
+    </form>
+  );
+}

@@ -1,0 +1,34 @@
+// The second view of the sign-in card: the code of the authenticator app.
+import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
+import type { LoginCopy } from "./login-copy.ts";
+import styles from "./StaffLogin.module.css";
+import { useTotpSignIn } from "./totp-sign-in.ts";
+
+export function SecondFactorForm({ t, nextPath }: { t: LoginCopy; nextPath: string | null }) {
+  const signIn = useTotpSignIn(nextPath);
+  const { code, busy } = signIn;
+  return (
+    <form onSubmit={signIn.submitTotpCode} data-login-mfa="">
+      <p className={styles.lede}>{t.mfaLede}</p>
+      <DoorField
+        label={t.mfaCode}
+        className={styles.code}
+        ref={signIn.codeField}
+        value={code}
+        onChange={(event) => signIn.changeCode(event.target.value)}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        required
+        autoFocus
+        data-login-mfa-code=""
+      />
+      {signIn.failed && <DoorAlert>{t.mfaFail}</DoorAlert>}
+      <DoorButton look="primary" type="submit" disabled={busy || code.length !== 6}>
+        {busy ? t.mfaBusy : t.mfaSubmit}
+      </DoorButton>
+      <DoorButton look="quiet" onClick={signIn.changeUser} disabled={busy} data-login-mfa-cancel="">
+        {t.mfaCancel}
+      </DoorButton>
+    </form>
+  );
+}

@@ -1,0 +1,20 @@
+// After a refused sign-in: does any account have this e-mail? It only ever refines the message.
+import { apiUrl } from "../../data/requests/api-fetch.ts";
+
+export async function probeEmailExists(email: string): Promise<"registered" | "missing" | "unknown"> {
+  const trimmed = email.trim();
+  if (!trimmed) return "unknown";
+  try {
+    const response = await fetch(apiUrl("/api/auth/email-exists"), {
+      method: "POST",
+      credentials: "omit",
+      headers: { "content-type": "application/json" },
+      body: JSON.stringify({ email: trimmed }),
+    });
+    const exists: unknown = response.ok ? (await response.json())?.exists : undefined;
+    if (typeof exists !== "boolean") return "unknown";
+    return exists ? "registered" : "missing";
+  } catch {
+    return "unknown";
+  }
+}

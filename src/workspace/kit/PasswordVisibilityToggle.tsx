@@ -1,0 +1,32 @@
+// The eye beside a password field. It only reports the press; the field's owner shows or hides the text.
+import type { CSSProperties } from "react";
+import styles from "./PasswordVisibilityToggle.module.css";
+
+type PasswordVisibilityToggleProps = {
+  visible: boolean;
+  onToggle: () => void;
+  showLabel: string;
+  hideLabel: string;
+  style?: CSSProperties;
+};
+
+export function PasswordVisibilityToggle(props: PasswordVisibilityToggleProps) {
+  const { visible, onToggle, showLabel, hideLabel, style } = props;
+  return (
+    <button
+      type="button"
+      className={styles.toggle}
+      style={style}
+      aria-pressed={visible}
+      aria-label={visible ? hideLabel : showLabel}
+      data-testid="pw-toggle"
+      onClick={() => onToggle()}
+    >
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12Z" />
+        <circle cx="12" cy="12" r="2.9" />
+        {visible && <path d="M4 4l16 16" />}
+      </svg>
+    </button>
+  );
+}
