@@ -11,3 +11,19 @@ export const TAVRIN_WORDMARK = "تافرين · Tavrin";
 /** Easing of every entering motion, and of an exit. */
 export const TAVRIN_EASE_STANDARD = "cubic-bezier(0.4, 0, 0.2, 1)";
 export const TAVRIN_EASE_EXIT = "cubic-bezier(0.4, 0, 1, 1)";
+
+export const TAVRIN_INTRO_BG_LIGHT = "#F5F8FC";
+export const TAVRIN_INTRO_BG_DARK = "#0A1A38";
+export const TAVRIN_INTRO_INK_LIGHT = "#101E35";
+export const TAVRIN_INTRO_INK_DARK = "#E7EEFB";
+
+export const TAVRIN_INTRO_ENTER_MS = 820;
+export const TAVRIN_INTRO_EXIT_MS = 240;
+/** The exit never starts before the floor, which lies past the entry so that the mark does not jump … */
+export const TAVRIN_INTRO_FLOOR_MS = 860;
+/** … and at the latest at the cap, whether the app is ready or not. */
+export const TAVRIN_INTRO_READY_CAP_MS = 1600;
+
+/** The root attribute that decides whether the launch intro shows, and the value that shows it. */
+export const INTRO_FLAG_ATTR = "data-tvr-intro";
+export const INTRO_FLAG_RUN = "run";

@@ -51,3 +51,17 @@ export function resolveShellLang(surface: Surface): Lang {
   }
   return pickLang(stored, cookie);
 }
+
+/** Runs in the head of every page: the surface's own choice first, then the other's, then the cookie. */
+export function stampLanguage(): void {
+  try {
+    const portal = /^\/portal(\/|$)/.test(location.pathname);
+    const [own, other] = portal ? [LANG_KEYS.portal, LANG_KEYS.staff] : [LANG_KEYS.staff, LANG_KEYS.portal];
+    const stored = localStorage.getItem(own) || localStorage.getItem(other);
+    const lang = pickLang(stored, readLangCookie(document.cookie));
+    document.documentElement.lang = lang;
+    document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
+  } catch {
+    // the page stays as it was written: Arabic, right to left
+  }
+}
