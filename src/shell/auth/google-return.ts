@@ -1,5 +1,6 @@
 // The way back from a Google sign-in. In a browser it ends on the page `/auth/callback`; in the installed apps
 // on an address of the phone app's own scheme. Both finish here.
+import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { PHONE_APP_ID } from "../../data/settings.ts";
 import { closeExternalBrowser } from "../bridges/phone-shell.ts";
@@ -62,27 +63,17 @@ export async function finishGoogleReturn(query: URLSearchParams): Promise<string
   const code = query.get("code");
   if (!code) return null;
   const client = getBackendClient();
-  try {
-    if ((await client.exchangeCode(code)).error) return null;
-  } catch {
-    return null;
-  }
-  if (next && isSafeNextPath(next)) return next;
-  const profile = await client.readEffectiveProfile().catch(() => null);
-  return personaHomePath(profile?.data?.role);
+  if ((await client.exchangeCode(code)).error) return null;
+  if (isSafeNextPath(next)) return next;
+  return personaHomePath((await client.readEffectiveProfile()).data?.role);
 }
 
 function takeNextPath(): string | null {
   try {
-    const prefix = `${GOOGLE_NEXT_COOKIE}=`;
-    const value = document.cookie
-      .split("; ")
-      .find((piece) => piece.startsWith(prefix))
-      ?.slice(prefix.length);
-    if (value === undefined) return null;
-    // biome-ignore lint/suspicious/noDocumentCookie: the sign-in page writes it the same way
-    document.cookie = `${prefix}; path=/; max-age=0`;
-    return decodeURIComponent(value);
+    const next = documentCookies.getAll().find(({ name }) => name === GOOGLE_NEXT_COOKIE);
+    if (!next) return null;
+    documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: "", options: { path: "/", maxAge: 0 } }]);
+    return next.value;
   } catch {
     return null;
   }

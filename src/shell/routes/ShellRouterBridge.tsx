@@ -2,11 +2,20 @@
 // isn't a page of the app opens on the web site and leaves the app where it was.
 import type { ReactNode } from "react";
 import { type AroundNavHandler, Router } from "wouter";
+import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { decideNavigation, navigateShell } from "./navigate.ts";
 
 const aroundNav: AroundNavHandler = (navigate, href, options) => {
-  if (href.startsWith("/")) navigateShell({ push: (to) => navigate(to, options) }, href);
-  else navigate(href, options);
+  if (href.startsWith("/")) {
+    navigateShell({ push: (to) => navigate(to, options) }, href);
+    return;
+  }
+  try {
+    navigate(href, options);
+  } catch {
+    // The browser's history takes no address of another site.
+    openExternalUrl(href);
+  }
 };
 
 /** What a link shows and copies, and opens in a new tab. */

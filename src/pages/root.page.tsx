@@ -1,0 +1,1 @@
+export { RootBootRedirect as default } from "../shell/routes/RootBootRedirect.tsx";
