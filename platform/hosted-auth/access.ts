@@ -18,8 +18,8 @@ export function readAccess(platform: Platform, token: string | undefined): Acces
   if (!claims || claims.exp * 1000 <= platform.clock.now()) return null;
   const session = platform.store.get<{ email: string; operator: number; factors: number }>(
     `select a.email, a.operator,
-       (select count(*) from hosted_factors f where f.user_id = a.id and f.verified = 1) as factors
-     from hosted_sessions s join hosted_accounts a on a.id = s.user_id
+       (select count(*) from hostedFactors f where f.userId = a.id and f.verified = 1) as factors
+     from hostedSessions s join hostedAccounts a on a.id = s.userId
      where s.id = ? and s.generation = ?`,
     claims.session_id,
     claims.generation,

@@ -26,14 +26,15 @@ export type Account = {
   blocked: boolean;
 };
 
-const emailKey = (email: string) => email.trim().toLowerCase();
+/** E-mails are compared trimmed and in any case. */
+export const emailKey = (email: string) => email.trim().toLowerCase();
 
 /** Refuses an e-mail that another account has: 409 `email_in_use`. */
 export function createAccount({ store }: Platform, account: NewAccount): void {
   store.transaction(() => {
     refuseTakenEmail(store, account.email);
     store.run(
-      `insert into hosted_accounts (id, email, email_key, password_hash, operator, demonstration)
+      `insert into hostedAccounts (id, email, emailKey, passwordHash, operator, demonstration)
        values (?, ?, ?, ?, ?, ?)`,
       account.id,
       account.email.trim(),
@@ -44,7 +45,7 @@ export function createAccount({ store }: Platform, account: NewAccount): void {
     );
     if (!account.totpSecret) return;
     store.run(
-      "insert into hosted_factors (id, user_id, secret, verified) values (?, ?, ?, 1)",
+      "insert into hostedFactors (id, userId, secret, verified) values (?, ?, ?, 1)",
       crypto.randomUUID(),
       account.id,
       account.totpSecret,
@@ -54,7 +55,7 @@ export function createAccount({ store }: Platform, account: NewAccount): void {
 
 /** The account with this e-mail, trimmed and in any case. */
 export function findAccount({ store }: Pick<Platform, "store">, email: string): Account | undefined {
-  return readAccount(store, "email_key = ?", emailKey(email));
+  return readAccount(store, "emailKey = ?", emailKey(email));
 }
 
 export function accountOf({ store }: Pick<Platform, "store">, userId: string): Account | undefined {
@@ -65,8 +66,8 @@ export function accountOf({ store }: Pick<Platform, "store">, userId: string): A
 export function hostedUser(platform: Platform, userId: string): HostedUser {
   const account = accountOf(platform, userId);
   if (!account) throw new Error(`no account ${userId}`);
-  const factors = platform.store.all<{ id: string; friendly_name: string | null; verified: number }>(
-    "select id, friendly_name, verified from hosted_factors where user_id = ? order by rowid",
+  const factors = platform.store.all<{ id: string; friendlyName: string | null; verified: number }>(
+    "select id, friendlyName, verified from hostedFactors where userId = ? order by rowid",
     userId,
   );
   return {
@@ -77,7 +78,7 @@ export function hostedUser(platform: Platform, userId: string): HostedUser {
       id: factor.id,
       factor_type: "totp",
       status: factor.verified ? "verified" : "unverified",
-      ...(factor.friendly_name ? { friendly_name: factor.friendly_name } : {}),
+      ...(factor.friendlyName ? { friendly_name: factor.friendlyName } : {}),
     })),
   };
 }
@@ -90,7 +91,7 @@ export function changePassword(
   keepSession?: string,
 ): void {
   platform.store.transaction(() => {
-    platform.store.run("update hosted_accounts set password_hash = ? where id = ?", passwordHash, userId);
+    platform.store.run("update hostedAccounts set passwordHash = ? where id = ?", passwordHash, userId);
     endSessions(platform, userId, keepSession);
   });
 }
@@ -100,7 +101,7 @@ export function changeEmail({ store }: Platform, userId: string, email: string):
   store.transaction(() => {
     refuseTakenEmail(store, email, userId);
     store.run(
-      "update hosted_accounts set email = ?, email_key = ? where id = ?",
+      "update hostedAccounts set email = ?, emailKey = ? where id = ?",
       email.trim(),
       emailKey(email),
       userId,
@@ -111,43 +112,38 @@ export function changeEmail({ store }: Platform, userId: string, email: string):
 /** Refuses every further sign-in and ends all sessions. */
 export function blockAccount(platform: Platform, userId: string): void {
   platform.store.transaction(() => {
-    platform.store.run("update hosted_accounts set blocked = 1 where id = ?", userId);
+    platform.store.run("update hostedAccounts set blocked = 1 where id = ?", userId);
     endSessions(platform, userId);
   });
 }
 
 /** Their access tokens are refused from now on. */
 export function endSessions({ store }: Platform, userId: string, keepSession = ""): void {
-  store.run("delete from hosted_sessions where user_id = ? and id <> ?", userId, keepSession);
+  store.run("delete from hostedSessions where userId = ? and id <> ?", userId, keepSession);
 }
 
 /** At a later start: gives the demonstration accounts the password of the settings where they have another. */
 export async function keepDemoPassword(platform: Platform): Promise<void> {
   const password = platform.settings.demoPassword;
   if (!password) return;
-  const accounts = platform.store.all<{ id: string; password_hash: string }>(
-    "select id, password_hash from hosted_accounts where demonstration = 1",
+  const accounts = platform.store.all<{ id: string; passwordHash: string }>(
+    "select id, passwordHash from hostedAccounts where demonstration = 1",
   );
   for (const account of accounts) {
-    if (await passwordMatches(account.password_hash, password)) continue;
+    if (await passwordMatches(account.passwordHash, password)) continue;
     changePassword(platform, account.id, hashPassword(password));
   }
 }
 
 function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {
-  const row = store.get<{
-    id: string;
-    email: string;
-    password_hash: string;
-    operator: number;
-    blocked: number;
-  }>(`select id, email, password_hash, operator, blocked from hosted_accounts where ${where}`, value);
-  if (!row) return undefined;
-  const { id, email, password_hash: passwordHash } = row;
-  return { id, email, passwordHash, operator: row.operator === 1, blocked: row.blocked === 1 };
+  const row = store.get<Omit<Account, "operator" | "blocked"> & { operator: number; blocked: number }>(
+    `select id, email, passwordHash, operator, blocked from hostedAccounts where ${where}`,
+    value,
+  );
+  return row && { ...row, operator: row.operator === 1, blocked: row.blocked === 1 };
 }
 
 function refuseTakenEmail(store: Platform["store"], email: string, except?: string): void {
-  const owner = readAccount(store, "email_key = ?", emailKey(email));
+  const owner = readAccount(store, "emailKey = ?", emailKey(email));
   if (owner && owner.id !== except) throw new Refusal(409, "email_in_use");
 }

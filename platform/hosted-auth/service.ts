@@ -1,8 +1,25 @@
 // The hosted sign-in service: the staff's accounts, passwords, second factors and sessions.
+import { Hono } from "hono";
 import type { Area } from "../core/platform.ts";
+import { factorRoutes } from "./factors.ts";
+import { profileRoutes } from "./profiles.ts";
+import { providerRoutes } from "./provider.ts";
+import { answerRefusals, requireClientKey } from "./requests.ts";
+import { emailQuestion, signInRoutes } from "./sign-in.ts";
 import { hostedAuthTables } from "./tables.ts";
 
 export const hostedAuth: Area = {
   name: "hosted-auth",
   tables: hostedAuthTables,
+  routes(app, platform) {
+    const service = new Hono();
+    answerRefusals(service);
+    requireClientKey(service);
+    signInRoutes(service, platform);
+    factorRoutes(service, platform);
+    providerRoutes(service, platform);
+    profileRoutes(service, platform);
+    app.route("/hosted-auth", service);
+    emailQuestion(app, platform);
+  },
 };

@@ -11,7 +11,7 @@ const replacedTokenLivesMs = 30_000;
 export function startSession(platform: Platform, userId: string, level: AssuranceLevel): HostedSession {
   const sessionId = crypto.randomUUID();
   platform.store.run(
-    "insert into hosted_sessions (id, user_id, level) values (?, ?, ?)",
+    "insert into hostedSessions (id, userId, level) values (?, ?, ?)",
     sessionId,
     userId,
     level,
@@ -23,29 +23,29 @@ export function startSession(platform: Platform, userId: string, level: Assuranc
 export function refreshSession(platform: Platform, token: string): HostedSession | null {
   const { store } = platform;
   const now = platform.clock.now();
-  store.run("delete from hosted_refresh_tokens where replaced_at < ?", now - replacedTokenLivesMs);
+  store.run("delete from hostedRefreshTokens where replacedAt < ?", now - replacedTokenLivesMs);
   const kept = readRefreshToken(platform, token);
   if (!kept) return null;
   // The next token follows from this one, so that whoever sends it again is given the same, although the
   // store holds neither.
   const next = sign(platform, `refresh token after ${token}`);
   const known = readRefreshToken(platform, next);
-  if (known?.replaced_at) return refreshSession(platform, next);
+  if (known?.replacedAt) return refreshSession(platform, next);
   if (known) return sessionUnder(platform, next);
   store.run(
-    "update hosted_refresh_tokens set replaced_at = coalesce(replaced_at, ?) where hash = ?",
+    "update hostedRefreshTokens set replacedAt = coalesce(replacedAt, ?) where hash = ?",
     now,
     digest(token),
   );
-  return giveRefreshToken(platform, kept.session_id, next);
+  return giveRefreshToken(platform, kept.sessionId, next);
 }
 
 /** After the second factor: new tokens, while those of other tabs live long enough to be refreshed. */
 export function raiseSession(platform: Platform, sessionId: string): HostedSession {
   const { store, clock } = platform;
-  store.run("update hosted_sessions set level = 'aal2' where id = ?", sessionId);
+  store.run("update hostedSessions set level = 'aal2' where id = ?", sessionId);
   store.run(
-    "update hosted_refresh_tokens set replaced_at = ? where session_id = ? and replaced_at is null",
+    "update hostedRefreshTokens set replacedAt = ? where sessionId = ? and replacedAt is null",
     clock.now(),
     sessionId,
   );
@@ -54,7 +54,7 @@ export function raiseSession(platform: Platform, sessionId: string): HostedSessi
 
 function giveRefreshToken(platform: Platform, sessionId: string, token: string): HostedSession {
   platform.store.run(
-    "insert into hosted_refresh_tokens (hash, session_id, made_at) values (?, ?, ?)",
+    "insert into hostedRefreshTokens (hash, sessionId, madeAt) values (?, ?, ?)",
     digest(token),
     sessionId,
     platform.clock.now(),
@@ -62,11 +62,11 @@ function giveRefreshToken(platform: Platform, sessionId: string, token: string):
   return sessionUnder(platform, token);
 }
 
-type RefreshToken = { session_id: string; made_at: number; replaced_at: number | null };
+type RefreshToken = { sessionId: string; madeAt: number; replacedAt: number | null };
 
 function readRefreshToken({ store }: Platform, token: string): RefreshToken | undefined {
   return store.get<RefreshToken>(
-    "select session_id, made_at, replaced_at from hosted_refresh_tokens where hash = ?",
+    "select sessionId, madeAt, replacedAt from hostedRefreshTokens where hash = ?",
     digest(token),
   );
 }
@@ -75,18 +75,18 @@ function readRefreshToken({ store }: Platform, token: string): RefreshToken | un
 function sessionUnder(platform: Platform, token: string): HostedSession {
   const session = platform.store.get<{
     id: string;
-    user_id: string;
+    userId: string;
     level: AssuranceLevel;
     generation: number;
-    made_at: number;
+    madeAt: number;
   }>(
-    `select s.id, s.user_id, s.level, s.generation, t.made_at
-     from hosted_refresh_tokens t join hosted_sessions s on s.id = t.session_id where t.hash = ?`,
+    `select s.id, s.userId, s.level, s.generation, t.madeAt
+     from hostedRefreshTokens t join hostedSessions s on s.id = t.sessionId where t.hash = ?`,
     digest(token),
   );
   if (!session) throw new Error("a refresh token without its session");
-  const user = hostedUser(platform, session.user_id);
-  const iat = Math.floor(session.made_at / 1000);
+  const user = hostedUser(platform, session.userId);
+  const iat = Math.floor(session.madeAt / 1000);
   const exp = iat + accessLifetimeSeconds;
   const access_token = signToken(platform, {
     sub: user.id,
@@ -98,4 +98,11 @@ function sessionUnder(platform: Platform, token: string): HostedSession {
     generation: session.generation,
   });
   return { access_token, refresh_token: token, expires_at: exp, user };
+}
+
+export const sessionExists = ({ store }: Platform, sessionId: string): boolean =>
+  store.get("select id from hostedSessions where id = ?", sessionId) !== undefined;
+
+export function endSession({ store }: Platform, sessionId: string): void {
+  store.run("delete from hostedSessions where id = ?", sessionId);
 }

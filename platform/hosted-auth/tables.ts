@@ -1,13 +1,13 @@
 // What the sign-in service keeps. Times are milliseconds since the epoch by the platform's clock.
 export const hostedAuthTables = `
-create table if not exists hosted_keys (name text primary key, value blob not null);
+create table if not exists hostedKeys (name text primary key, value blob not null);
 
-create table if not exists hosted_accounts (
+create table if not exists hostedAccounts (
   id text primary key,
   email text not null,
   -- the e-mail as it is compared: in lower case
-  email_key text not null unique,
-  password_hash text not null,
+  emailKey text not null unique,
+  passwordHash text not null,
   operator integer not null,
   -- made with the demonstration clinic: its password follows the setting, and the stand-in provider offers it
   demonstration integer not null,
@@ -15,53 +15,53 @@ create table if not exists hosted_accounts (
 );
 
 -- A session that has ended has no row, and takes its refresh tokens along.
-create table if not exists hosted_sessions (
+create table if not exists hostedSessions (
   id text primary key,
-  user_id text not null references hosted_accounts (id),
+  userId text not null references hostedAccounts (id),
   level text not null,
   -- raised to make every access token given so far expire at once
   generation integer not null default 0
 );
-create index if not exists hosted_sessions_of_user on hosted_sessions (user_id);
+create index if not exists hostedSessionsOfUser on hostedSessions (userId);
 
-create table if not exists hosted_refresh_tokens (
+create table if not exists hostedRefreshTokens (
   hash text primary key,
-  session_id text not null references hosted_sessions (id) on delete cascade,
-  made_at integer not null,
-  replaced_at integer
+  sessionId text not null references hostedSessions (id) on delete cascade,
+  madeAt integer not null,
+  replacedAt integer
 );
-create index if not exists hosted_refresh_tokens_of_session on hosted_refresh_tokens (session_id);
+create index if not exists hostedRefreshTokensOfSession on hostedRefreshTokens (sessionId);
 
-create table if not exists hosted_factors (
+create table if not exists hostedFactors (
   id text primary key,
-  user_id text not null references hosted_accounts (id),
-  friendly_name text,
+  userId text not null references hostedAccounts (id),
+  friendlyName text,
   secret text not null,
   verified integer not null
 );
-create index if not exists hosted_factors_of_user on hosted_factors (user_id);
+create index if not exists hostedFactorsOfUser on hostedFactors (userId);
 
-create table if not exists hosted_challenges (
+create table if not exists hostedChallenges (
   id text primary key,
-  factor_id text not null references hosted_factors (id) on delete cascade,
-  made_at integer not null
+  factorId text not null references hostedFactors (id) on delete cascade,
+  madeAt integer not null
 );
 
-create table if not exists hosted_used_codes (
-  factor_id text not null references hosted_factors (id) on delete cascade,
+create table if not exists hostedUsedCodes (
+  factorId text not null references hostedFactors (id) on delete cascade,
   step integer not null,
-  primary key (factor_id, step)
+  primary key (factorId, step)
 );
 
 -- Refused attempts that count towards a pause: a kind of attempt, and whom it was aimed at.
-create table if not exists hosted_attempts (kind text not null, subject text not null, at integer not null);
-create index if not exists hosted_attempts_of_subject on hosted_attempts (kind, subject, at);
+create table if not exists hostedAttempts (kind text not null, subject text not null, at integer not null);
+create index if not exists hostedAttemptsOfSubject on hostedAttempts (kind, subject, at);
 
 -- Sign-ins through the provider that wait for the device that began them.
-create table if not exists hosted_sign_in_codes (
+create table if not exists hostedSignInCodes (
   hash text primary key,
-  user_id text not null references hosted_accounts (id),
+  userId text not null references hostedAccounts (id),
   challenge text not null,
-  made_at integer not null
+  madeAt integer not null
 );
 `;

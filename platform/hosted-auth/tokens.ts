@@ -39,15 +39,15 @@ export function sign({ store }: Pick<Platform, "store">, text: string): string {
   return createHmac("sha256", signingKey(store)).update(text).digest("base64url");
 }
 
-/** The form in which refresh tokens and one-use codes are kept. */
+/** SHA-256: how refresh tokens and one-use codes are kept, and what a code challenge is of its verifier. */
 export const digest = (secret: string) => createHash("sha256").update(secret).digest("base64url");
 
 export const newSecret = () => randomBytes(32).toString("base64url");
 
 function signingKey(store: Platform["store"]): Uint8Array {
-  const kept = store.get<{ value: Uint8Array }>("select value from hosted_keys where name = 'access tokens'");
+  const kept = store.get<{ value: Uint8Array }>("select value from hostedKeys where name = 'access tokens'");
   if (kept) return kept.value;
   const key = randomBytes(32);
-  store.run("insert into hosted_keys (name, value) values ('access tokens', ?)", key);
+  store.run("insert into hostedKeys (name, value) values ('access tokens', ?)", key);
   return key;
 }

@@ -1,0 +1,29 @@
+// Pauses after failed attempts, so that neither passwords nor six digits can be tried out.
+import type { Platform } from "../core/platform.ts";
+import { digest } from "./tokens.ts";
+
+const allowed = 5;
+const windowMs = 10 * 60_000;
+
+type Kind = "sign-in" | "e-mail question" | "one-time code";
+
+/** Whole seconds until another attempt is heard; 0 when it may be made now. */
+export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, subject: string): number {
+  if (!settings.rateLimits) return 0;
+  const latest = store.all<{ at: number }>(
+    "select at from hostedAttempts where kind = ? and subject = ? and at > ? order by at desc limit ?",
+    kind,
+    digest(subject),
+    clock.now() - windowMs,
+    allowed,
+  );
+  const first = latest[allowed - 1];
+  return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
+}
+
+/** The subject is kept as a digest: people type passwords into e-mail fields. */
+export function countAttempt({ store, clock }: Platform, kind: Kind, subject: string): void {
+  const now = clock.now();
+  store.run("delete from hostedAttempts where at <= ?", now - windowMs);
+  store.run("insert into hostedAttempts (kind, subject, at) values (?, ?, ?)", kind, digest(subject), now);
+}

@@ -1,0 +1,22 @@
+// What the sign-in pages ask about the signed-in person's place in a clinic.
+import type { Hono } from "hono";
+import { closeSwitches, effectiveSeat, ownSeat } from "../areas/people.ts";
+import type { Platform } from "../core/platform.ts";
+import { accountRoutes } from "./requests.ts";
+
+export function profileRoutes(service: Hono, platform: Platform): void {
+  const routes = accountRoutes(service, platform);
+
+  routes.get("/staff-profiles", ({ who, query }) => {
+    // Everybody sees his own row only.
+    const seat = query.get("user_id") === who.userId ? ownSeat(platform, who.userId) : undefined;
+    return seat ? [{ id: seat.id }] : [];
+  });
+
+  routes.post("/rpc/effective_staff_profile", ({ who }) => {
+    const seat = effectiveSeat(platform, who.userId);
+    return seat ? [{ id: seat.id, role: seat.role }] : [];
+  });
+
+  routes.post("/rpc/superadmin_exit", ({ who }) => ({ closed: closeSwitches(platform, who.userId) }));
+}

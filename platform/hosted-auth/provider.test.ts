@@ -1,0 +1,68 @@
+import { createHash } from "node:crypto";
+import { expect, test } from "vitest";
+import { createAccount } from "./accounts.ts";
+import { pageOrigin, startService } from "./test-service.ts";
+
+const verifier = "a-verifier-that-stays-on-the-device-that-began-it";
+
+function addressOf(returnTo: string) {
+  const query = new URLSearchParams({
+    provider: "google",
+    redirect_to: returnTo,
+    code_challenge: createHash("sha256").update(verifier).digest("base64url"),
+    code_challenge_method: "S256",
+  });
+  return `/hosted-auth/authorize?${query}`;
+}
+
+const choose = ({ app }: ReturnType<typeof startService>, returnTo: string, account: string) =>
+  app.request(addressOf(returnTo), { method: "POST", body: new URLSearchParams({ account }) });
+
+test.each([
+  `${pageOrigin}/auth/callback`,
+  "http://localhost/auth/callback",
+  "example.clinic://auth/callback",
+])("a chosen account returns to %s with a code for the device that began", async (returnTo) => {
+  const service = startService();
+  createAccount(service.platform, { id: "real", email: "real@clinic.example", password: "a person's own" });
+  const page = await (await service.app.request(addressOf(returnTo))).text();
+  expect(page).toContain("sara@clinic.example");
+  expect(page).not.toContain("real@clinic.example");
+  expect((await choose(service, returnTo, "real")).status).toBe(400);
+
+  const location = (await choose(service, returnTo, "sara")).headers.get("location") ?? "";
+  expect(location.startsWith(`${returnTo}?code=`)).toBe(true);
+  const code = location.split("=")[1];
+  const exchange = (code_verifier?: string) =>
+    service.ask("POST", "/hosted-auth/exchange", { code, code_verifier });
+
+  const refused = { status: 400, body: { code: "invalid_code" } };
+  expect(await exchange("somebody else's verifier")).toMatchObject(refused);
+  expect(await exchange()).toMatchObject(refused);
+  expect(await exchange(verifier)).toMatchObject({ status: 200, body: { user: { id: "sara" } } });
+  expect(await exchange(verifier)).toMatchObject(refused);
+});
+
+test("a code is good for five minutes", async () => {
+  const service = startService();
+  const answer = await choose(service, `${pageOrigin}/auth/callback`, "sara");
+  const code = answer.headers.get("location")?.split("=")[1];
+  service.platform.clock.advance(5 * 60_000 + 1);
+  const late = await service.ask("POST", "/hosted-auth/exchange", { code, code_verifier: verifier });
+  expect(late.status).toBe(400);
+});
+
+test.each([
+  "https://elsewhere.example/auth/callback",
+  `${pageOrigin}.elsewhere.example/auth/callback`,
+  `${pageOrigin}@elsewhere.example/auth/callback`,
+  `${pageOrigin}/auth/callback/../../login`,
+  `${pageOrigin}/login`,
+  "example.other://auth/callback",
+  "//elsewhere.example/auth/callback",
+  "",
+])("nobody is sent to %j", async (returnTo) => {
+  const service = startService();
+  expect((await service.app.request(addressOf(returnTo))).status).toBe(400);
+  expect((await choose(service, returnTo, "sara")).status).toBe(400);
+});

@@ -1,0 +1,75 @@
+// Signing in through Google, as far as one machine can: a page of our own stands in for the provider. The device
+// that began keeps a verifier, so that a code which somebody else sends it, or takes from it, opens nothing.
+import type { Context, Hono } from "hono";
+import { isKnownPage } from "../core/origins.ts";
+import type { Platform } from "../core/platform.ts";
+import { badRequest } from "../core/refusal.ts";
+import { providerPage } from "./provider-page.ts";
+import { openRoutes, refusal } from "./requests.ts";
+import { startSession } from "./sessions.ts";
+import { digest, newSecret } from "./tokens.ts";
+
+const codeLivesMs = 5 * 60_000;
+
+export function providerRoutes(service: Hono, platform: Platform): void {
+  const { store, clock } = platform;
+
+  service.get("/authorize", (c) => {
+    requireKnownStart(platform, c);
+    const accounts = store.all<{ id: string; email: string }>(
+      "select id, email from hostedAccounts where demonstration = 1 and blocked = 0 order by rowid",
+    );
+    return c.html(providerPage(accounts));
+  });
+
+  // The page's form comes back to the page's own address, with the account that was chosen.
+  service.post("/authorize", async (c) => {
+    const { returnTo, challenge } = requireKnownStart(platform, c);
+    const chosen = store.get<{ id: string }>(
+      "select id from hostedAccounts where id = ? and demonstration = 1 and blocked = 0",
+      new URLSearchParams(await c.req.text()).get("account") ?? "",
+    );
+    if (!chosen) throw refusal(400, "bad_request", "This account cannot be chosen here");
+    const code = newSecret();
+    store.transaction(() => {
+      store.run("delete from hostedSignInCodes where madeAt < ?", clock.now() - codeLivesMs);
+      store.run(
+        "insert into hostedSignInCodes (hash, userId, challenge, madeAt) values (?, ?, ?, ?)",
+        digest(code),
+        chosen.id,
+        challenge,
+        clock.now(),
+      );
+    });
+    return c.redirect(`${returnTo}?code=${code}`, 303);
+  });
+
+  openRoutes(service, platform).post("/exchange", ({ body: { code, code_verifier: verifier } }) => {
+    const kept = store.get<{ hash: string; userId: string }>(
+      `select c.hash, c.userId from hostedSignInCodes c join hostedAccounts a on a.id = c.userId
+       where c.hash = ? and c.challenge = ? and c.madeAt >= ? and a.blocked = 0`,
+      digest(String(code)),
+      digest(String(verifier)),
+      clock.now() - codeLivesMs,
+    );
+    if (!kept) throw refusal(400, "invalid_code", "The code is used, too old or not of this device");
+    store.run("delete from hostedSignInCodes where hash = ?", kept.hash);
+    return startSession(platform, kept.userId, "aal1");
+  });
+}
+
+/** Only our own pages and the phone app are returned to: anybody else would be handed a way in. */
+function requireKnownStart({ settings }: Platform, c: Context): { returnTo: string; challenge: string } {
+  const returnTo = c.req.query("redirect_to") ?? "";
+  const page = URL.parse(returnTo)?.origin ?? "";
+  const toPage = returnTo === `${page}/auth/callback` && isKnownPage(settings, new URL(c.req.url), page);
+  if (!toPage && returnTo !== `${settings.phoneAppId}://auth/callback`) {
+    throw refusal(400, "redirect_to_refused", "This address may not be returned to");
+  }
+  if (c.req.query("provider") !== "google") throw badRequest("provider");
+  const challenge = c.req.query("code_challenge") ?? "";
+  if (c.req.query("code_challenge_method") !== "S256" || !/^[\w-]{43}$/.test(challenge)) {
+    throw badRequest("code_challenge");
+  }
+  return { returnTo, challenge };
+}

@@ -1,0 +1,59 @@
+// What the requests to the sign-in service have in common: the client key, who asks, how they are refused.
+import type { Hono } from "hono";
+import type { HostedError } from "../../src/data/records/hosted-account.ts";
+import type { Platform } from "../core/platform.ts";
+import { Refusal } from "../core/refusal.ts";
+import { routesFor } from "../core/route.ts";
+import { type Access, readAccess } from "./access.ts";
+
+/** Public: it tells this service's own client from a stray caller, and protects nothing. */
+const clientKey = "tavrin-local";
+
+export function requireClientKey(service: Hono): void {
+  service.use(async (c, next) => {
+    // A browser that is sent to the provider's page can bring no header.
+    const page = c.req.path.endsWith("/authorize");
+    if (!page && c.req.header("x-client-key") !== clientKey) {
+      throw refusal(401, "client_key_invalid", "The client key is missing or unknown");
+    }
+    await next();
+  });
+}
+
+export const openRoutes = (service: Hono, platform: Platform) => routesFor(service, platform, () => null);
+
+/** Routes for whoever is signed in, with or without the second factor. */
+export const accountRoutes = (service: Hono, platform: Platform) =>
+  routesFor(service, platform, (request): Access => {
+    const access = readAccess(platform, bearerToken(request.headers));
+    if (!access) throw noSession();
+    return access;
+  });
+
+export const bearerToken = (headers: Headers) =>
+  /^Bearer +(\S+)$/i.exec(headers.get("authorization") ?? "")?.[1];
+
+export const refusal = (status: number, code: string, message: string) =>
+  new Refusal(status, code, { message });
+
+export const noSession = () => refusal(401, "session_not_found", "No live session belongs to this token");
+
+export function tooManyAttempts(seconds: number): Refusal {
+  const message = "Too many attempts: try again later";
+  return new Refusal(429, "over_request_rate_limit", { message, retryAfter: seconds });
+}
+
+export function answerRefusals(service: Hono): void {
+  service.onError((error) => {
+    if (error instanceof Refusal) return refuse(error);
+    console.error(error);
+    return refuse(refusal(500, "unexpected_failure", "Something went wrong"));
+  });
+}
+
+/** For a refusal that must leave its counted attempt behind: thrown, it would undo it. */
+export function refuse({ status, code, more }: Refusal): Response {
+  const body: HostedError = { status, code, message: String(more.message ?? more.detail ?? code) };
+  const headers: HeadersInit = more.retryAfter ? { "retry-after": String(more.retryAfter) } : {};
+  return Response.json(body, { status, headers });
+}

@@ -1,0 +1,139 @@
+import { expect, test } from "vitest";
+import { readAccess } from "./access.ts";
+import { changePassword, keepDemoPassword } from "./accounts.ts";
+import { hashPassword } from "./passwords.ts";
+import { expireTokens } from "./switches.ts";
+import { startService } from "./test-service.ts";
+
+test("the e-mail counts trimmed and in any case, the password exactly as typed", async () => {
+  const { signIn } = startService();
+  const answer = await signIn("  SARA@clinic.example ", " Ward 7 ");
+  expect(answer.body).toMatchObject({
+    expires_at: Date.parse("2025-03-09T09:00:00Z") / 1000,
+    user: { id: "sara", email: "sara@clinic.example", app_metadata: {}, factors: [] },
+  });
+  for (const [email, password] of [
+    ["sara@clinic.example", "Ward 7"],
+    ["nobody@clinic.example", " Ward 7 "],
+  ] as const) {
+    expect(await signIn(email, password)).toMatchObject({
+      status: 400,
+      body: { status: 400, code: "invalid_credentials" },
+    });
+  }
+});
+
+test.each(["sara@clinic.example", "nobody@clinic.example"])("five failures pause %s", async (email) => {
+  const { signIn, sara, platform } = startService();
+  // Sent at one moment, so that none can wait for another's refusal.
+  const guesses = await Promise.all(Array.from({ length: 8 }, (_, i) => signIn(email, `guess ${i}`)));
+  expect(guesses.map((guess) => guess.status).sort()).toEqual([400, 400, 400, 400, 400, 429, 429, 429]);
+
+  platform.clock.advance(60_000);
+  const paused = await signIn(email.toUpperCase(), " Ward 7 ");
+  expect(paused).toMatchObject({ status: 429, body: { code: "over_request_rate_limit" } });
+  expect(paused.headers.get("retry-after")).toBe("540");
+
+  platform.clock.advance(540_000);
+  await sara();
+});
+
+test("who asks whether an e-mail exists is paused as well, and does not use up the sign-in's attempts", async () => {
+  const { ask, sara } = startService();
+  const exists = (email: string) => ask("POST", "/api/auth/email-exists", { email });
+  expect((await exists("nobody@clinic.example")).body).toEqual({ exists: false });
+  for (let i = 0; i < 5; i++) expect((await exists(" Sara@clinic.example")).body).toEqual({ exists: true });
+  expect((await exists("sara@clinic.example")).status).toBe(429);
+  await sara();
+});
+
+test("two tabs that refresh at one moment get the same session; a token replaced long ago is refused", async () => {
+  const { sara, refresh, platform } = startService();
+  const first = await sara();
+  platform.clock.advance(60_000);
+  const [one, other] = await Promise.all([refresh(first.refresh_token), refresh(first.refresh_token)]);
+  expect(one.body.refresh_token).not.toBe(first.refresh_token);
+  expect(other.body).toEqual(one.body);
+
+  // One tab has gone on meanwhile: the late one is given what is newest, not what is about to die.
+  platform.clock.advance(10_000);
+  const next = await refresh(one.body.refresh_token);
+  expect((await refresh(first.refresh_token)).body).toEqual(next.body);
+
+  platform.clock.advance(31_000);
+  for (const token of [first.refresh_token, one.body.refresh_token, "made up", undefined]) {
+    expect(await refresh(token as string)).toMatchObject({
+      status: 401,
+      body: { status: 401, code: "refresh_token_invalid" },
+    });
+  }
+  expect((await refresh(next.body.refresh_token)).status).toBe(200);
+});
+
+test("signing out ends this session or all of the account's, also with an expired token", async () => {
+  const { sara, secure, ask, refresh, platform } = startService();
+  const [here, there, elsewhere, colleague] = [await sara(), await sara(), await sara(), await secure()];
+  const user = async (token: string) => (await ask("GET", "/hosted-auth/user", undefined, token)).status;
+  const signOut = (scope: string, token: string) => ask("POST", "/hosted-auth/sign-out", { scope }, token);
+
+  expect((await signOut("local", here.access_token)).body).toEqual({});
+  expect(await user(here.access_token)).toBe(401);
+  expect((await refresh(here.refresh_token)).status).toBe(401);
+  expect(await user(there.access_token)).toBe(200);
+
+  // The ended session's token has no say any more.
+  await signOut("global", here.access_token);
+  expect(await user(there.access_token)).toBe(200);
+
+  expireTokens(platform, "sara@clinic.example");
+  expect(await user(there.access_token)).toBe(401);
+  expect((await signOut("global", there.access_token)).status).toBe(200);
+  expect((await refresh(elsewhere.refresh_token)).status).toBe(401);
+  expect(await user(colleague.access_token)).toBe(200);
+});
+
+test("an access token counts only as it was signed, and for one hour", async () => {
+  const { sara, platform } = startService();
+  const { access_token: token } = await sara();
+  const [header = "", payload = "", signature = ""] = token.split(".");
+  const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString("base64url");
+  const claims = JSON.parse(Buffer.from(payload, "base64url").toString());
+  expect(claims).toMatchObject({ sub: "sara", email: "sara@clinic.example", aal: "aal1" });
+  expect(readAccess(platform, token)).toMatchObject({ userId: "sara", operator: false });
+
+  const raised = encode({ ...claims, sub: "secure", aal: "aal2" });
+  const forged = [
+    `${header}.${raised}.${signature}`,
+    `${encode({ alg: "none", typ: "JWT" })}.${payload}.`,
+    `${encode({ alg: "none", typ: "JWT" })}.${payload}.${signature}`,
+    `${header}.${payload}.`,
+    `${header}.${payload}`,
+    "",
+  ];
+  expect(forged.map((text) => readAccess(platform, text))).toEqual(forged.map(() => null));
+
+  platform.clock.advance(60 * 60_000 - 1);
+  expect(readAccess(platform, token)).not.toBeNull();
+  platform.clock.advance(1);
+  expect(readAccess(platform, token)).toBeNull();
+});
+
+test("a changed password ends the sessions of the old one, but for the one that changed it", async () => {
+  const { sara, signIn, platform } = startService();
+  const [here, there] = [await sara(), await sara()];
+  changePassword(platform, "sara", hashPassword("new"), readAccess(platform, here.access_token)?.sessionId);
+  expect(readAccess(platform, here.access_token)).not.toBeNull();
+  expect(readAccess(platform, there.access_token)).toBeNull();
+  expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
+
+  platform.settings.demoPassword = "from the settings";
+  await keepDemoPassword(platform);
+  expect((await signIn("sara@clinic.example", "from the settings")).status).toBe(200);
+});
+
+test("a request without the client key is refused", async () => {
+  const { app } = startService();
+  const response = await app.request("/hosted-auth/refresh", { method: "POST", body: "{}" });
+  expect(response.status).toBe(401);
+  expect(await response.json()).toMatchObject({ code: "client_key_invalid" });
+});

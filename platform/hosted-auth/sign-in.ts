@@ -1,0 +1,76 @@
+// Signing in with a password, staying signed in, signing out.
+import type { Hono } from "hono";
+import type { Platform } from "../core/platform.ts";
+import { badRequest } from "../core/refusal.ts";
+import { emailKey, endSessions, findAccount, hostedUser } from "./accounts.ts";
+import { countAttempt, secondsToWait } from "./attempts.ts";
+import { passwordMatches } from "./passwords.ts";
+import {
+  accountRoutes,
+  bearerToken,
+  noSession,
+  openRoutes,
+  refusal,
+  refuse,
+  tooManyAttempts,
+} from "./requests.ts";
+import { endSession, refreshSession, sessionExists, startSession } from "./sessions.ts";
+import { readToken } from "./tokens.ts";
+
+export function signInRoutes(service: Hono, platform: Platform): void {
+  // Written out, because the password is compared before the transaction: that takes its time.
+  service.post("/sign-in", async (c) => {
+    const { email, password } = (await c.req.json().catch(() => null)) ?? {};
+    if (typeof email !== "string" || typeof password !== "string") throw badRequest("email, password");
+    const known = findAccount(platform, email);
+    const matches = await passwordMatches(known?.passwordHash, password);
+    return platform.store.transaction(() => {
+      // Asked only now, so that of many guesses sent at one moment no more than the allowed ones are judged.
+      const wait = secondsToWait(platform, "sign-in", emailKey(email));
+      if (wait) return refuse(tooManyAttempts(wait));
+      // Read again: the password may have been changed while the old one was being compared.
+      const account = findAccount(platform, email);
+      if (matches && account && !account.blocked && account.passwordHash === known?.passwordHash) {
+        return c.json(startSession(platform, account.id, "aal1"));
+      }
+      countAttempt(platform, "sign-in", emailKey(email));
+      return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
+    });
+  });
+
+  const open = openRoutes(service, platform);
+
+  open.post("/refresh", ({ body }) => {
+    const session = refreshSession(platform, String(body.refresh_token));
+    if (!session) throw refusal(401, "refresh_token_invalid", "The session has ended");
+    return session;
+  });
+
+  open.post("/sign-out", ({ body: { scope }, headers }) => {
+    // An expired token will do: nobody should have to renew a session to end it.
+    const claims = readToken(platform, bearerToken(headers) ?? "");
+    if (!claims) throw noSession();
+    if (scope !== "local" && scope !== "global") throw badRequest("scope");
+    // The token of a session that has ended may not end others.
+    if (!sessionExists(platform, claims.session_id)) return {};
+    if (scope === "global") endSessions(platform, claims.sub);
+    else endSession(platform, claims.session_id);
+    return {};
+  });
+
+  accountRoutes(service, platform).get("/user", ({ who }) => hostedUser(platform, who.userId));
+}
+
+/** Asked by the sign-in page after a refused password, to say that it is the e-mail that nobody has. */
+export function emailQuestion(app: Hono, platform: Platform): void {
+  openRoutes(app, platform).post("/api/auth/email-exists", ({ body: { email } }) => {
+    if (typeof email !== "string" || !email.trim()) throw badRequest("email");
+    const wait = secondsToWait(platform, "e-mail question", emailKey(email));
+    if (wait) {
+      const headers = { "retry-after": String(wait) };
+      return Response.json({ error: "over_request_rate_limit" }, { status: 429, headers });
+    }
+    countAttempt(platform, "e-mail question", emailKey(email));
+    return { exists: findAccount(platform, email) !== undefined };
+  });
+}

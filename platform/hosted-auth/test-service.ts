@@ -1,0 +1,91 @@
+// For the tests of this folder: the sign-in service alone, with a clock that stands still until it is moved.
+import { Hono } from "hono";
+import type { HostedSession } from "../../src/data/records/hosted-account.ts";
+import { peopleTables } from "../areas/people.ts";
+import { Clock } from "../core/clock.ts";
+import type { Platform } from "../core/platform.ts";
+import { Store } from "../core/store.ts";
+import { createAccount } from "./accounts.ts";
+import { hostedAuth } from "./service.ts";
+import { presentCode } from "./switches.ts";
+
+export const pageOrigin = "http://pages.example";
+
+class StillClock extends Clock {
+  #now = Date.parse("2025-03-09T08:00:00.000Z");
+
+  override now(): number {
+    return this.#now;
+  }
+
+  override advance(ms: number): void {
+    this.#now += ms;
+  }
+}
+
+export function startService() {
+  const store = new Store(":memory:");
+  const platform = {
+    store,
+    clock: new StillClock(),
+    settings: {
+      pageOrigins: [pageOrigin],
+      phoneAppId: "example.clinic",
+      rateLimits: true,
+      demoPassword: null,
+    },
+    outbox: [],
+  } as unknown as Platform;
+  store.exec(peopleTables);
+  store.exec(hostedAuth.tables ?? "");
+  createAccount(platform, {
+    id: "sara",
+    email: "sara@clinic.example",
+    password: " Ward 7 ",
+    demonstration: true,
+  });
+  createAccount(platform, {
+    id: "secure",
+    email: "secure@clinic.example",
+    password: "Ward 8",
+    demonstration: true,
+    totpSecret: "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ",
+  });
+  const app = new Hono();
+  hostedAuth.routes?.(app, platform);
+
+  /** The status and the body of an answer. */
+  async function ask(method: string, path: string, body?: unknown, token?: string) {
+    const response = await app.request(path, {
+      method,
+      headers: {
+        "x-client-key": "tavrin-local",
+        // What a page sends that forgets to say what its body is.
+        "content-type": "text/plain;charset=UTF-8",
+        ...(token ? { authorization: `Bearer ${token}` } : {}),
+      },
+      ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+    });
+    return { status: response.status, headers: response.headers, body: await response.json() };
+  }
+
+  const signIn = (email: string, password: string) =>
+    ask("POST", "/hosted-auth/sign-in", { email, password });
+
+  async function session(email: string, password: string): Promise<HostedSession> {
+    const answer = await signIn(email, password);
+    if (answer.status !== 200) throw new Error(`${email} cannot sign in: ${answer.status}`);
+    return answer.body;
+  }
+
+  return {
+    app,
+    platform,
+    ask,
+    signIn,
+    sara: () => session("sara@clinic.example", " Ward 7 "),
+    secure: () => session("secure@clinic.example", "Ward 8"),
+    code: () => presentCode(platform, "secure@clinic.example")?.code ?? "",
+    refresh: (token: string) => ask("POST", "/hosted-auth/refresh", { refresh_token: token }),
+  };
+}
