@@ -1,0 +1,49 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { beginLeaving } from "../tables/leaving.ts";
+import { handleAuthLost } from "./auth-lost.ts";
+import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { setShellNavigate } from "./session-hooks.ts";
+
+const STATUS = "GET /api/staff/superadmin/status";
+const EXIT = "POST /api/staff/superadmin/exit";
+const left: string[] = [];
+
+beforeEach(() => {
+  left.length = 0;
+  setShellNavigate((path) => left.push(path));
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test.each([
+  ["nobody is signed in", () => status(401), "/login", [STATUS]],
+  ["no switch is open", () => json({ ok: true, active: false }), "/login", [STATUS]],
+  ["the answer cannot be read", () => status(200), "/login", [STATUS]],
+  ["there is no network", () => Promise.reject(new TypeError("offline")), "/login", [STATUS]],
+  [
+    "the operator sits in a clinic",
+    () => json({ ok: true, active: true }),
+    "/app/superadmin",
+    [STATUS, EXIT],
+  ],
+])("when %s", async (_, answer, target, requests) => {
+  const sent = scriptFetch(({ method }) =>
+    method === "POST" ? Promise.reject(new TypeError("lost")) : answer(),
+  );
+  await Promise.all([handleAuthLost(), handleAuthLost()]);
+  expect(left).toEqual([target]);
+  expect(lines(sent)).toEqual(requests);
+
+  await handleAuthLost();
+  expect(left).toEqual([target, target]);
+});
+
+test("while somebody signs out nothing is asked and nobody navigates", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 9) });
+  const sent = scriptFetch(() => status(401));
+  beginLeaving();
+  await handleAuthLost();
+  expect([sent, left]).toEqual([[], []]);
+});

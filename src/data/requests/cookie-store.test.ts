@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import { type CookieOptions, cookieText, parseCookies } from "./cookie-store.ts";
+
+const site = { protocol: "https:", hostname: "clinic.example" };
+const written = (name: string, value: string, options: CookieOptions, page = site) =>
+  cookieText({ name, value, options }, page);
+
+test.each<[string, string, CookieOptions, string]>([
+  ["hosted-auth-token", "a", {}, "hosted-auth-token=a; Max-Age=604800; Secure"],
+  ["hosted-auth-token.12", "a", { path: "/" }, "hosted-auth-token.12=a; Path=/; Max-Age=604800; Secure"],
+  ["hosted-auth-token", "", {}, "hosted-auth-token=; Secure"],
+  ["hosted-auth-token", "a", { maxAge: 60 }, "hosted-auth-token=a; Max-Age=60; Secure"],
+  ["hosted-auth-token", "a", { maxAge: 34_560_000 }, "hosted-auth-token=a; Max-Age=604800; Secure"],
+  ["other", "ا;", { sameSite: "lax" }, "other=%D8%A7%3B; SameSite=lax; Secure"],
+])("%s with value %j and %j", (name, value, options, text) => {
+  expect(written(name, value, options)).toBe(text);
+});
+
+test("only a local host without encryption gets cookies that are not secure", () => {
+  const isSecure = (protocol: string, hostname: string) =>
+    written("a", "1", {}, { protocol, hostname }).endsWith("Secure");
+  const local = [
+    "localhost",
+    " LocalHost ",
+    "app.localhost",
+    "127.0.0.1",
+    "127.8.9.1",
+    "[::1]",
+    "::1",
+    "0.0.0.0",
+  ];
+  expect(local.filter((host) => isSecure("http:", host))).toEqual([]);
+  const others = ["clinic.example", "localhost.example", "127.example", "10.0.0.1"];
+  expect(others.filter((host) => !isSecure("http:", host))).toEqual([]);
+  expect(isSecure("https:", "localhost")).toBe(true);
+});
+
+test("values are decoded, and one that cannot be stays as it is", () => {
+  expect(parseCookies("a=%D8%A7; b=50%; c=x=y; d")).toEqual([
+    { name: "a", value: "ا" },
+    { name: "b", value: "50%" },
+    { name: "c", value: "x=y" },
+  ]);
+  expect(parseCookies("")).toEqual([]);
+});

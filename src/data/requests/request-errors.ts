@@ -1,0 +1,15 @@
+// How a failed call to the staff API reads: its message ends in "→ " and the status. The queue of waiting writes
+// and the screens decide on that status; without one the server gave no answer to act on.
+
+export const staffFailure = (path: string, outcome: number | string) =>
+  new Error(`/api/staff${path} → ${outcome}`);
+
+export function statusOf(error: unknown): number | null {
+  const status = error instanceof Error && /→ (\d{3})$/.exec(error.message)?.[1];
+  return status ? Number(status) : null;
+}
+
+/** Whether a write that failed so may be sent again later. */
+export function isRetryable(status: number | null): boolean {
+  return status === null || status >= 500 || status === 429 || status === 408;
+}

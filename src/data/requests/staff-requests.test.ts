@@ -1,0 +1,223 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
+import {
+  staffRequest,
+  staffRequestDeduped,
+  staffRequestNoBody,
+  staffRequestNoBodyStrict,
+  staffRequestOrNull,
+  unarriveReservation,
+} from "./staff-requests.ts";
+
+const left: string[] = [];
+const switchEnded = () => json({ error: "switch_invalid" }, 409);
+
+beforeEach(() => {
+  left.length = 0;
+  setShellNavigate((path) => left.push(path));
+  setShellSessionRecovery(null);
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+/** Waits until the page has left, and makes sure that the call itself says nothing. */
+async function expectToLeave(call: Promise<unknown>, target = "/login") {
+  let settled = false;
+  const note = () => {
+    settled = true;
+  };
+  call.then(note, note);
+  await vi.waitFor(() => expect(left).toEqual([target]));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(settled).toBe(false);
+}
+
+test("a call sends JSON headers that the caller may replace, and is never cached", async () => {
+  const sent = scriptFetch(() => json({ id: "p1" }));
+  expect(await staffRequest("/patients", { method: "POST", body: "{}" })).toEqual({ id: "p1" });
+  await staffRequest("/patients", { method: "POST", headers: { "Content-Type": "text/csv" } });
+  expect(lines(sent)).toEqual(["POST /api/staff/patients", "POST /api/staff/patients"]);
+  expect(sent.map(({ headers }) => headers.get("content-type"))).toEqual(["application/json", "text/csv"]);
+  expect(sent[0]?.init).toMatchObject({ cache: "no-store", body: "{}" });
+});
+
+test("identical plain reads running at once are one request; with any option they are not", async () => {
+  const sent = scriptFetch(() => json([1]));
+  const [first, second] = await Promise.all([staffRequestDeduped("/rooms"), staffRequestDeduped("/rooms")]);
+  expect(first).toBe(second);
+  expect(sent).toHaveLength(1);
+
+  await Promise.all([staffRequestDeduped("/rooms"), staffRequestDeduped("/rooms", { method: "GET" })]);
+  expect(sent).toHaveLength(3);
+});
+
+test("a read begun before a write settled is not joined after it", async () => {
+  let answerOld = (_: Response) => {};
+  const sent = scriptFetch(({ method, before }) => {
+    if (method === "POST" || before > 0) return json(["new"]);
+    return new Promise((resolve) => {
+      answerOld = resolve;
+    });
+  });
+  const old = staffRequestDeduped("/stock");
+  await staffRequest("/stock", { method: "POST" });
+
+  const [first, second] = await Promise.all([staffRequestDeduped("/stock"), staffRequestDeduped("/stock")]);
+
+  expect([first, second]).toEqual([["new"], ["new"]]);
+  expect(lines(sent)).toEqual(["GET /api/staff/stock", "POST /api/staff/stock", "GET /api/staff/stock"]);
+  answerOld(json(["old"]));
+  expect(await old).toEqual(["old"]);
+});
+
+test("a 401 gets one recovery and one repeat; a second one leaves the page", async () => {
+  const recover = vi.fn(async () => "refreshed" as const);
+  setShellSessionRecovery(recover);
+  scriptFetch(({ before }) => (before === 0 ? status(401) : json("fine")));
+  expect(await staffRequestDeduped("/session")).toBe("fine");
+
+  scriptFetch(() => status(401));
+  await expectToLeave(staffRequestDeduped("/session"));
+  expect(recover).toHaveBeenCalledTimes(2);
+});
+
+test("a recovery that could not ask the service fails the call and stays on the page", async () => {
+  setShellSessionRecovery(() => Promise.reject(new Error("anything")));
+  scriptFetch(() => status(401));
+  await expect(staffRequest("/session")).rejects.toThrow(
+    new Error("/api/staff/session → 401 (session undetermined)"),
+  );
+  expect(left).toEqual([]);
+});
+
+test("after signing in again nobody waits for a read that lost the old session", async () => {
+  scriptFetch(() => status(401));
+  await expectToLeave(staffRequestDeduped("/home"));
+  scriptFetch(() => json("fine"));
+  expect(await staffRequestDeduped("/home")).toBe("fine");
+});
+
+test("a 5xx is repeated once after 300 ms, writes included, unless the caller forbids it", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const post = { method: "POST", body: "{}" };
+  let sent = scriptFetch(({ before }) => (before === 0 ? status(503) : json("stored")));
+  const stored = staffRequestDeduped("/visits", post);
+  await vi.advanceTimersByTimeAsync(299);
+  expect(sent).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await stored).toBe("stored");
+
+  sent = scriptFetch(() => status(503));
+  const failed = expect(staffRequest("/visits")).rejects.toThrow(new Error("/api/staff/visits → 503"));
+  await vi.advanceTimersByTimeAsync(300);
+  await failed;
+  expect(sent).toHaveLength(2);
+
+  sent = scriptFetch(() => status(502));
+  await expect(staffRequestDeduped("/visits", post, { noRetry: true })).rejects.toThrow("→ 502");
+  expect(sent).toHaveLength(1);
+});
+
+test("a 401 on the repeat after a 5xx still gets its recovery, and noRetry outlives it", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  setShellSessionRecovery(async () => "refreshed");
+  const answers = [status(500), status(401), json("fine")];
+  scriptFetch(() => answers.shift() ?? status(404));
+  const call = staffRequest("/session");
+  await vi.advanceTimersByTimeAsync(300);
+  expect(await call).toBe("fine");
+
+  const sent = scriptFetch(({ before }) => status(before === 0 ? 401 : 500));
+  await expect(staffRequest("/visits", { method: "POST" }, { noRetry: true })).rejects.toThrow("→ 500");
+  expect(sent).toHaveLength(2);
+});
+
+const calls = {
+  staffRequest: () => staffRequest("/x"),
+  staffRequestOrNull: () => staffRequestOrNull("/x"),
+  staffRequestNoBody: () => staffRequestNoBody("/x", { method: "DELETE" }),
+  staffRequestNoBodyStrict: () => staffRequestNoBodyStrict("/x", { method: "DELETE" }),
+  unarriveReservation: () => unarriveReservation("a b"),
+};
+type Call = keyof typeof calls;
+
+test.each<[Call, number, unknown]>([
+  ["staffRequest", 404, new Error("/api/staff/x → 404")],
+  ["staffRequest", 409, new Error("/api/staff/x → 409")],
+  ["staffRequest", 422, new Error("/api/staff/x → 422")],
+  ["staffRequestOrNull", 404, null],
+  ["staffRequestOrNull", 403, new Error("/api/staff/x → 403")],
+  ["staffRequestNoBody", 200, undefined],
+  ["staffRequestNoBody", 404, undefined],
+  ["staffRequestNoBody", 409, new Error("/api/staff/x → 409")],
+  ["staffRequestNoBody", 500, new Error("/api/staff/x → 500")],
+  ["staffRequestNoBodyStrict", 404, new Error("/api/staff/x → 404")],
+  ["unarriveReservation", 404, null],
+  ["unarriveReservation", 409, { ok: false, reason: "visit_has_data", blockedBy: undefined }],
+  ["unarriveReservation", 500, new Error("/api/staff/reservations/a%20b/unarrive → 500")],
+])("%s answered %d without JSON", async (call, code, outcome) => {
+  const sent = scriptFetch(() => status(code));
+  const result = await calls[call]().catch((error) => error);
+  expect(result).toEqual(outcome);
+  expect(sent).toHaveLength(1);
+});
+
+test.each(Object.keys(calls) as Call[])("%s leaves when the operator's switch has ended", async (call) => {
+  scriptFetch(({ url }) =>
+    url.endsWith("/status")
+      ? json({ ok: true, active: true })
+      : url.endsWith("/exit")
+        ? json({})
+        : switchEnded(),
+  );
+  await expectToLeave(calls[call](), "/app/superadmin");
+});
+
+test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict", "unarriveReservation"])(
+  "%s leaves at the first 401, without a recovery",
+  async (call) => {
+    const recover = vi.fn(async () => "refreshed" as const);
+    setShellSessionRecovery(recover);
+    scriptFetch(() => status(401));
+    await expectToLeave(calls[call]());
+    expect(recover).not.toHaveBeenCalled();
+  },
+);
+
+test("taking back an arrival tells what was done or what stands in the way", async () => {
+  const answers = [
+    json({ status: "booked", archivedVisits: 1 }),
+    json({ noop: true }),
+    json({ reason: "visit_has_data", blockedBy: "payments" }, 409),
+  ];
+  const sent = scriptFetch(() => answers.shift() ?? status(404));
+  expect(await unarriveReservation("r1")).toEqual({
+    ok: true,
+    status: "booked",
+    noop: false,
+    archivedVisits: 1,
+  });
+  expect(await unarriveReservation("r1")).toEqual({
+    ok: true,
+    status: "booked",
+    noop: true,
+    archivedVisits: 0,
+  });
+  expect(await unarriveReservation("r1")).toEqual({
+    ok: false,
+    reason: "visit_has_data",
+    blockedBy: "payments",
+  });
+  expect(lines(sent)[0]).toBe("POST /api/staff/reservations/r1/unarrive");
+});
+
+test("an answer that breaks off is a network failure; one that is no JSON is not", async () => {
+  const broken = new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) });
+  scriptFetch(() => new Response(broken));
+  await expect(staffRequest("/patients")).rejects.toMatchObject({ name: "ApiNetworkError" });
+  scriptFetch(() => status(200));
+  await expect(staffRequest("/patients")).rejects.toThrow(SyntaxError);
+});

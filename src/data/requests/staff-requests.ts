@@ -1,0 +1,143 @@
+// The way to the staff API. A lost session is renewed once and the call repeated; when that fails the page leaves
+// for the sign-in, and the call stays without an outcome, so that no screen shows an error or an empty list while
+// the page goes away.
+import type { UnarriveResult } from "../records/unarrive-result.ts";
+import { apiFetch, asNetworkError, settledWrites } from "./api-fetch.ts";
+import { handleAuthLost } from "./auth-lost.ts";
+import { staffFailure, statusOf } from "./request-errors.ts";
+import { recoverShellSession } from "./session-hooks.ts";
+
+export type RequestFlags = {
+  /** A 5xx answer is not repeated: the first try may have stored a record that a second would double. */
+  noRetry?: boolean;
+  /** This is the repeat after a renewed session. */
+  authRetried?: boolean;
+  /** This is the repeat after a 5xx answer. */
+  retried?: boolean;
+};
+
+const REPEAT_AFTER_MS = 300;
+
+type RunningRead = { answer: Promise<unknown>; writesBefore: number };
+const runningReads = new Map<string, RunningRead>();
+
+/**
+ * A plain read joins an identical one that is still running, unless a write has settled since that one began: its
+ * answer may show the state before the write.
+ */
+export function staffRequestDeduped<Answer>(
+  path: string,
+  init?: RequestInit,
+  flags?: RequestFlags,
+): Promise<Answer> {
+  if (flags || Object.keys(init ?? {}).length > 0) return staffRequest(path, init, flags);
+  const running = runningReads.get(path);
+  if (running?.writesBefore === settledWrites()) return running.answer as Promise<Answer>;
+  const answer = staffRequest<Answer>(path).finally(() => {
+    if (runningReads.get(path) === read) runningReads.delete(path);
+  });
+  const read: RunningRead = { answer, writesBefore: settledWrites() };
+  runningReads.set(path, read);
+  return answer;
+}
+
+export async function staffRequest<Answer>(
+  path: string,
+  init?: RequestInit,
+  flags: RequestFlags = {},
+): Promise<Answer> {
+  const response = await send(path, init);
+  if (response.status === 401) {
+    const recovery = flags.authRetried ? "dead" : await recoverShellSession();
+    if (recovery === "refreshed") return staffRequest(path, init, { ...flags, authRetried: true });
+    if (recovery === "undetermined") throw staffFailure(path, "401 (session undetermined)");
+    return leavePage();
+  }
+  if (response.status === 409 && isSwitchInvalid(await readBody(response))) return leavePage();
+  if (response.status >= 500 && !flags.retried && !flags.noRetry) {
+    await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
+    return staffRequest(path, init, { ...flags, retried: true });
+  }
+  if (!response.ok) throw staffFailure(path, response.status);
+  try {
+    return await response.json();
+  } catch (error) {
+    // A connection that broke off within the answer is a network failure like any other.
+    throw asNetworkError(error, `/api/staff${path}`);
+  }
+}
+
+/** Null when the record is not there. */
+export async function staffRequestOrNull<Answer>(
+  path: string,
+  init?: RequestInit,
+  flags?: RequestFlags,
+): Promise<Answer | null> {
+  try {
+    return await staffRequestDeduped<Answer>(path, init, flags);
+  } catch (error) {
+    if (statusOf(error) === 404) return null;
+    throw error;
+  }
+}
+
+/** For updates and deletions whose answer nobody reads. A record that is already gone counts as done. */
+export async function staffRequestNoBody(path: string, init?: RequestInit): Promise<void> {
+  const response = await sendOnce(path, init);
+  if (!response.ok && response.status !== 404) throw staffFailure(path, response.status);
+}
+
+/** The same, but a record that is not there is a failure. */
+export async function staffRequestNoBodyStrict(path: string, init?: RequestInit): Promise<void> {
+  const response = await sendOnce(path, init);
+  if (!response.ok) throw staffFailure(path, response.status);
+}
+
+/** Takes back a patient's arrival; null when the booking no longer exists. */
+export async function unarriveReservation(id: string): Promise<UnarriveResult | null> {
+  const path = `/reservations/${encodeURIComponent(id)}/unarrive`;
+  const response = await sendOnce(path, { method: "POST" });
+  if (response.status === 404) return null;
+  if (!response.ok && response.status !== 409) throw staffFailure(path, response.status);
+  const body = await readBody(response);
+  if (!response.ok) {
+    return { ok: false, reason: body?.reason ?? "visit_has_data", blockedBy: body?.blockedBy };
+  }
+  return {
+    ok: true,
+    status: body?.status ?? "booked",
+    noop: body?.noop === true,
+    archivedVisits: body?.archivedVisits ?? 0,
+  };
+}
+
+function send(path: string, init?: RequestInit): Promise<Response> {
+  const headers = new Headers({ "content-type": "application/json" });
+  new Headers(init?.headers).forEach((value, name) => {
+    headers.set(name, value);
+  });
+  return apiFetch(`/api/staff${path}`, { ...init, headers, cache: "no-store" });
+}
+
+/** Without any repeat: a lost session leaves at once. */
+async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
+  const response = await send(path, init);
+  if (response.status === 401) return leavePage();
+  if (response.status === 409 && isSwitchInvalid(await readBody(response.clone()))) return leavePage();
+  return response;
+}
+
+/** The operator's switch into a clinic has ended, and with it every right to this page. */
+const isSwitchInvalid = (body: { error?: unknown } | null) => body?.error === "switch_invalid";
+
+// biome-ignore lint/suspicious/noExplicitAny: what the server sent; each reader takes the fields it knows
+async function readBody(response: Response): Promise<any> {
+  return response.json().catch(() => null);
+}
+
+/** Never settles. Reads still running lost the session too: whoever signs in next must not wait for them. */
+async function leavePage(): Promise<never> {
+  runningReads.clear();
+  await handleAuthLost();
+  return new Promise<never>(() => {});
+}
