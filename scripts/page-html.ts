@@ -1,0 +1,85 @@
+// The text of a static page: the head that all pages share, the stamps, and what stands there until the page's
+// own code has loaded.
+import { createElement } from "react";
+import { renderToStaticMarkup } from "react-dom/server";
+import type { BootPlaceholder } from "../src/pages/table.ts";
+import { INTRO_OVERLAY } from "../src/shell/boot/intro-overlay.ts";
+import {
+  LOADING_LABEL,
+  ShellBootPlaceholder,
+  ShellBootSplash,
+} from "../src/shell/boot/ShellBootPlaceholder.ts";
+import type { BootStamps } from "./boot-stamps.ts";
+
+export type PageFiles = {
+  /** The entry, as an address. */
+  script?: string;
+  /** What the entry will import, the page's own chunk included. */
+  modules: string[];
+  styles: string[];
+  fonts: string[];
+};
+
+const placeholders: Record<BootPlaceholder, () => string> = {
+  brand: () => renderToStaticMarkup(createElement(ShellBootPlaceholder, { label: "Tavrin" })),
+  loading: () => renderToStaticMarkup(createElement(ShellBootPlaceholder, { label: LOADING_LABEL })),
+  staff: () => renderToStaticMarkup(createElement(ShellBootSplash, { gate: "checking" })),
+  empty: () => renderToStaticMarkup(createElement(ShellBootPlaceholder)),
+};
+
+const inlineScript = (id: string, code: string) => `<script id="${id}">${code}</script>`;
+
+export function pageHtml(boot: BootPlaceholder, stamps: BootStamps, files: PageFiles): string {
+  const staffStart = [
+    inlineScript("tvr-staff-theme-default", stamps.STAFF_THEME_DEFAULT_STAMP),
+    inlineScript("tvr-intro-stamp", stamps.INTRO_STAMP),
+    INTRO_OVERLAY, // outside the app's root, so that it plays on when the app takes over
+  ];
+  return document(stamps, files, [
+    ...(boot === "staff" ? staffStart : []),
+    `<div id="root">${placeholders[boot]()}</div>`,
+  ]);
+}
+
+export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
+  return document(stamps, files, [
+    `<main class="shell-boot" lang="en" dir="ltr"><h1>404: This page could not be found.</h1></main>`,
+  ]);
+}
+
+function document(stamps: BootStamps, files: PageFiles, body: string[]): string {
+  const head = [
+    `<meta charset="utf-8">`,
+    `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
+    inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
+    inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
+    `<title>Tavrin — Clinic Management</title>`,
+    `<meta name="description" content="Dental clinic management platform — clinician + receptionist.">`,
+    `<meta name="application-name" content="Tavrin">`,
+    `<meta name="theme-color" media="(prefers-color-scheme: dark)" content="#0A1A38">`,
+    `<meta name="theme-color" media="(prefers-color-scheme: light)" content="#f6f3ec">`,
+    ...files.styles.map((href) => `<link rel="stylesheet" href="${href}">`),
+    ...(files.script ? [`<script type="module" src="${files.script}"></script>`] : []),
+    ...files.modules.map((href) => `<link rel="modulepreload" href="${href}">`),
+    `<link rel="icon" href="/favicon.svg" type="image/svg+xml">`,
+    `<link rel="icon" href="/favicon-32.png" type="image/png" sizes="32x32">`,
+    `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,
+    `<link rel="apple-touch-icon" href="/apple-touch-icon.png">`,
+    `<link rel="manifest" href="/manifest.webmanifest">`,
+    // the script comes first: text shows in a face of the system until its own is there
+    ...files.fonts.map(
+      (href) =>
+        `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin fetchpriority="low">`,
+    ),
+  ];
+  return `<!doctype html>
+<html lang="ar" dir="rtl">
+<head>
+${head.join("\n")}
+</head>
+<body>
+${body.join("\n")}
+</body>
+</html>
+`;
+}

@@ -1,0 +1,116 @@
+// Writes one static HTML file for each page of the table, and serves the same pages while developing. Every
+// browser, phone shell and desktop shell loads these files unchanged.
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import type { Plugin, ResolvedConfig, Rolldown } from "vite";
+import { PAGES, type PageRow } from "../src/pages/table.ts";
+import { type BootStamps, compileBootStamps } from "./boot-stamps.ts";
+import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
+
+const ENTRY = "src/pages/main.tsx";
+const GLOBAL_STYLES = "src/shell/boot/global.css";
+
+/** The first face that each family shows; the others come when a text needs them. */
+const PRELOADED_FACES = [
+  "ibm-plex-sans-arabic-arabic-400-normal",
+  "hanken-grotesk-latin-400-normal",
+  "spectral-latin-600-normal",
+  "space-grotesk-latin-600-normal",
+  "newsreader-latin-400-normal",
+];
+
+const pageModule = ({ page }: PageRow) => `src/pages/${page}.page.tsx`;
+const fileOf = ({ path }: PageRow) => `${path.slice(1)}/index.html`.replace(/^\//, "");
+
+export function staticPages(): Plugin {
+  let config: ResolvedConfig;
+  return {
+    name: "static-pages",
+    config: () => ({ appType: "custom", build: { rolldownOptions: { input: ENTRY } } }),
+    configResolved(resolved) {
+      config = resolved;
+    },
+
+    generateBundle: {
+      order: "post",
+      async handler(_options, bundle) {
+        const stamps = await compileBootStamps();
+        const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
+        const missing = new Set<string>();
+        for (const row of PAGES) {
+          if (existsSync(join(config.root, pageModule(row)))) {
+            emit(fileOf(row), pageHtml(row.boot, stamps, builtFiles(bundle, config, pageModule(row))));
+          } else {
+            missing.add(pageModule(row));
+          }
+        }
+        for (const file of missing) this.warn(`${file} is missing: its pages are left out of this build.`);
+        emit(
+          "404.html",
+          notFoundHtml(stamps, { ...builtFiles(bundle, config), script: undefined, modules: [] }),
+        );
+      },
+    },
+
+    configureServer(server) {
+      let stamps: Promise<BootStamps> | undefined;
+      const files: PageFiles = {
+        script: `/${ENTRY}`,
+        modules: [],
+        styles: [`/${GLOBAL_STYLES}`],
+        fonts: [],
+      };
+      return () => {
+        server.middlewares.use(async (request, response, next) => {
+          if (request.method !== "GET" || !request.headers.accept?.includes("text/html")) return next();
+          try {
+            const path = new URL(request.url ?? "/", "http://localhost").pathname.replace(/(.)\/$/, "$1");
+            const row = PAGES.find((page) => page.path === path);
+            const texts = await (stamps ??= compileBootStamps());
+            const html = row
+              ? pageHtml(row.boot, texts, files)
+              : notFoundHtml(texts, { ...files, script: undefined });
+            response.statusCode = row ? 200 : 404;
+            response.setHeader("content-type", "text/html; charset=utf-8");
+            response.end(await server.transformIndexHtml(path, html));
+          } catch (error) {
+            next(error);
+          }
+        });
+      };
+    },
+  };
+}
+
+/** The built files that a page needs at once: those of the entry and, with them, of the page's own module. */
+function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, page?: string): PageFiles {
+  const chunkOf = (module: string) => {
+    const file = join(root, module);
+    const chunk = Object.values(bundle).find((item) => item.type === "chunk" && item.facadeModuleId === file);
+    if (!chunk) throw new Error(`The build has no chunk for ${module}.`);
+    return chunk as Rolldown.OutputChunk;
+  };
+  const entry = chunkOf(ENTRY);
+  const seen = new Set<Rolldown.OutputChunk>();
+  // what a chunk imports comes before it, as in the sheets' cascade
+  const withImports = (chunk: Rolldown.OutputChunk): Rolldown.OutputChunk[] => {
+    if (seen.has(chunk)) return [];
+    seen.add(chunk);
+    const imported = chunk.imports.map((name) => bundle[name]).filter((item) => item?.type === "chunk");
+    return [...imported.flatMap(withImports), chunk];
+  };
+  const chunks = [...withImports(entry), ...(page ? withImports(chunkOf(page)) : [])];
+
+  const styles = new Set(chunks.flatMap((chunk) => [...(chunk.viteMetadata?.importedCss ?? [])]));
+  const fonts = PRELOADED_FACES.map((face) => {
+    const file = Object.keys(bundle).find((name) => name.includes(face) && name.endsWith(".woff2"));
+    if (!file) throw new Error(`The build has no file for the face ${face}.`);
+    return file;
+  });
+  return {
+    script: base + entry.fileName,
+    modules: chunks.filter((chunk) => chunk !== entry).map((chunk) => base + chunk.fileName),
+    styles: [...styles].map((name) => base + name),
+    fonts: fonts.map((name) => base + name),
+  };
+}

@@ -1,0 +1,21 @@
+// The one entry of all pages. The placeholder of the static file stays until the page's own module is there.
+import "../shell/boot/global.css";
+import { createRoot } from "react-dom/client";
+import { Router } from "wouter";
+import { RootLayout } from "../shell/boot/RootLayout.tsx";
+import { PageGuard } from "./PageFailed.tsx";
+import { PageSwitch } from "./PageSwitch.tsx";
+import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
+
+// Not awaited at the top level: the pages' chunks may import from this one.
+followLocation().then(() => {
+  createRoot(document.getElementById("root") as HTMLElement).render(
+    <PageGuard>
+      <Router hook={useShownLocation} searchHook={useShownSearch}>
+        <RootLayout>
+          <PageSwitch />
+        </RootLayout>
+      </Router>
+    </PageGuard>,
+  );
+});

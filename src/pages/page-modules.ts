@@ -1,0 +1,34 @@
+// Loads the module of a page, each a chunk of its own.
+import type { ComponentType } from "react";
+import { PAGES } from "./table.ts";
+
+const modules = import.meta.glob<{ default: ComponentType }>("./*.page.tsx");
+const loaded = new Map<string, ComponentType>();
+
+/** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */
+const LIKELY_NEXT: Record<string, string> = { go: "login", login: "app" };
+
+/** A path without a page of its own is the root page's matter: it knows where such a path leads. */
+export function pageOf(path: string): string {
+  const plain = path.replace(/(.)\/$/, "$1");
+  return PAGES.find((row) => row.path === plain)?.page ?? "root";
+}
+
+export function loadedPage(page: string): ComponentType | undefined {
+  return loaded.get(page);
+}
+
+export async function loadPage(page: string): Promise<void> {
+  if (loaded.has(page)) return;
+  const load = modules[`./${page}.page.tsx`];
+  if (!load) throw new Error(`src/pages/${page}.page.tsx is missing`);
+  loaded.set(page, (await load()).default);
+}
+
+export function warmNextPage(page: string): void {
+  const next = LIKELY_NEXT[page];
+  if (!next) return;
+  const warm = () => loadPage(next).catch(() => {}); // asked for again when it is needed
+  if ("requestIdleCallback" in window) requestIdleCallback(warm);
+  else setTimeout(warm, 1000);
+}
