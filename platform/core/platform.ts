@@ -1,10 +1,13 @@
 // What every part of the platform is handed: one store, one clock, one outbox, the settings of this run.
 import type { Hono } from "hono";
 import type { Clock } from "./clock.ts";
+import type { Files } from "./files.ts";
 import type { Store } from "./store.ts";
 
 export type Platform = {
   store: Store;
+  /** The bytes of uploaded files. */
+  files: Files;
   clock: Clock;
   settings: PlatformSettings;
   /** Mails, pushes and messages that would have left the house. */
@@ -24,6 +27,10 @@ export type PlatformSettings = {
   phoneAppId: string;
   /** The password of the demonstration accounts; null draws one at first start. */
   demoPassword: string | null;
+  /** Authenticator key (Base32) of the demonstration account with a second factor; null draws one at first start. */
+  demoTotpKey: string | null;
+  /** An instant at which the clock starts, so that tests stand on a known day; null is the present. */
+  startAt: string | null;
   /** Opens the `/__test` switches. */
   testSwitches: boolean;
   rateLimits: boolean;
@@ -31,6 +38,7 @@ export type PlatformSettings = {
   fileStorage: boolean;
   /** "absolute" gives signed addresses on another origin, "api" gives paths under `/api/`. */
   uploadAddresses: "absolute" | "api";
+  /** What the files of one clinic may take up. */
   storageQuotaBytes: number;
 };
 
@@ -40,9 +48,12 @@ export type PlatformSettings = {
  */
 export type Area = {
   name: string;
-  /** `create table if not exists …`: runs at every start. */
+  /**
+   * `create table if not exists …`: runs at every start. Columns are named like the fields of the record, so
+   * that a row is one.
+   */
   tables?: string;
-  /** Runs once, when the store is new, in the order of the list. */
+  /** Runs once in a store, in the order of the list. */
   seed?(platform: Platform): void;
   routes?(app: Hono, platform: Platform): void;
 };

@@ -1,6 +1,9 @@
 // The one SQLite file that holds everything the platform knows. Statements are prepared once and kept.
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
 
+/** Values for `?` in their order, or one record with a value for each `:name`. */
+export type SqlValues = SQLInputValue[] | [Record<string, SQLInputValue>];
+
 export class Store {
   readonly #db: DatabaseSync;
   readonly #statements = new Map<string, StatementSync>();
@@ -17,17 +20,17 @@ export class Store {
     this.#db.exec(sql);
   }
 
-  all<Row>(sql: string, ...values: SQLInputValue[]): Row[] {
-    return this.#statement(sql).all(...values) as Row[];
+  all<Row>(sql: string, ...values: SqlValues): Row[] {
+    return this.#statement(sql).all(...(values as SQLInputValue[])) as Row[];
   }
 
-  get<Row>(sql: string, ...values: SQLInputValue[]): Row | undefined {
-    return this.#statement(sql).get(...values) as Row | undefined;
+  get<Row>(sql: string, ...values: SqlValues): Row | undefined {
+    return this.#statement(sql).get(...(values as SQLInputValue[])) as Row | undefined;
   }
 
   /** Answers how many rows the statement changed. */
-  run(sql: string, ...values: SQLInputValue[]): number {
-    return Number(this.#statement(sql).run(...values).changes);
+  run(sql: string, ...values: SqlValues): number {
+    return Number(this.#statement(sql).run(...(values as SQLInputValue[])).changes);
   }
 
   /**
@@ -43,11 +46,24 @@ export class Store {
       this.#db.exec("COMMIT");
       return result;
     } catch (error) {
-      this.#db.exec("ROLLBACK");
+      // SQLite has rolled back already when the disk is full.
+      if (this.#db.isTransaction) this.#db.exec("ROLLBACK");
       throw error;
     } finally {
       this.#open = false;
     }
+  }
+
+  /** Empties every table, in one transaction with `refill`. */
+  startAfresh(refill: () => void): void {
+    this.transaction(() => {
+      this.exec("PRAGMA defer_foreign_keys = ON");
+      const tables = this.all<{ name: string }>(
+        "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'",
+      );
+      for (const { name } of tables) this.exec(`delete from "${name}"`);
+      refill();
+    });
   }
 
   close(): void {

@@ -1,0 +1,108 @@
+// Puts the platform together: the store with the tables of all areas, the demonstration clinic in a new store,
+// and the application that answers.
+import { randomInt } from "node:crypto";
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { makeApplication } from "./application.ts";
+import { consent } from "./areas/consent.ts";
+import { operatorSwitch } from "./areas/operator-switch.ts";
+import { ownPhoto } from "./areas/own-photo.ts";
+import { staff } from "./areas/staff.ts";
+import { Clock } from "./core/clock.ts";
+import { Files } from "./core/files.ts";
+import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
+import { clientRefTable } from "./core/route.ts";
+import { Store } from "./core/store.ts";
+import { uploads } from "./core/uploads.ts";
+import { hostedAuth } from "./hosted-auth/service.ts";
+import { newTotpSecret } from "./hosted-auth/totp.ts";
+import { type Address, listen, makeServer, stopListening } from "./server.ts";
+import { defaultSettings } from "./settings.ts";
+import { TestSwitches } from "./test-switches.ts";
+
+/** Tables, demonstration records and routes come in this order: an area stands behind those it rests on. */
+export const allAreas: Area[] = [hostedAuth, uploads, staff, operatorSwitch, consent, ownPhoto];
+
+export type RunningPlatform = {
+  platform: Platform;
+  /** The demonstration clinic was made just now, with the password and the key that stand in the settings. */
+  isFirstStart: boolean;
+  /** Answers as over the network, and rejects where the connection would have broken. */
+  fetch(request: Request): Promise<Response>;
+  /** On the loopback address and a free port unless told otherwise. */
+  listen(at?: { port?: number; host?: string }): Promise<Address>;
+  close(): Promise<void>;
+};
+
+export function createPlatform(given: Partial<PlatformSettings> = {}, areas = allAreas): RunningPlatform {
+  const settings = { ...defaultSettings, ...given };
+  const { dataFolder } = settings;
+  if (dataFolder) mkdirSync(dataFolder, { recursive: true });
+  const platform: Platform = {
+    store: new Store(dataFolder ? join(dataFolder, "tavrin.sqlite") : ":memory:"),
+    files: new Files(dataFolder && join(dataFolder, "files")),
+    clock: new Clock(),
+    settings,
+    outbox: [],
+  };
+  const isFirstStart = prepareStore(platform, areas);
+  const switches = settings.testSwitches
+    ? new TestSwitches(platform, () => startAfresh(platform, areas))
+    : null;
+  const application = makeApplication(platform, areas, switches);
+  const answer = async (request: Request) => application.fetch(request);
+  const server = makeServer(answer);
+  return {
+    platform,
+    isFirstStart,
+    fetch: answer,
+    listen: ({ port = 0, host = "127.0.0.1" } = {}) => listen(server, port, host),
+    close: async () => {
+      await stopListening(server);
+      platform.store.close();
+    },
+  };
+}
+
+/** Answers whether the store is new. */
+function prepareStore(platform: Platform, areas: Area[]): boolean {
+  const { store } = platform;
+  store.exec(`create table if not exists seededAreas (name text primary key); ${clientRefTable}`);
+  for (const area of areas) store.exec(area.tables ?? "");
+  setClock(platform);
+  return store.transaction(() => seedNewAreas(platform, areas));
+}
+
+function startAfresh(platform: Platform, areas: Area[]): void {
+  setClock(platform);
+  platform.files.clear();
+  platform.store.startAfresh(() => seedNewAreas(platform, areas));
+}
+
+function setClock({ clock, settings }: Platform): void {
+  if (settings.startAt) clock.set(Date.parse(settings.startAt));
+  else clock.reset();
+}
+
+/** An area that came later brings its share of the demonstration to a store that is already at work. */
+function seedNewAreas(platform: Platform, areas: Area[]): boolean {
+  const { store, settings } = platform;
+  const seeded = store.all<{ name: string }>("select name from seededAreas").map((area) => area.name);
+  const isNew = seeded.length === 0;
+  if (isNew) {
+    settings.demoPassword ??= drawPassword();
+    settings.demoTotpKey ??= newTotpSecret();
+  }
+  for (const area of areas.filter(({ name }) => !seeded.includes(name))) {
+    area.seed?.(platform);
+    store.run("insert into seededAreas values (?)", area.name);
+  }
+  return isNew;
+}
+
+/** Three groups that are easily read and typed: no letters and digits that look alike. */
+function drawPassword(): string {
+  const letters = "abcdefghjkmnpqrstuvwxyz23456789";
+  const group = () => Array.from({ length: 4 }, () => letters[randomInt(letters.length)]).join("");
+  return [group(), group(), group()].join("-");
+}

@@ -1,0 +1,72 @@
+// One application for everything the platform answers: the areas' routes, the test switches, the pages. What
+// holds for every answer stands here: what other origins may read, what is kept in caches, how a refusal looks.
+import { Hono } from "hono";
+import { bodyLimit } from "hono/body-limit";
+import { cors } from "hono/cors";
+import { MAX_FILE_BYTES } from "./core/file-kinds.ts";
+import { isKnownPage } from "./core/origins.ts";
+import type { Area, Platform } from "./core/platform.ts";
+import { notFound, Refusal } from "./core/refusal.ts";
+import { pagesOf } from "./pages.ts";
+import type { TestSwitches } from "./test-switches.ts";
+
+export function makeApplication(platform: Platform, areas: Area[], switches: TestSwitches | null): Hono {
+  const inner = innerApplication(platform, areas, switches);
+  // Outermost, so that a page on another origin can read refusals and the answers of test switches as well.
+  const application = new Hono();
+  application.use(
+    cors({
+      origin: (origin, { req }) =>
+        origin && isKnownPage(platform.settings, new URL(req.url), origin) ? origin : null,
+      allowMethods: ["GET", "HEAD", "POST", "PUT", "PATCH", "DELETE"],
+      allowHeaders: [
+        ...["authorization", "content-type", "range", "x-client-key"],
+        ...["x-stage-id", "x-stage-member", "x-stage-offset"],
+      ],
+      exposeHeaders: [
+        ...["content-disposition", "content-length", "content-range"],
+        ...["retry-after", "x-invoice-doc-source"],
+      ],
+      maxAge: 600,
+    }),
+  );
+  application.all("*", ({ req }) => {
+    const work = async () => inner.fetch(req.raw);
+    return switches ? switches.around(req.raw, work) : work();
+  });
+  application.onError((error) => {
+    throw error;
+  });
+  return application;
+}
+
+function innerApplication(platform: Platform, areas: Area[], switches: TestSwitches | null): Hono {
+  const app = new Hono();
+  app.use(async (context, next) => {
+    await next();
+    // Records of patients and tokens. Files say themselves how long they last.
+    if (isService(context.req.path) && !context.res.headers.has("cache-control")) {
+      context.header("cache-control", "no-store");
+    }
+  });
+  const tooLarge = () => refuse(new Refusal(413, "too_large", { maxBytes: MAX_FILE_BYTES }));
+  app.use(bodyLimit({ maxSize: MAX_FILE_BYTES, onError: tooLarge }));
+  for (const area of areas) area.routes?.(app, platform);
+  switches?.routes(app);
+
+  const pages = pagesOf(platform.settings.pagesFolder);
+  app.notFound(({ req }) => {
+    const wantsPage = !isService(req.path) && (req.method === "GET" || req.method === "HEAD");
+    return wantsPage ? pages(req.raw) : refuse(notFound());
+  });
+  app.onError((error) => {
+    if (error instanceof Refusal) return refuse(error);
+    console.error(error);
+    return refuse(new Refusal(500, "internal"));
+  });
+  return app;
+}
+
+const isService = (path: string) => /^\/(api|hosted-auth|uploads|__test)\//.test(path);
+
+const refuse = ({ status, code, more }: Refusal) => Response.json({ error: code, ...more }, { status });

@@ -1,0 +1,169 @@
+// Files come in three steps: somebody asks for an address (`askForUpload`), sends the bytes there, and names the
+// key when he records the file (`arrivedUpload`). The address needs no session: it is the permission, for one
+// file of the declared size and type, and it runs out.
+import type { Hono } from "hono";
+import { text, wholeNumber } from "./fields.ts";
+import { findFileType } from "./file-kinds.ts";
+import { neighbourOrigin } from "./origins.ts";
+import type { Area, Platform } from "./platform.ts";
+import { badRequest, Refusal } from "./refusal.ts";
+import { type Call, routesFor } from "./route.ts";
+
+export type Upload = {
+  key: string;
+  clinicId: string;
+  /** What the file was asked for, so that nobody records a video as a logo. */
+  purpose: string;
+  contentType: string;
+  /** The declared size until the bytes have arrived, then their number. */
+  bytes: number;
+  expiresAt: string;
+  arrivedAt: string | null;
+};
+
+export type UploadRules = {
+  purpose: string;
+  /** The stored names of the types that this purpose takes. */
+  types: string[];
+  maxBytes: number;
+};
+
+const ADDRESS_LIVES_MS = 15 * 60 * 1000;
+
+export const uploads: Area = {
+  name: "uploads",
+  tables: `
+    create table if not exists uploads (
+      key text primary key, clinicId text not null, purpose text not null, contentType text not null,
+      bytes integer not null, expiresAt text not null, arrivedAt text
+    );
+    create index if not exists uploadsOfClinic on uploads (clinicId);
+  `,
+  routes(app: Hono, platform: Platform): void {
+    const anybody = routesFor(app, platform, () => null);
+    anybody.put("/uploads/:key", receiveFile, { raw: true });
+    anybody.put("/api/uploads/:key", receiveFile, { raw: true });
+  },
+};
+
+/** Answers a body `{contentType, bytes}` with the address for the file and its key. */
+export function askForUpload(
+  call: Call<{ clinicId: string }>,
+  rules: UploadRules,
+): { url: string; key: string; contentType: string } {
+  const { settings, store, clock } = call.platform;
+  if (!settings.fileStorage) throw new Refusal(501, "no_file_storage");
+  const contentType = findFileType(text(call.body, "contentType"))?.type;
+  if (!contentType || !rules.types.includes(contentType)) throw new Refusal(415, "unsupported_type");
+  const bytes = wholeNumber(call.body, "bytes", 1);
+  if (bytes > rules.maxBytes) throw new Refusal(413, "too_large", { maxBytes: rules.maxBytes });
+  refuseWhenFull(call.platform, call.who.clinicId, bytes);
+  const key = crypto.randomUUID();
+  store.run(
+    "insert into uploads (key, clinicId, purpose, contentType, bytes, expiresAt) values (?, ?, ?, ?, ?, ?)",
+    key,
+    call.who.clinicId,
+    rules.purpose,
+    contentType,
+    bytes,
+    new Date(clock.now() + ADDRESS_LIVES_MS).toISOString(),
+  );
+  const url =
+    settings.uploadAddresses === "api"
+      ? `/api/uploads/${key}`
+      : `${neighbourOrigin(call.url)}/uploads/${key}`;
+  return { url, key, contentType };
+}
+
+/** The file behind a key that this clinic asked for with this purpose and whose bytes are here. */
+export function arrivedUpload(platform: Platform, clinicId: string, purpose: string, key: unknown): Upload {
+  const upload = typeof key === "string" ? findUpload(platform, key) : undefined;
+  if (!upload?.arrivedAt || upload.clinicId !== clinicId || upload.purpose !== purpose) {
+    throw new Refusal(400, "unknown_upload");
+  }
+  return upload;
+}
+
+export function findUpload({ store }: Platform, key: string): Upload | undefined {
+  return store.get<Upload>("select * from uploads where key = ?", key);
+}
+
+/** What the clinic's files take up. */
+export function usedBytes({ store }: Platform, clinicId: string): number {
+  const sum = store.get<{ used: number }>(
+    "select coalesce(sum(bytes), 0) as used from uploads where clinicId = ? and arrivedAt is not null",
+    clinicId,
+  );
+  return sum?.used ?? 0;
+}
+
+/** The file itself, or the part of it that `range` asks for. With a name it is a document to keep. */
+export function sendFile(call: Call<unknown>, upload: Upload, fileName?: string): Response {
+  const headers = new Headers({
+    "content-type": upload.contentType,
+    "x-content-type-options": "nosniff",
+    "accept-ranges": "bytes",
+    // Only for files: their address changes with their content.
+    "cache-control": "private, max-age=31536000, immutable",
+  });
+  if (fileName !== undefined) headers.set("content-disposition", attachment(fileName));
+  const range = readRange(call.headers.get("range"), upload.bytes);
+  if (range === "outside") {
+    headers.set("content-range", `bytes */${upload.bytes}`);
+    return new Response(null, { status: 416, headers });
+  }
+  const [start, end] = range ?? [0, upload.bytes];
+  if (range) headers.set("content-range", `bytes ${start}-${end - 1}/${upload.bytes}`);
+  headers.set("content-length", String(end - start));
+  return new Response(call.platform.files.read(upload.key, start, end), {
+    status: range ? 206 : 200,
+    headers,
+  });
+}
+
+function receiveFile(call: Call<null, `${string}:key`>): { ok: true } {
+  const { platform, bytes } = call;
+  const upload = findUpload(platform, call.path.key);
+  if (!upload || upload.expiresAt <= platform.clock.iso()) throw new Refusal(403, "address_expired");
+  if (upload.arrivedAt) {
+    // A sender whose answer was lost sends the same bytes again.
+    if (Buffer.from(platform.files.read(upload.key)).equals(bytes)) return { ok: true };
+    throw new Refusal(403, "address_used");
+  }
+  const sent = findFileType(call.headers.get("content-type") ?? "");
+  if (sent?.type !== upload.contentType) throw new Refusal(415, "unsupported_type");
+  if (bytes.length === 0) throw badRequest("the file is empty");
+  if (bytes.length > upload.bytes) throw new Refusal(413, "too_large", { maxBytes: upload.bytes });
+  if (!sent.kind.hasMark(bytes)) throw new Refusal(415, "unsupported_type");
+  refuseWhenFull(platform, upload.clinicId, bytes.length);
+  platform.files.write(upload.key, bytes);
+  platform.store.run(
+    "update uploads set bytes = ?, arrivedAt = ? where key = ?",
+    bytes.length,
+    platform.clock.iso(),
+    upload.key,
+  );
+  return { ok: true };
+}
+
+function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): void {
+  if (usedBytes(platform, clinicId) + bytes > platform.settings.storageQuotaBytes) {
+    throw new Refusal(507, "storage_full");
+  }
+}
+
+/** Plain letters in the quoted name, the true name beside it when it has others. */
+function attachment(fileName: string): string {
+  const plain = fileName.replace(/[^\x20-\x7e]|["\\]/g, "_");
+  const more = plain === fileName ? "" : `; filename*=UTF-8''${encodeURIComponent(fileName)}`;
+  return `attachment; filename="${plain}"${more}`;
+}
+
+/** From the first byte up to, but without, the second; null for the whole file. */
+function readRange(header: string | null, size: number): [number, number] | "outside" | null {
+  const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? "") ?? [];
+  if (first === undefined || last === undefined || first + last === "") return null;
+  const start = first ? Number(first) : Math.max(0, size - Number(last));
+  const end = first && last ? Math.min(Number(last) + 1, size) : size;
+  return start < end ? [start, end] : "outside";
+}

@@ -1,0 +1,98 @@
+// Serves the built pages, one HTML file for each path. They are read once at the start, so that a path can only
+// name what is there, and a later build cannot pull them from under a running server.
+import { createHash } from "node:crypto";
+import { readdirSync, readFileSync } from "node:fs";
+import { join, relative, sep } from "node:path";
+import { promisify } from "node:util";
+import { brotliCompress, constants, gzip } from "node:zlib";
+import { getMimeType } from "hono/utils/mime";
+import { standInPages } from "./stand-in-pages.ts";
+
+type PageFile = {
+  type: string;
+  bytes: Uint8Array<ArrayBuffer>;
+  /** The name holds a hash of the content. */
+  lasting: boolean;
+  tag: string;
+  /** By encoding, made when first asked for. */
+  compressed: Map<string, Promise<Uint8Array<ArrayBuffer>>>;
+};
+
+const compressors = {
+  br: (bytes: Uint8Array) =>
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_SIZE_HINT]: bytes.length } }),
+  gzip: (bytes: Uint8Array) => promisify(gzip)(bytes, { level: 9 }),
+};
+
+const compressible = /^(text\/|image\/svg|application\/(json|manifest))/;
+
+/** Answers any path: with its file, or 404 with the not-found page. Without a folder there are the stand-ins only. */
+export function pagesOf(folder: string | null): (request: Request) => Promise<Response> {
+  const files = folder ? readFolder(folder) : new Map<string, PageFile>();
+  for (const [path, html] of Object.entries(standInPages)) {
+    if (!files.has(path)) files.set(path, makeFile(`${path}.html`, Buffer.from(html)));
+  }
+  const notFound = files.get("/404.html") ?? makeFile("404.html", Buffer.from("Not found"));
+  files.delete("/404.html");
+
+  return async (request) => {
+    const path = new URL(request.url).pathname.replace(/(.)\/$/, "$1");
+    // A patient's own address has no page: the root page finds the way there.
+    const file = files.get(/^\/app\/profiles\/[^/]+$/.test(path) ? "/" : path);
+    return file ? send(request, file, 200) : send(request, notFound, 404);
+  };
+}
+
+function readFolder(folder: string): Map<string, PageFile> {
+  const files = new Map<string, PageFile>();
+  for (const entry of readdirSync(folder, { recursive: true, withFileTypes: true })) {
+    if (!entry.isFile()) continue;
+    const file = join(entry.parentPath, entry.name);
+    const path = `/${relative(folder, file).split(sep).join("/")}`;
+    files.set(path.replace(/^(.*)\/index\.html$/, "$1") || "/", makeFile(path, readFileSync(file)));
+  }
+  return files;
+}
+
+function makeFile(path: string, content: Buffer): PageFile {
+  return {
+    type: getMimeType(path) ?? "application/octet-stream",
+    bytes: new Uint8Array(content),
+    lasting: path.startsWith("/assets/"),
+    tag: `W/"${createHash("sha256").update(content).digest("base64url").slice(0, 16)}"`,
+    compressed: new Map(),
+  };
+}
+
+async function send(request: Request, file: PageFile, status: number): Promise<Response> {
+  const headers = new Headers({
+    "content-type": file.type,
+    "cache-control": file.lasting ? "public, max-age=31536000, immutable" : "no-cache",
+    "x-content-type-options": "nosniff",
+    etag: file.tag,
+  });
+  if (status === 200 && request.headers.get("if-none-match")?.includes(file.tag)) {
+    return new Response(null, { status: 304, headers });
+  }
+  let { bytes } = file;
+  if (compressible.test(file.type)) {
+    headers.set("vary", "accept-encoding");
+    const accepted = request.headers.get("accept-encoding") ?? "";
+    const encoding = (["br", "gzip"] as const).find((name) => new RegExp(`\\b${name}\\b`).test(accepted));
+    if (encoding) {
+      headers.set("content-encoding", encoding);
+      bytes = await compress(file, encoding);
+    }
+  }
+  headers.set("content-length", String(bytes.length));
+  return new Response(bytes, { status, headers });
+}
+
+function compress(file: PageFile, encoding: keyof typeof compressors): Promise<Uint8Array<ArrayBuffer>> {
+  let result = file.compressed.get(encoding);
+  if (!result) {
+    result = compressors[encoding](file.bytes).then((bytes) => new Uint8Array(bytes));
+    file.compressed.set(encoding, result);
+  }
+  return result;
+}

@@ -1,0 +1,47 @@
+// The platform on a port of this machine.
+import type { Server } from "node:http";
+import type { AddressInfo } from "node:net";
+import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
+import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
+import { ConnectionDropped } from "./test-switches.ts";
+
+const LAST_ANSWERS_MS = 500;
+
+export type Address = { port: number; address: string; url: string };
+
+export function makeServer(answer: (request: Request) => Promise<Response>): Server {
+  return createAdaptorServer({
+    fetch: async (request, env) => {
+      try {
+        return await answer(request);
+      } catch (error) {
+        if (!(error instanceof ConnectionDropped)) throw error;
+        (env as HttpBindings).outgoing.destroy();
+        return RESPONSE_ALREADY_SENT;
+      }
+    },
+  }) as Server;
+}
+
+/** Port 0 takes a free one. */
+export function listen(server: Server, port: number, host: string): Promise<Address> {
+  return new Promise((resolve, reject) => {
+    server.once("error", reject);
+    server.listen(port, host, () => {
+      server.off("error", reject);
+      const at = server.address() as AddressInfo;
+      resolve({ port: at.port, address: at.address, url: `http://localhost:${at.port}` });
+    });
+  });
+}
+
+/** Whoever is being answered has a moment; a browser's spare connections would stay for ever. */
+export function stopListening(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    const last = setTimeout(() => server.closeAllConnections(), LAST_ANSWERS_MS);
+    server.close(() => {
+      clearTimeout(last);
+      resolve();
+    });
+  });
+}

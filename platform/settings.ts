@@ -1,0 +1,67 @@
+// The settings of a run, read from the environment:
+//
+//   PORT                          port to listen on; 4310 or the next free one when not given
+//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches
+//   TAVRIN_DATA                   folder of the database and the uploaded files; var/
+//   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts; drawn at the first start
+//   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
+//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them
+//   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
+//   TAVRIN_UPLOAD_ADDRESSES       "absolute" (on another host name) or "api" (paths under /api/); absolute
+//   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
+//   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
+//   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
+//   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
+//   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
+import type { PlatformSettings } from "./core/platform.ts";
+
+export const defaultSettings: PlatformSettings = {
+  dataFolder: null,
+  pagesFolder: null,
+  pageOrigins: [],
+  phoneAppId: "example.tavrin.clinic",
+  demoPassword: null,
+  demoTotpKey: null,
+  startAt: null,
+  testSwitches: false,
+  rateLimits: true,
+  fileStorage: true,
+  uploadAddresses: "absolute",
+  storageQuotaBytes: 5 * 1024 ** 3,
+};
+
+type Environment = Record<string, string | undefined>;
+
+export type ListenSettings = { host: string; port: number; portIsGiven: boolean };
+
+export function readSettings(env: Environment): PlatformSettings {
+  const testSwitches = env.TAVRIN_TEST === "1";
+  const startAt = env.TAVRIN_START_AT || null;
+  if (startAt && Number.isNaN(Date.parse(startAt))) throw new Error("TAVRIN_START_AT is no instant.");
+  return {
+    ...defaultSettings,
+    dataFolder: env.TAVRIN_DATA || "var",
+    pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
+    phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
+    demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
+    demoTotpKey: env.TAVRIN_DEMO_TOTP_KEY || null,
+    startAt,
+    testSwitches,
+    rateLimits: env.TAVRIN_RATE_LIMITS ? env.TAVRIN_RATE_LIMITS === "1" : !testSwitches,
+    fileStorage: env.TAVRIN_FILE_STORAGE !== "0",
+    uploadAddresses: env.TAVRIN_UPLOAD_ADDRESSES === "api" ? "api" : "absolute",
+    storageQuotaBytes: readNumber(env, "TAVRIN_STORAGE_QUOTA_BYTES", defaultSettings.storageQuotaBytes),
+  };
+}
+
+export function readListenSettings(env: Environment): ListenSettings {
+  const port = readNumber(env, "PORT", 4310);
+  if (port > 65_535) throw new Error("PORT must be between 0 and 65535.");
+  return { host: env.TAVRIN_HOST || "127.0.0.1", port, portIsGiven: Boolean(env.PORT) };
+}
+
+function readNumber(env: Environment, name: string, otherwise: number): number {
+  const value = env[name] || String(otherwise);
+  if (!/^\d+$/.test(value)) throw new Error(`${name} must be a whole number.`);
+  return Number(value);
+}

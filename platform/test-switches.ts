@@ -1,0 +1,148 @@
+// What tests do to the platform from outside: break the network, move the clock, end sessions, look at what was
+// sent. There only in a run that was started for tests.
+import { setTimeout as wait } from "node:timers/promises";
+import type { Hono } from "hono";
+import { text } from "./core/fields.ts";
+import type { Platform } from "./core/platform.ts";
+import { badRequest, notFound } from "./core/refusal.ts";
+import { routesFor } from "./core/route.ts";
+import { expireTokens, presentCode, revokeSessions } from "./hosted-auth/switches.ts";
+
+/** For the next `times` requests to `path` (which may end in `*`): wait, then answer or break the connection. */
+type Rule = {
+  method?: string;
+  path: string;
+  /** All of them when absent. A new rule for the same method and path replaces the old one; 0 lifts it. */
+  times?: number;
+  delayMs?: number;
+  /** Answered without doing the work, or, with `drop: "after"`, once it is done. */
+  status?: number;
+  body?: unknown;
+  headers?: Record<string, string>;
+  drop?: "before" | "after";
+};
+
+type LogEntry = {
+  method: string;
+  /** With its query. */
+  path: string;
+  headers: Record<string, string>;
+  /** JSON as its value, else the text, else the number of bytes. */
+  body: unknown;
+  /** Null while it is at work and for a connection that was broken. */
+  status: number | null;
+};
+
+/** Thrown through the whole application: the caller sees no answer but a broken connection. */
+export class ConnectionDropped extends Error {}
+
+export class TestSwitches {
+  readonly #platform: Platform;
+  readonly #startAfresh: () => void;
+  #rules: Rule[] = [];
+  #log: LogEntry[] = [];
+
+  constructor(platform: Platform, startAfresh: () => void) {
+    this.#platform = platform;
+    this.#startAfresh = startAfresh;
+  }
+
+  /** Does the work of a request as far as the rules let it. */
+  async around(request: Request, work: () => Promise<Response>): Promise<Response> {
+    const { pathname, search } = new URL(request.url);
+    if (pathname.startsWith("/__test/")) return work();
+    const entry: LogEntry = {
+      method: request.method,
+      path: pathname + search,
+      headers: Object.fromEntries(request.headers),
+      body: await readBody(request.clone()),
+      status: null,
+    };
+    this.#log.push(entry);
+    const answer = await this.#underRule(this.#takeRule(request.method, pathname), work);
+    entry.status = answer.status;
+    return answer;
+  }
+
+  async #underRule(rule: Rule | undefined, work: () => Promise<Response>): Promise<Response> {
+    if (rule?.delayMs) await wait(rule.delayMs);
+    if (rule?.drop === "before") throw new ConnectionDropped();
+    const answer = rule?.drop === "after" || rule?.status === undefined ? await work() : null;
+    if (rule?.status !== undefined) {
+      const { status, headers, body = { error: "test_rule" } } = rule;
+      return Response.json(body, { status, headers });
+    }
+    if (!answer || rule?.drop === "after") throw new ConnectionDropped();
+    return answer;
+  }
+
+  #takeRule(method: string, path: string): Rule | undefined {
+    const rule = this.#rules.find(
+      (rule) =>
+        rule.times !== 0 &&
+        (rule.method === undefined || rule.method === method) &&
+        (rule.path.endsWith("*") ? path.startsWith(rule.path.slice(0, -1)) : path === rule.path),
+    );
+    if (rule?.times) rule.times--;
+    return rule;
+  }
+
+  routes(app: Hono): void {
+    const platform = this.#platform;
+    const anybody = routesFor(app, platform, () => null);
+    const done = { ok: true };
+
+    anybody.post("/__test/reset", () => {
+      this.#rules = [];
+      this.#log = [];
+      platform.outbox.length = 0;
+      this.#startAfresh();
+      return done;
+    });
+    anybody.post("/__test/rule", ({ body }) => {
+      const rule = { ...body, path: text(body, "path") } as Rule;
+      this.#rules = this.#rules.filter(({ method, path }) => method !== rule.method || path !== rule.path);
+      this.#rules.push(rule);
+      return done;
+    });
+    anybody.post("/__test/clock", ({ body }) => {
+      if (typeof body.advanceMs === "number") platform.clock.advance(body.advanceMs);
+      else if (typeof body.now === "string" && Date.parse(body.now)) platform.clock.set(Date.parse(body.now));
+      else throw badRequest("now or advanceMs");
+      return { now: platform.clock.iso() };
+    });
+    anybody.post("/__test/sessions", ({ body }) => {
+      const email = text(body, "email");
+      if (body.expire !== true && body.revoke !== true) throw badRequest("expire or revoke");
+      const known = body.revoke === true ? revokeSessions(platform, email) : expireTokens(platform, email);
+      if (!known) throw notFound();
+      return done;
+    });
+    anybody.get("/__test/log", () => this.#log);
+    anybody.delete("/__test/log", () => {
+      this.#log = [];
+      return done;
+    });
+    anybody.get("/__test/outbox", () => platform.outbox);
+    anybody.get("/__test/totp", ({ query }) => {
+      const present = presentCode(platform, query.get("email") ?? "");
+      if (!present) throw notFound();
+      return present;
+    });
+  }
+}
+
+async function readBody(request: Request): Promise<unknown> {
+  const bytes = await request.arrayBuffer();
+  if (bytes.byteLength === 0) return null;
+  try {
+    const text = new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+    try {
+      return JSON.parse(text);
+    } catch {
+      return text;
+    }
+  } catch {
+    return `${bytes.byteLength} bytes`;
+  }
+}
