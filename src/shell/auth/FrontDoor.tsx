@@ -38,6 +38,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
           <button
             type="button"
             className={styles.language}
+            data-btn="back"
             lang={otherLang}
             onClick={() => onLangChange(otherLang)}
           >
@@ -58,16 +59,22 @@ function Mark({ className }: { className?: string }) {
 }
 
 /** "primary" is the one thing to do on the page; "quiet" every other. */
-export function DoorButton({ look, ...button }: ComponentProps<"button"> & { look: "primary" | "quiet" }) {
-  return <button type="button" {...button} className={styles[look]} />;
+type Look = { look: "primary" | "quiet" };
+const buttonLook = (look: Look["look"]) =>
+  look === "primary"
+    ? { className: styles.button, "data-btn": "solid" }
+    : { className: `${styles.button} ${styles.quiet}`, "data-btn": "back" };
+
+export function DoorButton({ look, ...button }: ComponentProps<"button"> & Look) {
+  return <button type="button" {...button} {...buttonLook(look)} />;
 }
 
 /** A link that looks like a button. */
-export function DoorLink({ look, ...link }: ComponentProps<"a"> & { look: "primary" | "quiet" }) {
-  return <a {...link} className={styles[look]} />;
+export function DoorLink({ look, ...link }: ComponentProps<"a"> & Look) {
+  return <a {...link} {...buttonLook(look)} />;
 }
 
-/** Content that is written left to right in both languages. What stands in `children` lies over the field's end. */
+/** For what is written left to right in both languages. `children` stand at the field's end. */
 export function DoorField({ label, children, ...input }: ComponentProps<"input"> & { label: string }) {
   const ownId = useId();
   const id = input.id ?? ownId;

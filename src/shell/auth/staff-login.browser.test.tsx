@@ -68,6 +68,10 @@ async function signIn(email = " zainab@clinic.example ", password = " pass word 
   await userEvent.keyboard("{Enter}");
 }
 
+/** Long enough for an answer that has come to show, when it does show. */
+const painted = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(resolve))));
+
 const alert = () => page.getByRole("alert");
 const codeField = () => page.getByLabelText(en.mfaCode);
 const verify = () => page.getByRole("button", { name: en.mfaSubmit });
@@ -128,7 +132,7 @@ test("a late answer about one e-mail says nothing about the next one", async () 
   await signIn("zainab@clinic.example");
   await expect.poll(() => probe.mock.calls.length).toBe(2);
   answer(Response.json({ exists: false }));
-  await new Promise((resolve) => setTimeout(resolve));
+  await painted();
   await expect.element(alert()).toHaveTextContent(en.fail);
 });
 
