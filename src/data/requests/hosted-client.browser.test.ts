@@ -1,0 +1,217 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { HostedSession } from "../records/hosted-account.ts";
+import { encodeBase64url } from "./base64url.ts";
+import { documentCookies } from "./cookie-store.ts";
+import { dropHeldSession, holdSession, readHeldSession } from "./held-session.ts";
+import { createHostedClient } from "./hosted-client.ts";
+import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
+import { sessionFixture, verifiedFactor } from "./session-fixture.ts";
+import { isAuthRetryableFetchError } from "./session-hooks.ts";
+
+const HOUR = 3_600_000;
+const newClient = (limitMs?: number) =>
+  createHostedClient({ address: "/hosted-auth", key: "key", cookies: documentCookies, limitMs });
+const hold = (session: HostedSession) => holdSession(documentCookies, session);
+const held = () => readHeldSession(documentCookies)?.refresh_token ?? null;
+const cookieNames = () => document.cookie.split("; ").map((cookie) => cookie.split("=")[0]);
+const refusedToken = () => json({ status: 401, code: "refresh_token_invalid", message: "ended" }, 401);
+
+beforeEach(() => {
+  dropHeldSession(documentCookies);
+  localStorage.clear();
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
+test("a sign-in in one tab is the session of all, and its cookie is what the server reads", async () => {
+  const session = sessionFixture("one");
+  const sent = scriptFetch(() => json(session));
+  const otherTab = newClient();
+  expect(await otherTab.readSession()).toEqual({ data: null, error: null });
+
+  await newClient().signInWithPassword("سارة@clinic.example", " Ward 7 ");
+
+  expect((await otherTab.readSession()).data?.access_token).toBe(session.access_token);
+  expect(lines(sent)).toEqual(["POST /hosted-auth/sign-in"]);
+  expect(sent[0]?.headers.get("x-client-key")).toBe("key");
+  expect(sent[0]?.init?.body).toBe('{"email":"سارة@clinic.example","password":" Ward 7 "}');
+  const cookie = (await cookieStore.get("hosted-auth-token"))?.value ?? "";
+  expect(cookie).toBe(encodeBase64url(JSON.stringify(readHeldSession(documentCookies))));
+});
+
+test("a long session is cut into parts, and a shorter one leaves none of them behind", () => {
+  const long = sessionFixture("long", { email: "x".repeat(3000) });
+  hold(long);
+  expect(cookieNames().length).toBeGreaterThan(2);
+  expect(readHeldSession(documentCookies)).toEqual(long);
+
+  const middle = sessionFixture("middle", { email: "x".repeat(1000) });
+  hold(middle);
+  expect(cookieNames()).toEqual(["hosted-auth-token.0", "hosted-auth-token.1"]);
+  expect(readHeldSession(documentCookies)).toEqual(middle);
+
+  hold(sessionFixture("short"));
+  expect(cookieNames()).toEqual(["hosted-auth-token"]);
+  expect(held()).toBe("refresh-short");
+
+  hold(long);
+  expect(held()).toBe("refresh-long");
+  dropHeldSession(documentCookies);
+  expect(document.cookie).toBe("");
+});
+
+test.each([
+  ["two hours slow", -2 * HOUR],
+  ["two hours fast", 2 * HOUR],
+])("a device whose clock is %s refreshes when the hour is over, not before", async (_, wrongBy) => {
+  const trueNow = Date.UTC(2025, 2, 9, 8);
+  vi.useFakeTimers({ toFake: ["Date"], now: trueNow + wrongBy });
+  const client = newClient();
+  const sent = scriptFetch(({ url }) => json(sessionFixture(url, { madeAt: trueNow })));
+  await client.signInWithPassword("a", "b");
+
+  vi.setSystemTime(trueNow + wrongBy + HOUR - 60_000);
+  expect((await client.readSession()).data?.refresh_token).toBe("refresh-/hosted-auth/sign-in");
+  expect(sent).toHaveLength(1);
+
+  vi.setSystemTime(trueNow + wrongBy + HOUR);
+  const [read, refreshed] = await Promise.all([client.readSession(), client.refreshSession()]);
+  expect(read.data?.refresh_token).toBe("refresh-/hosted-auth/refresh");
+  expect(refreshed).toEqual(read);
+  expect(lines(sent)).toEqual(["POST /hosted-auth/sign-in", "POST /hosted-auth/refresh"]);
+});
+
+test.each([
+  ["no network", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["no answer in time", () => new Promise<Response>(() => {})],
+  ["a gateway's 503", () => status(503)],
+  ["a server error", () => status(500)],
+  ["too many requests", () => json({ status: 429, code: "over_request_rate_limit", message: "" }, 429)],
+  ["the sign-in page of a guest network", () => new Response("<html>Welcome</html>")],
+  ["a refusal that is not about the token", () => json({ code: "client_key_invalid" }, 401)],
+])("%s signs nobody out", async (_, answer) => {
+  hold({ ...sessionFixture("kept"), expires_at: 0 });
+  scriptFetch(({ init }) => {
+    const late = new Promise<Response>((_, reject) => {
+      init?.signal?.addEventListener("abort", () => reject(init.signal?.reason));
+    });
+    return Promise.race([answer(), late]);
+  });
+  const { data, error } = await newClient(50).readSession();
+  expect(data).toBeNull();
+  expect(isAuthRetryableFetchError(error)).toBe(true);
+  expect(held()).toBe("refresh-kept");
+});
+
+test("a refused refresh token ends the session", async () => {
+  hold(sessionFixture("dead"));
+  scriptFetch(refusedToken);
+  const { error } = await newClient().refreshSession();
+  expect(error).toEqual({ status: 401, code: "refresh_token_invalid", message: "ended" });
+  expect(isAuthRetryableFetchError(error)).toBe(false);
+  expect(held()).toBeNull();
+});
+
+test.each([
+  ["refused", refusedToken],
+  ["answered", () => json(sessionFixture("late"))],
+])("what another tab did during a refresh counts, even when that is %s", async (_, answer) => {
+  hold(sessionFixture("old"));
+  scriptFetch(() => {
+    hold(sessionFixture("newer"));
+    return answer();
+  });
+  expect((await newClient().refreshSession()).data?.refresh_token).toBe("refresh-newer");
+  expect(held()).toBe("refresh-newer");
+
+  scriptFetch(() => {
+    dropHeldSession(documentCookies);
+    return answer();
+  });
+  expect((await newClient().refreshSession()).error).toMatchObject({ code: "session_missing" });
+  expect(held()).toBeNull();
+});
+
+test.each([
+  ["done", () => json({}), null],
+  ["that it knows no such session", () => json({ code: "session_not_found" }, 401), null],
+  ["an error", () => status(500), { status: 500, code: "", message: "" }],
+  [
+    "nothing",
+    () => Promise.reject(new TypeError("Failed to fetch")),
+    expect.objectContaining({ name: "AuthRetryableFetchError" }),
+  ],
+])("signing out drops the session when the service answers %s", async (_, answer, error) => {
+  const session = sessionFixture("one");
+  hold(session);
+  const sent = scriptFetch(answer);
+  expect(await newClient().signOut("global")).toEqual({ data: null, error });
+  expect(held()).toBeNull();
+  expect(sent[0]?.init?.body).toBe('{"scope":"global"}');
+  expect(sent[0]?.headers.get("authorization")).toBe(`Bearer ${session.access_token}`);
+});
+
+test("a token that the service no longer takes is renewed, and the question asked again", async () => {
+  hold(sessionFixture("old"));
+  const renewed = sessionFixture("new");
+  const sent = scriptFetch(({ url, before }) => {
+    if (url.endsWith("/refresh")) return json(renewed);
+    return before === 0 ? json({ code: "session_not_found" }, 401) : json(renewed.user);
+  });
+  expect(await newClient().readUser()).toEqual({ data: renewed.user, error: null });
+  expect(lines(sent)).toEqual([
+    "GET /hosted-auth/user",
+    "POST /hosted-auth/refresh",
+    "GET /hosted-auth/user",
+  ]);
+  expect(sent[2]?.headers.get("authorization")).toBe(`Bearer ${renewed.access_token}`);
+});
+
+test.each([
+  ["aal1", [], { current: "aal1", next: "aal1" }],
+  ["aal1", [{ ...verifiedFactor, status: "unverified" }], { current: "aal1", next: "aal1" }],
+  ["aal1", [verifiedFactor], { current: "aal1", next: "aal2" }],
+  ["aal2", [verifiedFactor], { current: "aal2", next: "aal2" }],
+] as const)("a session at %s with factors %j", async (aal, factors, levels) => {
+  const session = sessionFixture("one", { aal, factors: [...factors] });
+  hold(session);
+  scriptFetch(() => json(session.user));
+  expect(await newClient().readAssurance()).toEqual({ data: levels, error: null });
+});
+
+test("without a session there is nobody to ask about", async () => {
+  const sent = scriptFetch(() => json({}));
+  const client = newClient();
+  expect(await client.readUser()).toEqual({ data: null, error: null });
+  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal1" });
+  expect((await client.listFactors()).error).toMatchObject({ status: 401 });
+  expect((await client.readEffectiveProfile()).error).toMatchObject({ status: 401 });
+  expect(sent).toEqual([]);
+});
+
+test("only the device that began a sign-in with a provider can finish it", async () => {
+  const client = newClient();
+  const sent = scriptFetch(({ before }) =>
+    before === 0 ? json({ code: "invalid_code" }, 400) : json(sessionFixture("google")),
+  );
+  expect((await client.exchangeCode("foreign")).error).toMatchObject({ code: "invalid_code" });
+  expect(sent).toEqual([]);
+
+  const returnTo = "example.tavrin.clinic://auth/callback";
+  const { data } = await client.startOAuth("google", returnTo, { skipRedirect: true });
+  const { origin, pathname, searchParams } = new URL(data?.url ?? "");
+  expect(origin + pathname).toBe(`${location.origin}/hosted-auth/authorize`);
+  expect(searchParams.get("redirect_to")).toBe(returnTo);
+
+  // A foreign code, opened in between, does not spoil the own one.
+  await client.exchangeCode("foreign");
+  expect((await client.exchangeCode("own")).data?.refresh_token).toBe("refresh-google");
+  const { code, code_verifier } = JSON.parse(String(sent[1]?.init?.body));
+  const digest = await crypto.subtle.digest("SHA-256", new TextEncoder().encode(code_verifier));
+  expect(code).toBe("own");
+  expect(searchParams.get("code_challenge")).toBe(encodeBase64url(new Uint8Array(digest)));
+  expect(held()).toBe("refresh-google");
+  expect((await client.exchangeCode("own")).error).not.toBeNull();
+});

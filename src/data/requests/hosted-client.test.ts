@@ -1,0 +1,90 @@
+// The client against the real sign-in service over a port: both sides speak the same.
+import type { AddressInfo } from "node:net";
+import { serve } from "@hono/node-server";
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";
+// biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
+import { expireTokens } from "../../../platform/hosted-auth/switches.ts";
+// biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
+import { pageOrigin, startService } from "../../../platform/hosted-auth/test-service.ts";
+import type { CookieStore } from "./cookie-store.ts";
+import { createHostedClient } from "./hosted-client.ts";
+
+const service = startService();
+let server: ReturnType<typeof serve>;
+let address = "";
+
+beforeAll(async () => {
+  const { port } = await new Promise<AddressInfo>((resolve) => {
+    server = serve({ fetch: service.app.fetch, hostname: "127.0.0.1", port: 0 }, resolve);
+  });
+  address = `http://127.0.0.1:${port}/hosted-auth`;
+});
+afterAll(() => server.close());
+beforeEach(() => vi.unstubAllGlobals());
+
+function browser() {
+  const kept = new Map<string, string>();
+  const cookies: CookieStore = {
+    getAll: () => Array.from(kept, ([name, value]) => ({ name, value })),
+    setAll: (written) => {
+      for (const { name, value } of written) value ? kept.set(name, value) : kept.delete(name);
+    },
+  };
+  return { client: createHostedClient({ address, key: "tavrin-local", cookies }), kept };
+}
+
+test("a session is begun, kept alive, renewed when its tokens expire, and ended", async () => {
+  const { client, kept } = browser();
+  const refusal = await client.signInWithPassword("sara@clinic.example", "wrong");
+  expect(refusal.error).toMatchObject({ status: 400, code: "invalid_credentials" });
+
+  const begun = await client.signInWithPassword("sara@clinic.example", " Ward 7 ");
+  expect((await client.readSession()).data).toEqual(begun.data);
+  expect((await client.readUser()).data).toMatchObject({ id: "sara" });
+  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal1" });
+  expect(await client.readEffectiveProfile()).toEqual({ data: null, error: null });
+
+  expireTokens(service.platform, "sara@clinic.example");
+  expect((await client.readUser()).data).toMatchObject({ id: "sara" });
+  const renewed = (await client.readSession()).data;
+  expect(renewed?.refresh_token).not.toBe(begun.data?.refresh_token);
+
+  const otherTab = browser();
+  for (const [name, value] of kept) otherTab.kept.set(name, value);
+  expect(await client.signOut("local")).toEqual({ data: null, error: null });
+  expect((await otherTab.client.refreshSession()).error).toMatchObject({ code: "refresh_token_invalid" });
+  expect(otherTab.kept.size).toBe(0);
+});
+
+test("the code of the second factor raises the session", async () => {
+  const { client } = browser();
+  await client.signInWithPassword("secure@clinic.example", "Ward 8");
+  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal2" });
+
+  const factor = (await client.listFactors()).data?.[0]?.id ?? "";
+  const challenge = (await client.challengeFactor(factor)).data?.id ?? "";
+  const code = service.code();
+  const wrong = code === "000000" ? "000001" : "000000";
+  expect((await client.verifyFactor(factor, challenge, wrong)).error).toMatchObject({ status: 422 });
+  expect((await client.verifyFactor(factor, challenge, code)).error).toBeNull();
+  expect((await client.readAssurance()).data).toEqual({ current: "aal2", next: "aal2" });
+});
+
+test("a sign-in with the provider returns to the device that began it", async () => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal("location", { href: `${pageOrigin}/login` });
+  vi.stubGlobal("localStorage", {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => stored.set(key, value),
+    removeItem: (key: string) => stored.delete(key),
+  });
+  const { client } = browser();
+  const begun = await client.startOAuth("google", `${pageOrigin}/auth/callback`, { skipRedirect: true });
+  const chosen = await fetch(begun.data?.url ?? "", {
+    method: "POST",
+    body: new URLSearchParams({ account: "sara" }),
+    redirect: "manual",
+  });
+  const code = new URL(chosen.headers.get("location") ?? "").searchParams.get("code") ?? "";
+  expect((await client.exchangeCode(code)).data?.user.id).toBe("sara");
+});
