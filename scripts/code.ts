@@ -1,0 +1,22 @@
+// `npm run code [e-mail]`: the one-time code that a demonstration account's authenticator app would show now,
+// for people who want to sign in without setting one up. Reads the platform's data, whether it runs or not.
+import { existsSync } from "node:fs";
+import { join } from "node:path";
+import { Clock } from "../platform/core/clock.ts";
+import { Store } from "../platform/core/store.ts";
+import { presentCode } from "../platform/hosted-auth/switches.ts";
+
+const email = process.argv[2] ?? "secure@clinic.example";
+const file = join(process.env.TAVRIN_DATA || "var", "tavrin.sqlite");
+
+function stop(message: string): never {
+  console.error(message);
+  process.exit(1);
+}
+
+if (!existsSync(file)) stop("There are no accounts yet: run `npm start` first.");
+const store = new Store(file);
+const present = presentCode({ store, clock: new Clock() }, email);
+store.close();
+if (!present) stop(`${email} has no second factor.`);
+console.log(`${present.code}   for ${email}, ${present.seconds} more seconds`);
