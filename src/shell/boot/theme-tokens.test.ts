@@ -1,0 +1,83 @@
+import { expect, test } from "vitest";
+import { STAFF_THEME_IDS } from "./theme-mode.ts";
+import {
+  APP_THEME_CHOICES,
+  fontTokens,
+  PALETTES,
+  STAFF_THEMES,
+  staffThemeTokens,
+  themeTokens,
+} from "./theme-tokens.ts";
+
+test.each([
+  [
+    "emerald palette",
+    themeTokens(),
+    { "--cta": "#0f463d", "--on-shell": "#eef4ef", "--paper-card": "#f6f1e6" },
+  ],
+  [
+    "pearl on a crisp surface",
+    themeTokens("pearl", "crisp"),
+    { "--paper-card": "#ffffff", "--card-line": "rgba(22,36,31,.18)", "--on-shell": "#16241f" },
+  ],
+  [
+    "staff sapphire",
+    staffThemeTokens(),
+    {
+      "--accent-deep": "#71531f",
+      "--badge-ink": "#71531f",
+      "--eyebrow": "#71531f",
+      "--chip-ink": "#1257c6",
+      "--on-shell-soft": "#48607e",
+    },
+  ],
+  [
+    "staff navy",
+    staffThemeTokens("navy"),
+    { "--eyebrow": "#7db3ff", "--chip-ink": "#1e55b7", "--on-shell-soft": "#a5bab2" },
+  ],
+  [
+    "onyx keeps its own card colours and takes the surface's ground",
+    staffThemeTokens("onyx", "soft"),
+    {
+      "--card-bg": "var(--paper-card)",
+      "--paper-card": "#141922",
+      "--card-line": "rgba(163,187,224,.20)",
+      "--chip-bg": "rgba(163,187,224,.10)",
+      "--card-shadow": "0 10px 30px rgba(0,0,0,.60)",
+    },
+  ],
+])("%s", (_name, tokens, expected) => {
+  expect(tokens).toMatchObject(expected);
+});
+
+test("a name that no set bears gives the default, also one that every object inherits", () => {
+  for (const unknown of ["pearl", "constructor", ""]) {
+    expect(staffThemeTokens(unknown)).toEqual(staffThemeTokens("sapphire"));
+  }
+  expect(themeTokens("toString", "valueOf")).toEqual(themeTokens("emerald", "soft"));
+  expect(fontTokens("en", "constructor")).toEqual(fontTokens("en", "editorial"));
+  expect(fontTokens("ar", "classic")["--font-ui"]).toContain("IBM Plex Sans Arabic");
+});
+
+test("the ground is two glows over a gradient that starts with the solid colour", () => {
+  expect(PALETTES.plum["--shell-grad"]).toBe(
+    "radial-gradient(1200px 700px at 80% -10%, #6b3358, transparent 55%), " +
+      "radial-gradient(900px 600px at 4% 112%, #482c62, transparent 50%), " +
+      "linear-gradient(160deg, #4a2540 0%, #3c1e34 55%, #331a2c 100%)",
+  );
+  for (const set of [...Object.values(PALETTES), ...Object.values(STAFF_THEMES)]) {
+    expect(set["--shell-grad"]).toContain(`${set["--shell-solid"]} 0%`);
+  }
+});
+
+test("the menu offers each staff theme with its own colours", () => {
+  expect(APP_THEME_CHOICES.map((choice) => choice.key)).toEqual(STAFF_THEME_IDS);
+  expect(APP_THEME_CHOICES[1]).toEqual({
+    key: "navy",
+    shell: "#0f1f3d",
+    cta: "#1e56b8",
+    accent: "#7db3ff",
+    swatch: "linear-gradient(140deg, #0f1f3d 0%, #0f1f3d 62%, #1e56b8 100%)",
+  });
+});
