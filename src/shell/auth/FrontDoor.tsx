@@ -19,11 +19,12 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
   const otherLang = lang === "ar" ? "en" : "ar";
   return (
     <div className={styles.ground} lang={lang} dir={lang === "ar" ? "rtl" : "ltr"}>
-      <Mark className={styles.watermark} />
       <main className={styles.card}>
         <header className={styles.header}>
           <span className={styles.tile}>
-            <Mark />
+            <svg viewBox="0 0 96 96" aria-hidden="true">
+              <path d={TAVRIN_MARK_PATH} />
+            </svg>
           </span>
           <div className={styles.titles}>
             <h1 className={styles.title}>{title}</h1>
@@ -47,14 +48,6 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
         )}
       </footer>
     </div>
-  );
-}
-
-function Mark({ className }: { className?: string }) {
-  return (
-    <svg className={className} viewBox="0 0 96 96" aria-hidden="true">
-      <path d={TAVRIN_MARK_PATH} />
-    </svg>
   );
 }
 
