@@ -1,0 +1,23 @@
+// What a sign-out needs of the clinic's data on this device. The offline store registers itself here, so that no
+// page in front of the app has to load it.
+
+export type DeviceStore = {
+  /** How many writes the server has not got yet; 0 when the store cannot be read. */
+  waiting(): Promise<number>;
+  /** Sends them now. Ends when none is left or none gets through. */
+  drain(): Promise<unknown>;
+  /** Deletes everything, waiting writes included. */
+  wipe(): Promise<unknown>;
+  /** Forgets, in this page's memory, under which ids the server knows the records made here. */
+  forgetIds(): void;
+};
+
+let registered: DeviceStore | null = null;
+
+export function setDeviceStore(store: DeviceStore | null): void {
+  registered = store;
+}
+
+export function getDeviceStore(): DeviceStore | null {
+  return registered;
+}

@@ -1,0 +1,100 @@
+// The two things a sign-out may have to say. They stand on the page itself, not in a screen: the sign-out is
+// started from several places, and leaves the screen that started it.
+import type { Lang } from "../boot/language.ts";
+import styles from "./sign-out-dialogs.module.css";
+
+type Dialog = { title: string; text: string; buttons: { value: string; label: string; look: string }[] };
+
+const AR_CHANGES: Record<Intl.LDMLPluralRule, string> = {
+  zero: "", // nobody is asked about none
+  one: "تغيير واحد لم يُرسل بعد",
+  two: "تغييران لم يُرسلا بعد",
+  few: "# تغييرات لم تُرسل بعد",
+  many: "# تغييراً لم تُرسل بعد",
+  other: "# تغيير لم تُرسل بعد",
+};
+
+export function unsentChanges(count: number, lang: Lang): string {
+  if (lang === "en") {
+    return count === 1 ? "1 change hasn’t been sent yet" : `${count} changes haven’t been sent yet`;
+  }
+  const number = new Intl.NumberFormat("ar-IQ").format(count);
+  return AR_CHANGES[new Intl.PluralRules("ar").select(count)].replace("#", number);
+}
+
+const COPY = {
+  en: {
+    drop: "Unsent work is saved only on this device. Signing out now deletes it, and it never reaches the clinic’s records. Stay signed in, and it is sent as soon as the connection is back.",
+    stay: "Stay signed in",
+    leave: "Delete and sign out",
+    signedOut: "This device is signed out",
+    othersRemain:
+      "We couldn’t reach the sign-in service, so your other devices may still be signed in. When the connection is back, sign in and choose “Sign out everywhere” again.",
+    understood: "OK",
+  },
+  ar: {
+    drop: "ما لم يُرسل محفوظ على هذا الجهاز فقط. إذا خرجت الآن يُحذف ولا يصل إلى سجلات العيادة. وإذا بقيت، يُرسل تلقائياً حال عودة الاتصال.",
+    stay: "البقاء في الحساب",
+    leave: "حذف وتسجيل الخروج",
+    signedOut: "تم تسجيل الخروج من هذا الجهاز",
+    othersRemain:
+      "تعذّر الوصول إلى خدمة الدخول، لذلك قد يبقى حسابك مفتوحاً على أجهزتك الأخرى. عند عودة الاتصال سجّل الدخول واختر «تسجيل الخروج من كل الأجهزة» مرة أخرى.",
+    understood: "حسناً",
+  },
+};
+
+const pageLang = (): Lang => (document.documentElement.lang === "en" ? "en" : "ar");
+
+/** True when the person would rather lose the writes than stay. Escape stays. */
+export async function askToDropWrites(count: number): Promise<boolean> {
+  const lang = pageLang();
+  const t = COPY[lang];
+  const answer = await show({
+    title: unsentChanges(count, lang),
+    text: t.drop,
+    buttons: [
+      { value: "stay", label: t.stay, look: "solid" },
+      { value: "leave", label: t.leave, look: "danger" },
+    ],
+  });
+  return answer === "leave";
+}
+
+export function tellOthersMayRemain(): void {
+  const t = COPY[pageLang()];
+  void show({
+    title: t.signedOut,
+    text: t.othersRemain,
+    buttons: [{ value: "", label: t.understood, look: "solid" }],
+  });
+}
+
+/** Answers the value of the button pressed, or an empty text. The first button has the focus. */
+function show({ title, text, buttons }: Dialog): Promise<string> {
+  const heading = element("h2", { id: "sign-out-dialog-title", textContent: title });
+  const choices = buttons.map(({ value, label, look }, place) => {
+    const button = element("button", { value, textContent: label, autofocus: place === 0 });
+    button.dataset.btn = look;
+    return button;
+  });
+  const form = element("form", { method: "dialog" });
+  form.append(heading, element("p", { textContent: text }), ...choices);
+  const dialog = element("dialog", { className: styles.dialog ?? "" });
+  dialog.setAttribute("aria-labelledby", heading.id);
+  dialog.append(form);
+  document.body.append(dialog);
+  dialog.showModal();
+  return new Promise((resolve) => {
+    dialog.addEventListener("close", () => {
+      dialog.remove();
+      resolve(dialog.returnValue);
+    });
+  });
+}
+
+function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  properties: Partial<HTMLElementTagNameMap[Tag]>,
+): HTMLElementTagNameMap[Tag] {
+  return Object.assign(document.createElement(tag), properties);
+}

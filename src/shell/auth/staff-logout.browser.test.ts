@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { isLeaving } from "../../data/tables/leaving.ts";
+import { setDeviceStore } from "./device-store.ts";
+import { staffLogout, staffLogoutEverywhere } from "./staff-logout.ts";
+
+const hostedSignOut = vi.hoisted(() => vi.fn());
+vi.mock("../../data/requests/hosted-client.ts", () => ({
+  getBackendClient: () => ({ signOut: hostedSignOut }),
+}));
+
+const never = () => new Promise<never>(() => {});
+let now = Date.UTC(2025, 2, 9);
+let steps: string[];
+let waiting: number;
+let drained: number;
+
+const router = { replace: (path: string) => void steps.push(`go to ${path}`) };
+const step =
+  <Answer>(name: string, answer: Answer) =>
+  async () => {
+    steps.push(isLeaving() ? name : `${name} (staying)`);
+    return answer;
+  };
+const store = {
+  waiting: async () => waiting,
+  drain: async () => {
+    steps.push("drain");
+    waiting -= drained;
+  },
+  wipe: step("wipe", undefined),
+  forgetIds: () => void steps.push("forget ids"),
+};
+const signedOut = ["wipe", "forget ids", "/api/staff/superadmin/exit", "sign out local", "go to /go"];
+
+beforeEach(() => {
+  // each test starts long after the sign-out of the one before
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout"], now: (now += 3_600_000) });
+  document.documentElement.lang = "en";
+  steps = [];
+  waiting = 0;
+  drained = 0;
+  setDeviceStore(store);
+  hostedSignOut.mockImplementation((scope) => step(`sign out ${scope}`, { data: null, error: null })());
+  vi.stubGlobal("fetch", (path: string, { method }: RequestInit) => {
+    expect(method).toBe("POST");
+    return step(path, Response.json({}))();
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  setDeviceStore(null);
+});
+
+test("signing out cleans the device before it ends the session", async () => {
+  await staffLogout(router);
+  expect(steps).toEqual(signedOut);
+});
+
+test("no failing step keeps somebody signed in", async () => {
+  const fail = async () => {
+    throw new Error("broken");
+  };
+  setDeviceStore({ ...store, wipe: fail, forgetIds: fail });
+  vi.stubGlobal("fetch", fail);
+  hostedSignOut.mockImplementation(fail);
+  await staffLogout(router);
+  expect(steps).toEqual(["go to /go"]);
+});
+
+test("no silent step keeps somebody signed in", async () => {
+  setDeviceStore({ ...store, wipe: never });
+  vi.stubGlobal("fetch", never);
+  hostedSignOut.mockImplementation(never);
+  const end = staffLogout(router);
+  await vi.advanceTimersByTimeAsync(20_000);
+  await end;
+  expect(steps).toEqual(["forget ids", "go to /go"]);
+});
+
+test("waiting writes that get through are sent, and nobody is asked", async () => {
+  waiting = 3;
+  drained = 3;
+  await staffLogout(router);
+  expect(steps).toEqual(["drain", ...signedOut]);
+});
+
+const dialog = () => page.getByRole("dialog");
+
+test.each(["Enter", "Escape"])("with writes left, %s stays signed in and changes nothing", async (key) => {
+  waiting = 3;
+  drained = 1;
+  const end = staffLogout(router);
+  await expect.element(dialog()).toHaveAccessibleName("2 changes haven’t been sent yet");
+  await userEvent.keyboard(`{${key}}`);
+  await end;
+  expect(steps).toEqual(["drain"]);
+  expect(isLeaving()).toBe(false);
+  await expect.element(dialog()).not.toBeInTheDocument();
+});
+
+test("writes are dropped only when the person says so, also while nothing can be sent", async () => {
+  waiting = 1;
+  setDeviceStore({ ...store, drain: never });
+  const end = staffLogout(router);
+  await vi.advanceTimersByTimeAsync(6000);
+  await expect.element(dialog()).toHaveAccessibleName("1 change hasn’t been sent yet");
+  expect(steps).toEqual([]);
+  await page.getByRole("button", { name: "Delete and sign out" }).click();
+  await end;
+  expect(steps).toEqual(signedOut);
+});
+
+test("signing out everywhere says when the other devices were not reached", async () => {
+  await staffLogoutEverywhere(router);
+  expect(steps).toContain("sign out global");
+  await expect.element(dialog()).not.toBeInTheDocument();
+
+  hostedSignOut.mockResolvedValue({ data: null, error: { __isAuthError: true } });
+  await staffLogoutEverywhere(router);
+  expect(steps.at(-1)).toBe("go to /go");
+  await expect.element(dialog()).toHaveAccessibleName("This device is signed out");
+  await page.getByRole("button", { name: "OK" }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+});

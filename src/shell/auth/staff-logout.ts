@@ -1,0 +1,52 @@
+// Signing out leaves the device clean: no clinic data, no session, no open switch into another clinic. Nothing
+// that fails or hangs on the way keeps somebody signed in; only work that would be lost makes it ask first.
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { beginLeaving } from "../../data/tables/leaving.ts";
+import type { ShellRouter } from "../routes/router.ts";
+import { type DeviceStore, getDeviceStore } from "./device-store.ts";
+import { askToDropWrites, tellOthersMayRemain } from "./sign-out-dialogs.ts";
+
+const STEP_MS = 5000;
+
+type Router = Pick<ShellRouter, "replace">;
+
+/** Ends at "/go", or where it was when the person decided to stay. */
+export function staffLogout(router: Router): Promise<void> {
+  return leave(router, "local");
+}
+
+/** The same on every device of the account. */
+export function staffLogoutEverywhere(router: Router): Promise<void> {
+  return leave(router, "global");
+}
+
+async function leave(router: Router, scope: "local" | "global"): Promise<void> {
+  const store = getDeviceStore();
+  if (store && !(await mayWipe(store))) return;
+
+  beginLeaving();
+  await attempt(() => store?.wipe());
+  await attempt(() => store?.forgetIds());
+  await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
+  const signOut = await attempt(() => getBackendClient().signOut(scope));
+  router.replace("/go");
+  if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
+}
+
+async function mayWipe(store: DeviceStore): Promise<boolean> {
+  if ((await store.waiting()) === 0) return true;
+  await attempt(() => store.drain());
+  const left = await store.waiting();
+  return left === 0 || askToDropWrites(left);
+}
+
+/** What the step answers; nothing when it fails or takes too long. */
+async function attempt<Answer>(step: () => Answer | Promise<Answer>): Promise<Answer | undefined> {
+  const limit = new Promise<undefined>((resolve) => setTimeout(resolve, STEP_MS));
+  try {
+    return await Promise.race([step(), limit]);
+  } catch {
+    return undefined;
+  }
+}
