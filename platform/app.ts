@@ -37,7 +37,7 @@ export type RunningPlatform = {
 export function createPlatform(given: Partial<PlatformSettings> = {}, areas = allAreas): RunningPlatform {
   const settings = { ...defaultSettings, ...given };
   const { dataFolder } = settings;
-  if (dataFolder) mkdirSync(dataFolder, { recursive: true });
+  if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const platform: Platform = {
     store: new Store(dataFolder ? join(dataFolder, "tavrin.sqlite") : ":memory:"),
     files: new Files(dataFolder && join(dataFolder, "files")),

@@ -5,22 +5,23 @@ import type { PlatformSettings } from "./core/platform.ts";
 import { keepDemoPassword } from "./hosted-auth/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import type { Address } from "./server.ts";
-import { readListenSettings, readSettings } from "./settings.ts";
+import { type ListenSettings, readListenSettings, readSettings, StartProblem } from "./settings.ts";
 
 const PORTS_TO_TRY = 20;
 
-export async function startPlatform(given: Pick<PlatformSettings, "pagesFolder">): Promise<Address> {
+export async function startPlatform(given: Partial<PlatformSettings>): Promise<Address> {
   try {
-    const settings = { ...readSettings(process.env), ...given };
-    const running = openPlatform(settings);
-    if (!running.isFirstStart) await keepDemoPassword(running.platform);
-    const address = await listenWherePossible(running);
-    closeOnSignals(running);
+    const listenAt = readListenSettings(process.env);
+    const running = openPlatform({ ...readSettings(process.env), ...given });
+    // Before anything else can go wrong: a password that was drawn is shown only now.
     printAccounts(running);
+    if (!running.isFirstStart) await keepDemoPassword(running.platform);
+    const address = await listenWherePossible(running, listenAt);
+    closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);
     return address;
   } catch (error) {
-    console.error(error instanceof Error ? error.message : error);
+    console.error(error instanceof StartProblem ? error.message : error);
     process.exit(1);
   }
 }
@@ -29,25 +30,28 @@ function openPlatform(settings: PlatformSettings): RunningPlatform {
   try {
     return createPlatform(settings);
   } catch (error) {
-    const { code } = error as NodeJS.ErrnoException;
-    // A refused folder, or a database that SQLite cannot open or write.
-    if (!code || code === "ERR_INVALID_STATE") throw error;
-    throw new Error(
-      `The data folder ${settings.dataFolder} can't be used (${(error as Error).message}). Name another one in TAVRIN_DATA.`,
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (!code) throw error;
+    throw new StartProblem(
+      `The data folder ${settings.dataFolder} can't be used (${message}). Name another one in TAVRIN_DATA.`,
     );
   }
 }
 
-async function listenWherePossible(running: RunningPlatform): Promise<Address> {
-  const { host, port, portIsGiven } = readListenSettings(process.env);
+async function listenWherePossible(
+  running: RunningPlatform,
+  { host, port, portIsGiven }: ListenSettings,
+): Promise<Address> {
   for (let next = port; ; next++) {
     try {
       return await running.listen({ port: next, host });
     } catch (error) {
       const { code, message } = error as NodeJS.ErrnoException;
-      if (code === "EADDRINUSE" && !portIsGiven && next < port + PORTS_TO_TRY) continue;
-      if (code === "EADDRINUSE") throw new Error(`Port ${next} is taken. Name another one in PORT.`);
-      throw new Error(`Port ${next} on ${host} can't be used (${message}).`);
+      if (code !== "EADDRINUSE")
+        throw new StartProblem(`Port ${next} on ${host} can't be used (${message}).`);
+      if (portIsGiven || next === port + PORTS_TO_TRY) {
+        throw new StartProblem(`Port ${next} is taken. Name another one in PORT.`);
+      }
     }
   }
 }

@@ -30,6 +30,9 @@ export const defaultSettings: PlatformSettings = {
   storageQuotaBytes: 5 * 1024 ** 3,
 };
 
+/** What keeps the platform from starting and can be mended outside: one sentence for the terminal. */
+export class StartProblem extends Error {}
+
 type Environment = Record<string, string | undefined>;
 
 export type ListenSettings = { host: string; port: number; portIsGiven: boolean };
@@ -37,7 +40,7 @@ export type ListenSettings = { host: string; port: number; portIsGiven: boolean 
 export function readSettings(env: Environment): PlatformSettings {
   const testSwitches = env.TAVRIN_TEST === "1";
   const startAt = env.TAVRIN_START_AT || null;
-  if (startAt && Number.isNaN(Date.parse(startAt))) throw new Error("TAVRIN_START_AT is no instant.");
+  if (startAt && Number.isNaN(Date.parse(startAt))) throw new StartProblem("TAVRIN_START_AT is no instant.");
   return {
     ...defaultSettings,
     dataFolder: env.TAVRIN_DATA || "var",
@@ -56,12 +59,12 @@ export function readSettings(env: Environment): PlatformSettings {
 
 export function readListenSettings(env: Environment): ListenSettings {
   const port = readNumber(env, "PORT", 4310);
-  if (port > 65_535) throw new Error("PORT must be between 0 and 65535.");
+  if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
   return { host: env.TAVRIN_HOST || "127.0.0.1", port, portIsGiven: Boolean(env.PORT) };
 }
 
 function readNumber(env: Environment, name: string, otherwise: number): number {
   const value = env[name] || String(otherwise);
-  if (!/^\d+$/.test(value)) throw new Error(`${name} must be a whole number.`);
+  if (!/^\d+$/.test(value)) throw new StartProblem(`${name} must be a whole number.`);
   return Number(value);
 }

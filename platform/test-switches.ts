@@ -17,6 +17,7 @@ type Rule = {
   delayMs?: number;
   /** Answered without doing the work, or, with `drop: "after"`, once it is done. */
   status?: number;
+  /** A text is sent as it is, anything else as JSON. */
   body?: unknown;
   headers?: Record<string, string>;
   drop?: "before" | "after";
@@ -69,8 +70,7 @@ export class TestSwitches {
     if (rule?.drop === "before") throw new ConnectionDropped();
     const answer = rule?.drop === "after" || rule?.status === undefined ? await work() : null;
     if (rule?.status !== undefined) {
-      const { status, headers, body = { error: "test_rule" } } = rule;
-      return Response.json(body, { status, headers });
+      return answerOf(rule);
     }
     if (!answer || rule?.drop === "after") throw new ConnectionDropped();
     return answer;
@@ -130,6 +130,13 @@ export class TestSwitches {
       return present;
     });
   }
+}
+
+function answerOf({ status = 200, headers, body = { error: "test_rule" } }: Rule): Response {
+  if ([204, 205, 304].includes(status)) return new Response(null, { status, headers });
+  return typeof body === "string"
+    ? new Response(body, { status, headers })
+    : Response.json(body, { status, headers });
 }
 
 async function readBody(request: Request): Promise<unknown> {

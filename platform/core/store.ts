@@ -67,7 +67,7 @@ export class Store {
   }
 
   close(): void {
-    this.#db.close();
+    if (this.#db.isOpen) this.#db.close();
   }
 
   #statement(sql: string): StatementSync {

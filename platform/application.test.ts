@@ -1,0 +1,112 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { dirname, join } from "node:path";
+import { brotliDecompressSync, gunzipSync } from "node:zlib";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openClinic, origin } from "./test-clinic.ts";
+
+const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
+const script = "console.log('ready');".repeat(50);
+const files = {
+  "pages/index.html": "root",
+  "pages/404.html": "not here",
+  "pages/app/index.html": "home",
+  "pages/app/profiles/index.html": "patients",
+  "pages/assets/app-1a2b3c.js": script,
+  "pages/assets/sans-4d5e6f.woff2": "font",
+  "pages/favicon.svg": "<svg/>",
+  "pages/app.webmanifest": "{}",
+  "secret.txt": "secret",
+};
+
+let clinic: ReturnType<typeof openClinic>;
+
+beforeAll(() => {
+  for (const [name, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, name)), { recursive: true });
+    writeFileSync(join(folder, name), content);
+  }
+  clinic = openClinic({ pagesFolder: join(folder, "pages"), pageOrigins: ["https://app.example"] });
+});
+
+afterAll(() => rmSync(folder, { recursive: true }));
+
+test.each([
+  ["/", 200, "root", "text/html; charset=utf-8", "no-cache"],
+  ["/app", 200, "home", "text/html; charset=utf-8", "no-cache"],
+  ["/app/?next=%2F", 200, "home", "text/html; charset=utf-8", "no-cache"],
+  ["/app/profiles", 200, "patients", "text/html; charset=utf-8", "no-cache"],
+  ["/app/profiles/7a3d", 200, "root", "text/html; charset=utf-8", "no-cache"],
+  ["/app/profiles/7a3d/x", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  ["/app/unknown", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  ["/404", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  ["/..%2Fsecret.txt", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  ["/assets/%2e%2e/%2e%2e/secret.txt", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  [
+    "/assets/app-1a2b3c.js",
+    200,
+    script,
+    "text/javascript; charset=utf-8",
+    "public, max-age=31536000, immutable",
+  ],
+  ["/assets/sans-4d5e6f.woff2", 200, "font", "font/woff2", "public, max-age=31536000, immutable"],
+  ["/favicon.svg", 200, "<svg/>", "image/svg+xml; charset=utf-8", "no-cache"],
+  ["/app.webmanifest", 200, "{}", "application/manifest+json", "no-cache"],
+])("%s", async (path, status, body, type, cache) => {
+  const answer = await clinic.ask("GET", path);
+  expect([answer.status, answer.body]).toEqual([status, body]);
+  expect(answer.headers.get("content-type")).toBe(type);
+  expect(answer.headers.get("cache-control")).toBe(cache);
+});
+
+test("the app's links to the web site lead to a page in both languages", async () => {
+  for (const path of ["/privacy", "/terms/"]) {
+    const answer = await clinic.ask("GET", path);
+    expect(answer.status).toBe(200);
+    expect(answer.body).toMatch(/هذي النسخة[\s\S]*This copy/);
+  }
+});
+
+test("texts travel compressed, and not at all when the browser has them", async () => {
+  const get = (headers: Record<string, string>) =>
+    clinic.fetch(new Request(`${origin}/assets/app-1a2b3c.js`, { headers }));
+  const brotli = await get({ "accept-encoding": "gzip, deflate, br" });
+  expect(brotli.headers.get("content-encoding")).toBe("br");
+  expect(brotliDecompressSync(await brotli.arrayBuffer()).toString()).toBe(script);
+  const gzip = await get({ "accept-encoding": "gzip" });
+  expect(gunzipSync(await gzip.arrayBuffer()).toString()).toBe(script);
+  expect((await get({ "if-none-match": brotli.headers.get("etag") ?? "" })).status).toBe(304);
+});
+
+test("unknown paths of the API are refused as JSON and kept in no cache", async () => {
+  for (const [method, path] of [
+    ["GET", "/api/staff/nothing"],
+    ["POST", "/api/nothing"],
+    ["DELETE", "/app"],
+  ] as const) {
+    const answer = await clinic.ask(method, path);
+    expect([answer.status, answer.body]).toEqual([404, { error: "not_found" }]);
+  }
+  expect((await clinic.ask("GET", "/api/nothing")).headers.get("cache-control")).toBe("no-store");
+});
+
+test("pages of the allowed origins, and no others, may read every answer", async () => {
+  const allowed = async (method: string, path: string, from: string) =>
+    (await clinic.ask(method, path, undefined, { origin: from })).headers.get("access-control-allow-origin");
+  for (const path of ["/api/staff/session", "/api/nothing", "/uploads/nothing", "/releases/nothing"]) {
+    for (const method of ["GET", "OPTIONS"]) {
+      expect(await allowed(method, path, "https://app.example")).toBe("https://app.example");
+      // Uploads go to this machine's other name.
+      expect(await allowed(method, path, "http://127.0.0.1:4310")).toBe("http://127.0.0.1:4310");
+      expect(await allowed(method, path, "http://localhost:4311")).toBeNull();
+      expect(await allowed(method, path, "https://elsewhere.example")).toBeNull();
+    }
+  }
+  const preflight = await clinic.ask("OPTIONS", "/api/staff/staff", undefined, {
+    origin: "https://app.example",
+  });
+  expect(preflight.status).toBe(204);
+  expect(preflight.headers.get("access-control-allow-methods")).toContain("PATCH");
+  expect(preflight.headers.get("access-control-allow-headers")).toContain("authorization");
+  expect(preflight.headers.get("access-control-allow-credentials")).toBeNull();
+});

@@ -1,0 +1,89 @@
+import { expect, test, vi } from "vitest";
+import { allAreas } from "../app.ts";
+import { desk, staffRoutes } from "../areas/staff-access.ts";
+import { openClinic } from "../test-clinic.ts";
+import type { Area } from "./platform.ts";
+import { Refusal } from "./refusal.ts";
+
+/** A small area of its own: boxes, whose labels are unique. */
+const boxes: Area = {
+  name: "boxes",
+  tables: "create table boxes (id text primary key, clinicId text, label text)",
+  routes(app, platform) {
+    const { store } = platform;
+    const staff = staffRoutes(app, platform);
+    const read = (id: string) => store.get("select id, label from boxes where id = ?", id) ?? null;
+    staff.get("/api/staff/boxes", () => store.all("select label from boxes"));
+    staff.post(
+      "/api/staff/boxes",
+      ({ who, body }) => {
+        const label = String(body.label);
+        const isTaken = store.get("select 1 from boxes where label = ?", label);
+        const id = crypto.randomUUID();
+        store.run("insert into boxes values (?, ?, ?)", id, who.clinicId, label);
+        if (isTaken) throw new Refusal(409, "label_taken", { label });
+        if (label === "fragile") throw new Error("it broke");
+        return { id, label };
+      },
+      { may: desk, creates: { kind: "box", again: (_call, id) => read(id) } },
+    );
+    staff.patch("/api/staff/boxes/:id", ({ path, body }) => {
+      store.run("update boxes set label = ? where id = ?", String(body.label), path.id);
+      return read(path.id);
+    });
+    staff.post("/api/staff/echo", ({ body }) => body);
+  },
+};
+
+const openBoxes = () => openClinic({}, [...allAreas, boxes]);
+
+test("what a failed request did is undone, whatever made it fail", async () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const reception = openBoxes().as("reception");
+  await reception("POST", "/api/staff/boxes", { label: "gloves" });
+
+  const refused = await reception("POST", "/api/staff/boxes", { label: "gloves", clientRef: "r1" });
+  expect(refused).toMatchObject({ status: 409, body: { error: "label_taken", label: "gloves" } });
+  const broken = await reception("POST", "/api/staff/boxes", { label: "fragile" });
+  expect(broken).toMatchObject({ status: 500, body: { error: "internal" } });
+  expect(log).toHaveBeenCalledWith(expect.objectContaining({ message: "it broke" }));
+
+  expect((await reception("GET", "/api/staff/boxes")).body).toEqual([{ label: "gloves" }]);
+  // The reference of the refused one is free.
+  const later = await reception("POST", "/api/staff/boxes", { label: "masks", clientRef: "r1" });
+  expect(later).toMatchObject({ status: 200, body: { label: "masks" } });
+});
+
+test("a creation sent again gets the first record as it stands now, before any rule is asked", async () => {
+  const clinic = openBoxes();
+  const reception = clinic.as("reception");
+  const sent = { label: "gloves", clientRef: "r1" };
+  const first = await reception("POST", "/api/staff/boxes", sent);
+  await reception("PATCH", `/api/staff/boxes/${first.body.id}`, { label: "large gloves" });
+  await reception("POST", "/api/staff/boxes", { label: "gloves" });
+
+  const again = await reception("POST", "/api/staff/boxes", sent);
+  expect(again).toMatchObject({ status: 200, body: { id: first.body.id, label: "large gloves" } });
+  expect((await reception("GET", "/api/staff/boxes")).body).toHaveLength(2);
+
+  // Only who may create is answered, and another clinic's references are its own.
+  expect((await clinic.as("dentist")("POST", "/api/staff/boxes", sent)).status).toBe(403);
+  const elsewhere = await clinic.as("secondOwner")("POST", "/api/staff/boxes", { ...sent, label: "cups" });
+  expect(elsewhere.body.label).toBe("cups");
+});
+
+test.each([
+  ["nothing", "", { status: 200, body: {} }],
+  ["JSON under any content type", '{"a":[1]}', { status: 200, body: { a: [1] } }],
+  ["half a body", '{"a":', { status: 400, body: { error: "bad_json" } }],
+  ["a list", "[1]", { status: 400, body: { error: "bad_request" } }],
+])("a body with %s", async (_name, text, answer) => {
+  const headers = { "content-type": "text/plain;charset=UTF-8" };
+  const sent = await openBoxes().as("dentist")(
+    "POST",
+    "/api/staff/echo",
+    new TextEncoder().encode(text),
+    headers,
+  );
+  expect(sent).toMatchObject(answer);
+});

@@ -1,0 +1,89 @@
+// The process that `npm start` runs, from what it prints to how it ends.
+import { type ChildProcess, spawn } from "node:child_process";
+import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, expect, test, vi } from "vitest";
+
+// Processes start, and the machine may be busy.
+vi.setConfig({ testTimeout: 60_000 });
+
+const folder = mkdtempSync(join(tmpdir(), "tavrin-start-"));
+const started: ChildProcess[] = [];
+afterAll(() => {
+  for (const child of started) child.kill("SIGKILL");
+  rmSync(folder, { recursive: true });
+});
+
+const main = new URL("./main.ts", import.meta.url).href;
+const program = `import { startPlatform } from "${main}"; await startPlatform({ pagesFolder: null });`;
+
+/** Runs until the platform is ready or has given up. */
+async function start(settings: Record<string, string>) {
+  const child = spawn(process.execPath, ["--input-type=module", "-e", program], {
+    env: { PATH: process.env.PATH, PORT: "0", TAVRIN_DATA: join(folder, "data"), ...settings },
+  });
+  started.push(child);
+  let output = "";
+  const ended = new Promise<number | null>((resolve) => child.once("close", resolve));
+  const ready = new Promise<string | undefined>((resolve) => {
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.setEncoding("utf8").on("data", (text: string) => {
+        output += text;
+        const url = /^Tavrin is ready: (http:\/\/localhost:\d+)\n/m.exec(output)?.[1];
+        if (url) resolve(url);
+      });
+    }
+    ended.then(() => resolve(undefined));
+  });
+  const url = await ready;
+  return { url, output, ended, stop: () => child.kill("SIGTERM") && ended };
+}
+
+async function signIn(url: string | undefined, password: string): Promise<number> {
+  const answer = await fetch(`${url}/hosted-auth/sign-in`, {
+    method: "POST",
+    headers: { "x-client-key": "tavrin-local" },
+    body: JSON.stringify({ email: "owner@clinic.example", password }),
+  });
+  return answer.status;
+}
+
+test("the first start shows a password that signs in; a later one can set another", async () => {
+  const first = await start({});
+  const password = /password, shown only this once: (\S+)/.exec(first.output)?.[1] ?? "";
+  expect(first.output).toMatch(/Authenticator key .*: [A-Z2-7]{32}\n/);
+  expect(await signIn(first.url, password)).toBe(200);
+  expect(await first.stop()).toBe(0);
+
+  const second = await start({});
+  expect(second.output).toContain("owner@clinic.example");
+  expect(second.output).not.toContain(password);
+  expect(await signIn(second.url, password)).toBe(200);
+  await second.stop();
+
+  const third = await start({ TAVRIN_DEMO_PASSWORD: "Garden 12" });
+  expect(await signIn(third.url, password)).toBe(400);
+  expect(await signIn(third.url, "Garden 12")).toBe(200);
+
+  const port = new URL(third.url ?? "").port;
+  const taken = await start({ PORT: port });
+  expect(taken.output).toMatch(new RegExp(`\\nPort ${port} is taken\\. [^\\n]*\\n$`));
+  expect(await taken.ended).toBe(1);
+});
+
+test.each([
+  [
+    "a data folder that is a file",
+    { TAVRIN_DATA: join(folder, "file") },
+    /^The data folder \S+\/file can't be used/,
+  ],
+  ["a port that is none", { PORT: "http" }, /^PORT must be a whole number\.\n$/],
+])("%s is refused in one sentence", async (_name, settings, sentence) => {
+  writeFileSync(join(folder, "file"), "");
+  const { url, output, ended } = await start(settings);
+  expect(url).toBeUndefined();
+  expect(output).toMatch(sentence);
+  expect(output.trim().split("\n")).toHaveLength(1);
+  expect(await ended).toBe(1);
+});

@@ -1,0 +1,66 @@
+// What only shows on a real port and with real files.
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, expect, test } from "vitest";
+import { openClinic } from "./test-clinic.ts";
+
+const cleanUps: (() => unknown)[] = [];
+afterEach(async () => {
+  for (const cleanUp of cleanUps.splice(0).reverse()) await cleanUp();
+});
+
+async function listen(given: Parameters<typeof openClinic>[0] = {}) {
+  const clinic = openClinic(given);
+  cleanUps.push(clinic.close);
+  const { url, address } = await clinic.listen();
+  const authorization = `Bearer ${clinic.session("secondOwner").access_token}`;
+  const send = (method: string, path: string, body?: string | Uint8Array<ArrayBuffer>, headers = {}) =>
+    fetch(new URL(path, url), { method, body, headers: { authorization, ...headers } });
+  return { ...clinic, url, address, send };
+}
+
+test("a broken connection is one, before the work or after it", async () => {
+  const { send, address } = await listen({ testSwitches: true });
+  expect(address).toBe("127.0.0.1");
+  const needed = async () => (await (await send("GET", "/api/staff/consent")).json()).needed;
+  for (const drop of ["before", "after"]) {
+    expect(await needed()).toBe(true);
+    await send("POST", "/__test/rule", JSON.stringify({ method: "POST", path: "/api/staff/consent", drop }));
+    await expect(send("POST", "/api/staff/consent")).rejects.toThrow();
+  }
+  expect(await needed()).toBe(false);
+});
+
+test("a restart loses nothing", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-data-"));
+  cleanUps.push(() => rmSync(folder, { recursive: true }));
+  const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3, 4]);
+
+  const first = await listen({ dataFolder: folder });
+  expect(first.isFirstStart).toBe(true);
+  await first.send("POST", "/api/staff/consent");
+  const asked = await first.send("POST", "/api/staff/avatar", '{"contentType":"image/png","bytes":12}');
+  const { url, key } = await asked.json();
+  await fetch(url, { method: "PUT", body: png, headers: { "content-type": "image/png" } });
+  const recorded = await first.send("PUT", "/api/staff/avatar", JSON.stringify({ key }));
+  const photo = (await recorded.json()).url;
+  const { access_token } = first.session("secondOwner");
+  await first.close();
+
+  const second = await listen({ dataFolder: folder, demoPassword: null });
+  expect(second.isFirstStart).toBe(false);
+  const authorization = `Bearer ${access_token}`;
+  const again = await second.send("GET", "/api/staff/consent", undefined, { authorization });
+  expect(await again.json()).toEqual({ needed: false });
+  const shown = await second.send("GET", photo, undefined, { authorization });
+  expect(new Uint8Array(await shown.arrayBuffer())).toEqual(png);
+  const head = await second.send("HEAD", photo, undefined, { authorization });
+  expect(head.headers.get("content-length")).toBe("12");
+});
+
+test("a body larger than any file is refused", async () => {
+  const { send } = await listen();
+  const answer = await send("POST", "/api/staff/consent", new Uint8Array(81 * 1024 * 1024));
+  expect(answer.status).toBe(413);
+});

@@ -1,0 +1,52 @@
+// For tests: the whole platform in memory on a known morning, and requests as one of its people.
+import { allAreas, createPlatform } from "./app.ts";
+import type { PlatformSettings } from "./core/platform.ts";
+import { startSession } from "./hosted-auth/sessions.ts";
+import { demoSeats, seats } from "./seed/people.ts";
+
+export type Person = keyof typeof seats;
+
+/** A request, with a body that is sent as JSON, and what came back. */
+export type Ask = (
+  method: string,
+  path: string,
+  body?: unknown,
+  headers?: Record<string, string>,
+  // biome-ignore lint/suspicious/noExplicitAny: every test knows what it asked for
+) => Promise<{ status: number; headers: Headers; body: any }>;
+
+export const origin = "http://localhost:4310";
+
+export function openClinic(given: Partial<PlatformSettings> = {}, areas = allAreas) {
+  const running = createPlatform(
+    { startAt: "2025-03-09T08:00:00.000Z", demoPassword: "Garden 12", rateLimits: false, ...given },
+    areas,
+  );
+  const { platform } = running;
+
+  const ask: Ask = async (method, path, body, headers) => {
+    const response = await running.fetch(
+      new Request(new URL(path, origin), {
+        method,
+        headers,
+        ...(body === undefined ? {} : { body: body instanceof Uint8Array ? body : JSON.stringify(body) }),
+      } as RequestInit),
+    );
+    const text = await response.text();
+    const isJson = response.headers.get("content-type") === "application/json";
+    return { status: response.status, headers: response.headers, body: isJson ? JSON.parse(text) : text };
+  };
+
+  /** A session of his own, past the second factor where he has one. */
+  const session = (person: Person) => {
+    const hasFactor = demoSeats.some((seat) => seat.id === seats[person].id && seat.hasSecondFactor);
+    return startSession(platform, seats[person].userId, hasFactor ? "aal2" : "aal1");
+  };
+
+  const as = (person: Person): Ask => {
+    const authorization = `Bearer ${session(person).access_token}`;
+    return (method, path, body, headers) => ask(method, path, body, { authorization, ...headers });
+  };
+
+  return { ...running, ask, session, as };
+}
