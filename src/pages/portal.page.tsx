@@ -1,4 +1,4 @@
-// Every path of the patients' pages, until they open here. Nobody has chosen a language yet, so it speaks both.
+// Every path of the patients' pages, until they open here.
 import { Link } from "wouter";
 import { DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
@@ -9,17 +9,13 @@ const COPY = {
 };
 
 export default function PortalPage() {
-  const [lang] = usePageLanguage("portal");
+  const [lang, chooseLang] = usePageLanguage("portal");
+  const t = COPY[lang];
   return (
-    <FrontDoor title={COPY[lang].title} lang={lang}>
-      <p lang="ar" dir="rtl">
-        {COPY.ar.notOpen}
-      </p>
-      <p lang="en" dir="ltr">
-        {COPY.en.notOpen}
-      </p>
+    <FrontDoor title={t.title} lang={lang} onLangChange={chooseLang}>
+      <p>{t.notOpen}</p>
       <Link href="/go" asChild>
-        <DoorLink look="quiet">{COPY[lang].back}</DoorLink>
+        <DoorLink look="quiet">{t.back}</DoorLink>
       </Link>
     </FrontDoor>
   );

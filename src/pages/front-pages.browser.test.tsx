@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { ShellRouterBridge } from "../shell/routes/ShellRouterBridge.tsx";
+import AuthCallbackPage from "./auth-callback.page.tsx";
+import GoPage from "./go.page.tsx";
+
+const client = vi.hoisted(() => ({
+  readSession: vi.fn(),
+  exchangeCode: vi.fn(),
+  readEffectiveProfile: vi.fn(),
+}));
+vi.mock("../data/requests/hosted-client.ts", () => ({ getBackendClient: () => client }));
+
+const testPage = window.location.href;
+
+beforeEach(() => {
+  localStorage.setItem("dc_lang", "en");
+  client.readSession.mockResolvedValue({ data: null, error: null });
+  client.exchangeCode.mockResolvedValue({ data: {}, error: null });
+  client.readEffectiveProfile.mockResolvedValue({ data: { id: "1", role: "clinician" }, error: null });
+});
+
+afterEach(() => {
+  history.replaceState(null, "", testPage);
+  localStorage.clear();
+  vi.resetAllMocks();
+});
+
+it.each([
+  { who: "nobody signed in", answer: { data: null, error: null }, leads: "/login" },
+  { who: "a session", answer: { data: {}, error: null }, leads: "/app" },
+  {
+    who: "an old session and no network",
+    answer: { data: null, error: { __isAuthError: true, name: "AuthRetryableFetchError" } },
+    leads: "/app",
+  },
+  { who: "a session that has ended", answer: { data: null, error: { status: 401 } }, leads: "/login" },
+])("the entry page leads staff to $leads with $who", async ({ answer, leads }) => {
+  client.readSession.mockResolvedValue(answer);
+  const screen = await render(<GoPage />);
+  await expect.element(screen.getByText("Staff")).toHaveAttribute("href", leads);
+  await expect.element(screen.getByText("Patient")).toHaveAttribute("href", "/portal/find");
+});
+
+async function comeBackWith(query: string) {
+  history.replaceState(null, "", `/auth/callback${query}`);
+  return render(
+    <ShellRouterBridge>
+      <AuthCallbackPage />
+    </ShellRouterBridge>,
+  );
+}
+
+it("a Google sign-in ends in the app, and its used code is gone from the history", async () => {
+  const entries = history.length;
+  await comeBackWith("?code=c1");
+  await vi.waitFor(() => expect(window.location.pathname).toBe("/app"));
+  expect(client.exchangeCode).toHaveBeenCalledExactlyOnceWith("c1");
+  expect(history.length).toBe(entries);
+});
+
+it.each(["?error=access_denied", "?code=used"])(
+  "a Google return with %s leads back to the sign-in page",
+  async (query) => {
+    client.exchangeCode.mockResolvedValue({ data: null, error: { status: 400, code: "invalid_code" } });
+    const screen = await comeBackWith(query);
+    await expect.element(screen.getByRole("alert")).toHaveTextContent("didn’t go through");
+    await expect.element(screen.getByText("Back to sign in")).toHaveAttribute("href", "/login");
+  },
+);
