@@ -4,7 +4,7 @@ import { type ComponentProps, type ReactNode, useId } from "react";
 import { TAVRIN_MARK_PATH, TAVRIN_WORDMARK } from "../boot/brand.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./FrontDoor.module.css";
-import { OTHER_LANGUAGE } from "./page-language.ts";
+import { LanguageButton } from "./LanguageButton.tsx";
 
 type FrontDoorProps = {
   title: string;
@@ -16,7 +16,6 @@ type FrontDoorProps = {
 };
 
 export function FrontDoor({ title, subtitle, lang, onLangChange, children }: FrontDoorProps) {
-  const otherLang = lang === "ar" ? "en" : "ar";
   return (
     <div className={styles.ground} lang={lang} dir={lang === "ar" ? "rtl" : "ltr"}>
       <main className={styles.card}>
@@ -35,17 +34,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
       </main>
       <footer className={styles.footer}>
         <span dir="ltr">{TAVRIN_WORDMARK}</span>
-        {onLangChange && (
-          <button
-            type="button"
-            className={styles.language}
-            data-btn="back"
-            lang={otherLang}
-            onClick={() => onLangChange(otherLang)}
-          >
-            {OTHER_LANGUAGE[lang]}
-          </button>
-        )}
+        {onLangChange && <LanguageButton lang={lang} onChange={onLangChange} />}
       </footer>
     </div>
   );

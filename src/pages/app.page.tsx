@@ -1,0 +1,1 @@
+export { SignedInPage as default } from "../workspace/SignedInPage.tsx";

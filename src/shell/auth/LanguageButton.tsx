@@ -1,0 +1,19 @@
+// Changes to the other language; it bears that language's name, in its own letters.
+import type { Lang } from "../boot/language.ts";
+import styles from "./LanguageButton.module.css";
+import { OTHER_LANGUAGE } from "./page-language.ts";
+
+export function LanguageButton({ lang, onChange }: { lang: Lang; onChange: (lang: Lang) => void }) {
+  const other = lang === "ar" ? "en" : "ar";
+  return (
+    <button
+      type="button"
+      className={styles.language}
+      data-btn="back"
+      lang={other}
+      onClick={() => onChange(other)}
+    >
+      {OTHER_LANGUAGE[lang]}
+    </button>
+  );
+}
