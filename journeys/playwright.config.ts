@@ -5,6 +5,7 @@ import { findChromium } from "../scripts/chromium.ts";
 export default defineConfig({
   testDir: ".",
   testMatch: "*.journey.ts",
+  globalSetup: "./build-pages.ts",
   outputDir: "../test-results",
   fullyParallel: true,
   workers: 4,

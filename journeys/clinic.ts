@@ -1,0 +1,128 @@
+// What every journey stands on: a platform of its own for each worker, in its first state before each journey,
+// and the few things that a journey does to it from outside.
+import { test as base, expect, type Page } from "@playwright/test";
+import { createPlatform } from "../platform/app.ts";
+import { seats } from "../platform/seed/people.ts";
+import { pagesForApi } from "./remote-pages.ts";
+
+export { expect };
+
+export const PASSWORD = "Garden 12";
+
+export type Person = keyof typeof seats;
+export const emailOf = (person: Person) => seats[person].email;
+export const nameOf = (person: Person) => seats[person].fullNameAr;
+
+type Rule = {
+  method?: string;
+  path: string;
+  times?: number;
+  delayMs?: number;
+  status?: number;
+  body?: unknown;
+  drop?: "before" | "after";
+};
+type LoggedRequest = { method: string; path: string; headers: Record<string, string>; status: number | null };
+
+export type Clinic = {
+  /** Where the pages and the API are. */
+  url: string;
+  /** What the authenticator app of this person shows now. */
+  oneTimeCode(person: Person): Promise<string>;
+  /** The next requests to a path are delayed, refused or dropped. A path may end in `*`. */
+  rule(rule: Rule): Promise<void>;
+  /** What was asked of the API and the sign-in service so far, the oldest first. */
+  requests(path?: string): Promise<LoggedRequest[]>;
+  /** Access tokens run out now, or the whole session is over. */
+  endSession(person: Person, how: "expire" | "revoke"): Promise<void>;
+};
+
+type RunningClinic = Clinic & { reset(): Promise<void>; allowPagesFrom(origin: string): void };
+
+async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
+  const running = createPlatform({
+    pagesFolder: process.env.TAVRIN_JOURNEY_PAGES ?? null,
+    demoPassword: PASSWORD,
+    testSwitches: true,
+    rateLimits: true,
+  });
+  const { url } = await running.listen();
+
+  // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its switch answers
+  async function ask(path: string, body?: unknown): Promise<any> {
+    const init = body === undefined ? {} : { method: "POST", body: JSON.stringify(body) };
+    const answer = await running.fetch(new Request(`${url}/__test/${path}`, init));
+    if (!answer.ok) throw new Error(`/__test/${path} answered ${answer.status}`);
+    return answer.json();
+  }
+
+  return {
+    url,
+    oneTimeCode: async (person) => (await ask(`totp?email=${emailOf(person)}`)).code,
+    rule: (rule) => ask("rule", rule),
+    requests: async (path = "") => {
+      const log: LoggedRequest[] = await ask("log");
+      return log.filter((entry) => /^\/(api|hosted-auth)\//.test(entry.path) && entry.path.startsWith(path));
+    },
+    endSession: (person, how) => ask("sessions", { email: emailOf(person), [how]: true }),
+    reset: () => ask("reset", {}),
+    allowPagesFrom: (origin) => void running.platform.settings.pageOrigins.push(origin),
+    [Symbol.asyncDispose]: () => running.close(),
+  };
+}
+
+type Fixtures = {
+  clinic: Clinic;
+  /** The address of pages that were built for the clinic's API but stand on another origin. */
+  remotePages: string;
+};
+
+export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
+  runningClinic: [
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names of what a fixture needs
+    async ({}, use) => {
+      await using clinic = await openClinic();
+      await use(clinic);
+    },
+    { scope: "worker" },
+  ],
+  runningRemotePages: [
+    async ({ runningClinic }, use) => {
+      await using pages = await pagesForApi(runningClinic.url);
+      runningClinic.allowPagesFrom(pages.url);
+      await use(pages.url);
+    },
+    { scope: "worker" },
+  ],
+  clinic: [
+    async ({ runningClinic }, use) => {
+      await runningClinic.reset();
+      await use(runningClinic);
+    },
+    { auto: true },
+  ],
+  remotePages: ({ runningRemotePages }, use) => use(runningRemotePages),
+  baseURL: ({ runningClinic }, use) => use(runningClinic.url),
+
+  /** A journey also fails when something on its pages throws. */
+  page: async ({ page }, use) => {
+    const thrown: Error[] = [];
+    page.on("pageerror", (error) => thrown.push(error));
+    await use(page);
+    expect(thrown).toEqual([]);
+  },
+});
+
+/** Fills in the sign-in form that the page shows and sends it. */
+export async function enterPassword(page: Page, email: string, password = PASSWORD): Promise<void> {
+  await page.locator("input[name=email]").fill(email);
+  await page.locator("input[name=password]").fill(password);
+  await page.locator("form button[type=submit]").click();
+}
+
+/** Signs in on a fresh document and waits for the person's own first page. */
+export async function signIn(page: Page, person: Person, origin = ""): Promise<void> {
+  await page.goto(`${origin}/login`);
+  await enterPassword(page, emailOf(person));
+  await expect(page).toHaveURL(person === "reception" ? /\/app\/reservations$/ : /\/app$/);
+}

@@ -1,0 +1,28 @@
+// Pages as in the installed apps: built for an API on another origin, and served from their own. They are built
+// once for a placeholder, whose place the address of the clinic takes here.
+import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createPlatform } from "../platform/app.ts";
+import { buildPages } from "../scripts/build-pages.ts";
+
+const PLACEHOLDER = "http://api-of-the-journeys.invalid";
+
+export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & AsyncDisposable> {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
+  cpSync(await buildPages({ VITE_API_ORIGIN: PLACEHOLDER }), folder, { recursive: true });
+  for (const name of globSync("**/*.{js,html}", { cwd: folder })) {
+    const file = join(folder, name);
+    writeFileSync(file, readFileSync(file, "utf8").replaceAll(PLACEHOLDER, apiOrigin));
+  }
+  // The pages' own server knows nobody: a request that strays to it cannot succeed.
+  const server = createPlatform({ pagesFolder: folder }, []);
+  const { url } = await server.listen();
+  return {
+    url,
+    async [Symbol.asyncDispose]() {
+      await server.close();
+      rmSync(folder, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,111 @@
+// Staying signed in, losing the session, and signing out.
+import type { Page } from "@playwright/test";
+import { emailOf, enterPassword, expect, nameOf, signIn, test } from "./clinic.ts";
+
+const shows = (page: Page, person: Parameters<typeof nameOf>[0]) =>
+  expect(page.getByRole("heading", { name: nameOf(person) })).toBeVisible();
+
+test("an access token that runs out is renewed once, and nobody notices", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await shows(page, "dentist");
+  // It runs out while the page's first read is on its way.
+  await page.route(
+    "**/api/staff/session",
+    async (route) => {
+      await clinic.endSession("dentist", "expire");
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  await page.reload();
+  await shows(page, "dentist");
+  const reads = await clinic.requests("/api/staff/session");
+  expect(reads.map(({ status }) => status)).toEqual([200, 401, 200]);
+  expect(await clinic.requests("/hosted-auth/refresh")).toHaveLength(1);
+});
+
+test("tabs that renew the session at one moment all stay signed in", async ({ page, context, clinic }) => {
+  await signIn(page, "dentist");
+  await shows(page, "dentist");
+  const tabs = [page, await context.newPage(), await context.newPage()];
+  await clinic.endSession("dentist", "expire");
+  await Promise.all(tabs.map((tab) => tab.goto("/app")));
+  for (const tab of tabs) await shows(tab, "dentist");
+  await Promise.all(tabs.map((tab) => tab.reload()));
+  for (const tab of tabs) await shows(tab, "dentist");
+});
+
+test("a session that is over leads to the sign-in, and from there back to work", async ({ page, clinic }) => {
+  await page.goto("/go");
+  await page.getByRole("link", { name: "موظف" }).click();
+  await enterPassword(page, emailOf("dentist"));
+  await shows(page, "dentist");
+  await page.goBack();
+  await page.evaluate(() => Object.assign(window, { sameDocument: true }));
+
+  await page.route(
+    "**/api/staff/session",
+    async (route) => {
+      await clinic.endSession("dentist", "revoke");
+      await route.continue();
+    },
+    { times: 1 },
+  );
+  await page.getByRole("link", { name: "موظف" }).click();
+  await expect(page).toHaveURL(`${clinic.url}/login`);
+  await enterPassword(page, emailOf("dentist"));
+  await shows(page, "dentist");
+  expect(await page.evaluate(() => "sameDocument" in window)).toBe(true);
+});
+
+for (const network of ["with", "without"]) {
+  test(`signing out ${network} a network leaves nothing for the next person`, async ({
+    page,
+    context,
+    clinic,
+  }) => {
+    await signIn(page, "dentist");
+    await page.goto("/app/reservations");
+    await shows(page, "dentist");
+    await context.setOffline(network === "without");
+    await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+    await expect(page).toHaveURL(`${clinic.url}/go`);
+    await expect(page.getByRole("heading", { name: "أهلاً بك في تافرين" })).toBeVisible();
+
+    await context.setOffline(false);
+    await page.goBack();
+    await expect(page).toHaveURL(`${clinic.url}/login`);
+    await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
+
+    await enterPassword(page, emailOf("reception"));
+    await shows(page, "reception");
+    await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
+  });
+}
+
+test("pages of an installed app send the access token to the clinic's records only", async ({
+  page,
+  clinic,
+  remotePages,
+}) => {
+  await signIn(page, "dentist", remotePages);
+  await shows(page, "dentist");
+  // A refused sign-in asks whether anybody has the e-mail, while the first session is still held.
+  await page.goto(`${remotePages}/login`);
+  await enterPassword(page, "nobody@clinic.example");
+  await expect(page.getByRole("alert")).toContainText("هذا البريد غير مسجَّل لدينا");
+  await page.goto(`${remotePages}/app`);
+  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await expect(page).toHaveURL(`${remotePages}/go`);
+
+  const requests = (await clinic.requests("/api/")).filter(({ method }) => method !== "OPTIONS");
+  const paths = requests.map(({ path }) => path);
+  expect(paths).toEqual(
+    expect.arrayContaining(["/api/staff/session", "/api/auth/email-exists", "/api/staff/superadmin/exit"]),
+  );
+  for (const { path, headers, status } of requests) {
+    expect([path, status]).toEqual([path, 200]);
+    expect([path, "authorization" in headers]).toEqual([path, path.startsWith("/api/staff/")]);
+    expect([path, "cookie" in headers]).toEqual([path, false]);
+  }
+});

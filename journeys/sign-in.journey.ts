@@ -1,0 +1,116 @@
+// Staff sign in: what they are told when it fails, and where they come out when it works.
+import { createHash } from "node:crypto";
+import { emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
+
+test("a refused sign-in says what is wrong, and the fields keep what was typed", async ({ page }) => {
+  const reception = emailOf("reception");
+  await page.goto("/login");
+
+  await enterPassword(page, reception, "wrong");
+  await expect(page.getByRole("alert")).toHaveText(
+    "تعذّر تسجيل الدخول. تحقّق من بياناتك أو راجع مسؤول العيادة.",
+  );
+  await expect(page.getByLabel("البريد الإلكتروني")).toHaveValue(reception);
+
+  await enterPassword(page, "nobody@clinic.example", "wrong");
+  await expect(page.getByRole("alert")).toHaveText(
+    "هذا البريد غير مسجَّل لدينا — تأكد من البريد أو تواصل مع عيادتك",
+  );
+
+  for (let attempt = 2; attempt <= 5; attempt++) {
+    await enterPassword(page, reception, `wrong ${attempt}`);
+    await expect(page.getByRole("button", { name: "تسجيل الدخول" })).toBeEnabled();
+  }
+  await enterPassword(page, reception, PASSWORD);
+  await expect(page.getByRole("alert")).toHaveText(
+    "محاولات دخول كثيرة. تم إيقاف تسجيل الدخول مؤقتاً — أعد المحاولة بعد قليل. لم تُرفض بياناتك.",
+  );
+});
+
+for (const { person, opens, leadsTo } of [
+  { person: "reception", opens: "/login", leadsTo: "/app/reservations" },
+  { person: "dentist", opens: "/login", leadsTo: "/app" },
+  {
+    person: "dentist",
+    opens: `/login?next=${encodeURIComponent("/app/reservations?date=2025-01-02")}`,
+    leadsTo: "/app/reservations?date=2025-01-02",
+  },
+  { person: "dentist", opens: "/login?next=//elsewhere.example/app", leadsTo: "/app" },
+] as const) {
+  test(`${person} signs in at ${opens} and comes to ${leadsTo}`, async ({ page, clinic }) => {
+    await page.goto(opens);
+    await enterPassword(page, emailOf(person));
+    await expect(page).toHaveURL(clinic.url + leadsTo);
+  });
+}
+
+test("an account with a second factor is let in with the code of the authenticator app", async ({
+  page,
+  clinic,
+}) => {
+  await page.goto("/login");
+  await enterPassword(page, emailOf("secure"));
+  const code = page.getByLabel("رمز التحقق");
+  await expect(code).toBeFocused();
+
+  // Whoever goes on without the code is asked for it again.
+  await page.goto("/app");
+  await expect(page).toHaveURL(/\/login\?.*reason=mfa-required/);
+  await expect(code).toBeFocused();
+
+  const right = await clinic.oneTimeCode("secure");
+  await page.keyboard.type(right === "000000" ? "111111" : "000000");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("alert")).toContainText("الرمز غير صحيح.");
+  await expect(code).toHaveValue("");
+  await expect(code).toBeFocused();
+
+  await page.evaluate(
+    (text) => document.execCommand("insertText", false, text),
+    right.replace(/^.{3}/, "$& "),
+  );
+  await expect(code).toHaveValue(right);
+  await page.getByRole("button", { name: "تحقّق" }).click();
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+});
+
+test("with the keyboard alone, and in another language half way through", async ({ page, clinic }) => {
+  await page.goto("/login");
+  const email = page.locator("input[name=email]");
+  await page.keyboard.press("Tab");
+  await expect(email).toBeFocused();
+  await page.keyboard.type(emailOf("reception"));
+
+  const language = page.getByRole("button", { name: "English" });
+  while (!(await language.evaluate((button) => button === document.activeElement))) {
+    await page.keyboard.press("Tab");
+  }
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "Staff sign in" })).toBeVisible();
+  await expect(page.locator("html")).toHaveAttribute("dir", "ltr");
+  await expect(email).toHaveValue(emailOf("reception"));
+
+  const password = page.getByLabel("Password", { exact: true });
+  while (!(await password.evaluate((field) => field === document.activeElement))) {
+    await page.keyboard.press("Shift+Tab");
+  }
+  await page.keyboard.type(PASSWORD);
+  await page.keyboard.press("Enter");
+  await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
+});
+
+test("a sign-in through Google comes back to the browser that began it", async ({ page, clinic }) => {
+  await page.goto("/login");
+  // As the sign-in client begins it: the secret stays on the device, its digest travels.
+  const verifier = "a-secret-that-stays-on-the-device-of-the-person";
+  await page.evaluate((secret) => localStorage.setItem("tvr_sign_in_verifier", secret), verifier);
+  const query = new URLSearchParams({
+    provider: "google",
+    redirect_to: `${clinic.url}/auth/callback`,
+    code_challenge: createHash("sha256").update(verifier).digest("base64url"),
+    code_challenge_method: "S256",
+  });
+  await page.goto(`/hosted-auth/authorize?${query}`);
+  await page.getByRole("button", { name: emailOf("reception") }).click();
+  await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
+});

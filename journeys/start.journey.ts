@@ -1,0 +1,56 @@
+// `npm start` as a person runs it, with a folder that outlives the run.
+import { type ChildProcess, spawn } from "node:child_process";
+import { once } from "node:events";
+import { mkdtempSync, rmSync } from "node:fs";
+import { createServer } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { expect, PASSWORD, signIn, test } from "./clinic.ts";
+
+test("npm start runs the clinic, and a second start goes on where the first ended", async ({ page }) => {
+  test.slow();
+  const data = mkdtempSync(join(tmpdir(), "tavrin-start-"));
+  const port = await freePort();
+  let clinic = await start(port, data);
+  try {
+    await signIn(page, "reception", `http://localhost:${port}`);
+    await stop(clinic);
+    clinic = await start(port, data);
+    await page.reload();
+    const session = await page.request.get(`http://localhost:${port}/api/staff/session`);
+    expect(await session.json()).toMatchObject({ clinician: { fullNameAr: "زينب كريم" } });
+  } finally {
+    await stop(clinic);
+    rmSync(data, { recursive: true, force: true });
+  }
+});
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const address = server.address();
+  server.close();
+  if (!address || typeof address === "string") throw new Error("no port");
+  return address.port;
+}
+
+async function start(port: number, data: string): Promise<ChildProcess> {
+  const clinic = spawn(process.execPath, [join(import.meta.dirname, "../scripts/run.mjs"), "start"], {
+    env: { ...process.env, PORT: String(port), TAVRIN_DATA: data, TAVRIN_DEMO_PASSWORD: PASSWORD },
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  const lines: string[] = [];
+  for await (const line of createInterface(clinic.stdout)) {
+    if (line === `Tavrin is ready: http://localhost:${port}`) return clinic;
+    lines.push(line);
+  }
+  throw new Error(`npm start ended early:\n${lines.join("\n")}`);
+}
+
+async function stop(clinic: ChildProcess): Promise<void> {
+  if (clinic.exitCode !== null || clinic.signalCode !== null) return;
+  const ended = once(clinic, "exit");
+  clinic.kill("SIGTERM");
+  await ended;
+}
