@@ -35,7 +35,7 @@ export type RunningPlatform = {
 };
 
 export function createPlatform(given: Partial<PlatformSettings> = {}, areas = allAreas): RunningPlatform {
-  const settings = { ...defaultSettings, ...given };
+  const settings = structuredClone({ ...defaultSettings, ...given });
   const { dataFolder } = settings;
   if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const platform: Platform = {

@@ -49,7 +49,7 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
       context.header("cache-control", "no-store");
     }
   });
-  const tooLarge = () => refuse(new Refusal(413, "too_large", { maxBytes: MAX_FILE_BYTES }));
+  const tooLarge = () => new Refusal(413, "too_large", { maxBytes: MAX_FILE_BYTES }).answer();
   app.use(bodyLimit({ maxSize: MAX_FILE_BYTES, onError: tooLarge }));
   for (const area of areas) area.routes?.(app, platform);
   switches?.routes(app);
@@ -57,16 +57,17 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   const pages = pagesOf(platform.settings.pagesFolder);
   app.notFound(({ req }) => {
     const wantsPage = !isService(req.path) && (req.method === "GET" || req.method === "HEAD");
-    return wantsPage ? pages(req.raw) : refuse(notFound());
+    return wantsPage ? pages(req.raw) : notFound().answer();
   });
   app.onError((error) => {
-    if (error instanceof Refusal) return refuse(error);
+    if (error instanceof Refusal) return error.answer();
+    const { code } = error as NodeJS.ErrnoException;
+    // The sender hung up in the middle of his body: nobody reads this answer, and nothing is wrong here.
+    if (code === "ECONNRESET") return new Refusal(400, "incomplete").answer();
     console.error(error);
-    return refuse(new Refusal(500, "internal"));
+    return new Refusal(500, "internal").answer();
   });
   return app;
 }
 
 const isService = (path: string) => /^\/(api|hosted-auth|uploads|__test)\//.test(path);
-
-const refuse = ({ status, code, more }: Refusal) => Response.json({ error: code, ...more }, { status });

@@ -19,9 +19,9 @@ type PageFile = {
 };
 
 const compressors = {
-  // The best quality, 11, gains a tenth and takes six times as long, which the first visitor waits for.
+  // The best quality, 11, gains less than a tenth and takes ten times as long, and the first visitor waits for it.
   br: (bytes: Uint8Array) =>
-    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+    promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
   gzip: (bytes: Uint8Array) => promisify(gzip)(bytes, { level: 9 }),
 };
 

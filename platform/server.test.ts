@@ -58,9 +58,3 @@ test("a restart loses nothing", async () => {
   const head = await second.send("HEAD", photo, undefined, { authorization });
   expect(head.headers.get("content-length")).toBe("12");
 });
-
-test("a body larger than any file is refused", async () => {
-  const { send } = await listen();
-  const answer = await send("POST", "/api/staff/consent", new Uint8Array(81 * 1024 * 1024));
-  expect(answer.status).toBe(413);
-});

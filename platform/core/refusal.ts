@@ -1,5 +1,5 @@
 // A refusal that a handler throws: what its transaction did is undone, and the caller gets `{"error": code}`.
-// A refusal that must leave something behind (a counted attempt) is returned as an answer instead.
+// A refusal that must leave something behind (a counted attempt) is returned instead, as its `answer()`.
 export class Refusal extends Error {
   readonly status: number;
   readonly code: string;
@@ -11,6 +11,13 @@ export class Refusal extends Error {
     this.status = status;
     this.code = code;
     this.more = more;
+  }
+
+  /** `retryAfter`, in seconds, also becomes the header of that name. */
+  answer(): Response {
+    const { retryAfter } = this.more;
+    const headers: HeadersInit = retryAfter ? { "retry-after": String(retryAfter) } : {};
+    return Response.json({ error: this.code, ...this.more }, { status: this.status, headers });
   }
 }
 

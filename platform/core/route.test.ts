@@ -31,6 +31,10 @@ const boxes: Area = {
       store.run("update boxes set label = ? where id = ?", String(body.label), path.id);
       return read(path.id);
     });
+    staff.post("/api/staff/boxes/guess", ({ who }) => {
+      store.run("insert into boxes values (?, ?, 'counted')", crypto.randomUUID(), who.clinicId);
+      return new Refusal(429, "too_many", { retryAfter: 60 }).answer();
+    });
     staff.post("/api/staff/echo", ({ body }) => body);
   },
 };
@@ -52,6 +56,13 @@ test("what a failed request did is undone, whatever made it fail", async () => {
   // The reference of the refused one is free.
   const later = await reception("POST", "/api/staff/boxes", { label: "masks", clientRef: "r1" });
   expect(later).toMatchObject({ status: 200, body: { label: "masks" } });
+});
+
+test("a refusal that is returned instead of thrown leaves what was counted", async () => {
+  const reception = openBoxes().as("reception");
+  const refused = await reception("POST", "/api/staff/boxes/guess");
+  expect([refused.status, refused.headers.get("retry-after")]).toEqual([429, "60"]);
+  expect((await reception("GET", "/api/staff/boxes")).body).toEqual([{ label: "counted" }]);
 });
 
 test("a creation sent again gets the first record as it stands now, before any rule is asked", async () => {

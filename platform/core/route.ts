@@ -19,12 +19,15 @@ export type Call<Who, Path extends string = string> = {
   bytes: Uint8Array;
 };
 
-/** A value is sent as JSON; a `Response` as it is. Every success has a body, so there is no "nothing". */
-export type Answer = NonNullable<unknown> | null;
+/**
+ * A value is sent as JSON; a `Response` as it is. Every success has a body, so there is no "nothing", and a
+ * promise would come after the transaction.
+ */
+export type Answer = (object & { then?: never }) | string | number | boolean | null;
 
 /**
  * Must not wait for anything. A refusal that it throws undoes everything; one that has to leave something
- * behind, such as a counted attempt, is returned as a `Response`.
+ * behind, such as a counted attempt, is returned as its `answer()`.
  */
 export type Handler<Who, Path extends string = string> = (call: Call<Who, Path>) => Answer;
 

@@ -7,7 +7,8 @@ import { hashPassword, passwordMatches } from "./passwords.ts";
 export type NewAccount = {
   id: string;
   email: string;
-  password: string;
+  /** Made by `hashPassword`, which takes its time. */
+  passwordHash: string;
   operator?: boolean;
   /** Base32 key of a second factor that is verified from the start. */
   totpSecret?: string;
@@ -39,7 +40,7 @@ export function createAccount({ store }: Platform, account: NewAccount): void {
       account.id,
       account.email.trim(),
       emailKey(account.email),
-      hashPassword(account.password),
+      account.passwordHash,
       account.operator ? 1 : 0,
       account.demonstration ? 1 : 0,
     );

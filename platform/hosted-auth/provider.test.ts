@@ -1,6 +1,7 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
 import { createAccount } from "./accounts.ts";
+import { hashPassword } from "./passwords.ts";
 import { pageOrigin, startService } from "./test-service.ts";
 
 const verifier = "a-verifier-that-stays-on-the-device-that-began-it";
@@ -24,7 +25,11 @@ test.each([
   "example.clinic://auth/callback",
 ])("a chosen account returns to %s with a code for the device that began", async (returnTo) => {
   const service = startService();
-  createAccount(service.platform, { id: "real", email: "real@clinic.example", password: "a person's own" });
+  createAccount(service.platform, {
+    id: "real",
+    email: "real@clinic.example",
+    passwordHash: hashPassword("a person's own"),
+  });
   const page = await (await service.app.request(addressOf(returnTo))).text();
   expect(page).toContain("sara@clinic.example");
   expect(page).not.toContain("real@clinic.example");

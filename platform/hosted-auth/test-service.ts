@@ -6,6 +6,7 @@ import { Clock } from "../core/clock.ts";
 import type { Platform } from "../core/platform.ts";
 import { Store } from "../core/store.ts";
 import { createAccount } from "./accounts.ts";
+import { hashPassword } from "./passwords.ts";
 import { hostedAuth } from "./service.ts";
 import { presentCode } from "./switches.ts";
 
@@ -41,13 +42,13 @@ export function startService() {
   createAccount(platform, {
     id: "sara",
     email: "sara@clinic.example",
-    password: " Ward 7 ",
+    passwordHash: hashPassword(" Ward 7 "),
     demonstration: true,
   });
   createAccount(platform, {
     id: "secure",
     email: "secure@clinic.example",
-    password: "Ward 8",
+    passwordHash: hashPassword("Ward 8"),
     demonstration: true,
     totpSecret: "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ",
   });

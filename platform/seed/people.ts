@@ -2,6 +2,7 @@
 // invented. Other areas hang their share of the demonstration on these ids.
 import type { Platform } from "../core/platform.ts";
 import { createAccount } from "../hosted-auth/accounts.ts";
+import { hashPassword } from "../hosted-auth/passwords.ts";
 
 const id = (number: number) => `7a3d0000-0000-4000-8000-${String(number).padStart(12, "0")}`;
 
@@ -150,6 +151,7 @@ export function seedPeople(platform: Platform): void {
   const { store } = platform;
   const { demoPassword, demoTotpKey } = platform.settings;
   if (!demoPassword || !demoTotpKey) throw new Error("no password for the demonstration accounts");
+  const passwordHash = hashPassword(demoPassword);
   for (const clinic of Object.values(clinics)) {
     store.run(
       `insert into clinics (id, name, nameAr, initial, initialAr, city, cityAr, timezone)
@@ -161,7 +163,7 @@ export function seedPeople(platform: Platform): void {
     createAccount(platform, {
       id: seat.userId,
       email: seat.email,
-      password: demoPassword,
+      passwordHash,
       operator: seat.isOperator ?? false,
       ...(seat.hasSecondFactor ? { totpSecret: demoTotpKey } : {}),
       demonstration: true,
