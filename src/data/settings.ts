@@ -12,8 +12,12 @@ export const API_ORIGIN = origin(env.VITE_API_ORIGIN);
 export const HOSTED_AUTH_URL = origin(env.VITE_HOSTED_AUTH_URL) || `${API_ORIGIN}/hosted-auth`;
 export const HOSTED_AUTH_KEY = text(env.VITE_HOSTED_AUTH_KEY) || "tavrin-local";
 
-/** Scheme and host of the product's public web site. */
-export const PUBLIC_WEB_ORIGIN = origin(env.VITE_PUBLIC_WEB_ORIGIN) || "https://tavrin.example";
+/**
+ * Scheme and host of the product's public web site. Without the setting it is taken to stand where the pages or
+ * the API do, as it does on the local platform.
+ */
+export const PUBLIC_WEB_ORIGIN =
+  origin(env.VITE_PUBLIC_WEB_ORIGIN) || API_ORIGIN || globalThis.location?.origin || "https://tavrin.example";
 
 /** Domain under which the hosting platform shows previews of the web site; empty matches no host. */
 export const PREVIEW_DOMAIN = text(env.VITE_PREVIEW_DOMAIN).toLowerCase();
