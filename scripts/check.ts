@@ -3,7 +3,7 @@ import { runTool } from "./run-tool.ts";
 
 export async function check(): Promise<boolean> {
   const types = await runTool("typescript/bin/tsc", ["--project", "."]);
-  const style = await runTool("@biomejs/biome/bin/biome", ["ci", "--error-on-warnings", "."]);
+  const style = await runTool("@biomejs/biome/bin/biome", ["ci", "--colors=off", "--error-on-warnings", "."]);
   return types && style;
 }
 

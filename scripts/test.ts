@@ -1,6 +1,6 @@
 // `npm test`: types and lint, then the tests in Node.js and Chromium, then the journeys. Every stage runs even
 // when an earlier one failed, so that one run shows everything that is wrong.
-import { spawnSync } from "node:child_process";
+import { type SpawnSyncOptions, spawnSync } from "node:child_process";
 import { mkdtempSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -50,7 +50,7 @@ function ensureChromium(): void {
   if (findChromium()) return;
   if (process.platform === "linux" && process.getuid?.() === 0) {
     console.log("Installing Chromium for the tests …");
-    const quiet = { stdio: ["ignore", "ignore", "inherit"] } as const;
+    const quiet: SpawnSyncOptions = { stdio: ["ignore", "ignore", "inherit"] };
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     spawnSync("apt-get", ["update"], { ...quiet, env });
     spawnSync("apt-get", ["install", "-y", "--no-install-recommends", "chromium"], { ...quiet, env });
