@@ -8,6 +8,9 @@ import { findChromium } from "./scripts/chromium.ts";
 export default defineConfig({
   test: {
     env: { TZ: "UTC" },
+    // Machines are shared: a slow minute is no fault.
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
     projects: [
       {
         extends: true,

@@ -2,7 +2,8 @@
 import { createServer } from "vite";
 import { startPlatform } from "../platform/main.ts";
 
-const { port } = await startPlatform({ pagesFolder: null });
+// Uploads go through the same address as the pages, because only that one is forwarded.
+const { port } = await startPlatform({ pagesFolder: null, uploadAddresses: "api" });
 const platform = `http://localhost:${port}`;
 const server = await createServer({
   server: {
