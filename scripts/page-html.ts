@@ -43,7 +43,7 @@ export function pageHtml(boot: BootPlaceholder, stamps: BootStamps, files: PageF
 
 export function notFoundHtml(stamps: BootStamps, files: PageFiles): string {
   return document(stamps, files, [
-    `<main class="shell-boot" lang="en" dir="ltr"><h1>404: This page could not be found.</h1></main>`,
+    `<main class="shell-boot" lang="en" dir="ltr"><h1 style="padding:24px;font-size:20px;text-align:center">404: This page could not be found.</h1></main>`,
   ]);
 }
 

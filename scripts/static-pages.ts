@@ -1,6 +1,5 @@
 // Writes one static HTML file for each page of the table, and serves the same pages while developing. Every
 // browser, phone shell and desktop shell loads these files unchanged.
-import { existsSync } from "node:fs";
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
 import { PAGES, type PageRow } from "../src/pages/table.ts";
@@ -36,15 +35,9 @@ export function staticPages(): Plugin {
       async handler(_options, bundle) {
         const stamps = await compileBootStamps();
         const emit = (fileName: string, source: string) => this.emitFile({ type: "asset", fileName, source });
-        const missing = new Set<string>();
         for (const row of PAGES) {
-          if (existsSync(join(config.root, pageModule(row)))) {
-            emit(fileOf(row), pageHtml(row.boot, stamps, builtFiles(bundle, config, pageModule(row))));
-          } else {
-            missing.add(pageModule(row));
-          }
+          emit(fileOf(row), pageHtml(row.boot, stamps, builtFiles(bundle, config, pageModule(row))));
         }
-        for (const file of missing) this.warn(`${file} is missing: its pages are left out of this build.`);
         emit(
           "404.html",
           notFoundHtml(stamps, { ...builtFiles(bundle, config), script: undefined, modules: [] }),
@@ -62,7 +55,8 @@ export function staticPages(): Plugin {
       };
       return () => {
         server.middlewares.use(async (request, response, next) => {
-          if (request.method !== "GET" || !request.headers.accept?.includes("text/html")) return next();
+          const isDocument = request.method === "HEAD" || request.headers.accept?.includes("text/html");
+          if (!isDocument) return next();
           try {
             const path = new URL(request.url ?? "/", "http://localhost").pathname.replace(/(.)\/$/, "$1");
             const row = PAGES.find((page) => page.path === path);
@@ -87,7 +81,7 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
   const chunkOf = (module: string) => {
     const file = join(root, module);
     const chunk = Object.values(bundle).find((item) => item.type === "chunk" && item.facadeModuleId === file);
-    if (!chunk) throw new Error(`The build has no chunk for ${module}.`);
+    if (!chunk) throw new Error(`${module} is missing: the table of pages names it.`);
     return chunk as Rolldown.OutputChunk;
   };
   const entry = chunkOf(ENTRY);

@@ -1,0 +1,129 @@
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { extname, join } from "node:path";
+import { type Browser, chromium, type Route } from "playwright";
+import { build } from "vite";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { PAGES } from "../src/pages/table.ts";
+import { findChromium } from "./chromium.ts";
+
+// builds and browsers, perhaps on a busy machine
+vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
+
+const ORIGIN = "http://tavrin.test";
+const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
+let browser: Browser;
+
+beforeAll(async () => {
+  await build({
+    root: join(import.meta.dirname, ".."),
+    logLevel: "error",
+    build: { outDir: folder, emptyOutDir: true },
+  });
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+afterAll(async () => {
+  await browser?.close();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+const read = (file: string) => readFileSync(join(folder, file), "utf8");
+const scriptIds = (html: string) => [...html.matchAll(/<script id="([^"]+)"/g)].map((match) => match[1]);
+
+test("every page has its file, stamped before anything of it paints", () => {
+  for (const { path, boot } of PAGES) {
+    const html = read(join(path, "index.html"));
+    const [head = "", body = ""] = html.split("<body>");
+    expect(scriptIds(head), path).toEqual(["tvr-theme-stamp", "tvr-lang-stamp"]);
+    expect(head.indexOf("tvr-lang-stamp"), path).toBeLessThan(head.indexOf("stylesheet"));
+    expect(head.match(/as="font"/g), path).toHaveLength(5);
+    expect(scriptIds(body), path).toEqual(
+      boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],
+    );
+    expect(html).not.toContain(process.cwd());
+  }
+});
+
+test("a staff page holds the intro and, in the app's place, the splash of the gate", () => {
+  const html = read("app/reservations/index.html");
+  expect(html.indexOf("data-app-intro-mark")).toBeLessThan(html.indexOf('<div id="root">'));
+  expect(html).toMatch(
+    /class="shell-boot" role="status" aria-label="جارٍ التحميل · Loading" data-shell-gate="checking"/,
+  );
+});
+
+test("the pages that must show without the app bring no code of it", () => {
+  expect(read("404.html")).toContain("404: This page could not be found.");
+  expect(read("404.html")).not.toContain("<script type");
+  const failed = read("render-failed/index.html");
+  expect(failed).toContain("render-failed · 3 exits / 60 s");
+  expect(failed).not.toMatch(/<script|<link|src=|url\(|@import/);
+});
+
+const types: Record<string, string> = { ".html": "text/html", ".js": "text/javascript", ".css": "text/css" };
+
+/** The built pages on an origin of their own; `chunk` decides over the file of one page's module. */
+async function openLogin(chunk: {
+  name: string;
+  answer: (serve: () => Promise<void>, route: Route) => unknown;
+}) {
+  const context = await browser.newContext();
+  await context.route("**/*", async (route) => {
+    const { pathname } = new URL(route.request().url());
+    const file = extname(pathname) ? pathname : join(pathname, "index.html");
+    const serve = async () => {
+      try {
+        const body = readFileSync(join(folder, file));
+        await route.fulfill({ body, contentType: types[extname(file)] ?? "application/octet-stream" });
+      } catch {
+        await route.fulfill({ status: 404 });
+      }
+    };
+    if (pathname.includes(chunk.name)) await chunk.answer(serve, route);
+    else await serve();
+  });
+  const page = await context.newPage();
+  await page.goto(`${ORIGIN}/login`);
+  await page.locator("#lo-password-input").waitFor();
+  return page;
+}
+
+test("the old page stays until the new one's module is there, and nothing reloads", {
+  timeout: 30_000,
+}, async () => {
+  let arrive = () => {};
+  const arrived = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const page = await openLogin({ name: "/go.page", answer: (serve) => arrived.then(serve) });
+  const asked = page.waitForRequest(/go\.page/);
+  await page.evaluate(() => {
+    document.documentElement.dataset.sameDocument = "yes";
+    history.pushState(null, "", "/go");
+  });
+  await asked;
+  expect(await page.locator("#lo-password-input").isVisible()).toBe(true);
+
+  arrive();
+  await page.locator('a[href="/portal/find"]').waitFor();
+  expect(await page.locator("#lo-password-input").count()).toBe(0);
+  expect(await page.locator("html").getAttribute("data-same-document")).toBe("yes");
+  await page.context().close();
+});
+
+test("a page whose module is gone reloads once, then says so instead of staying blank", {
+  timeout: 30_000,
+}, async () => {
+  const page = await openLogin({
+    name: "/go.page",
+    answer: (_serve, route) => route.fulfill({ status: 404 }),
+  });
+  const documents: string[] = [];
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) documents.push(new URL(request.url()).pathname);
+  });
+  await page.evaluate(() => history.pushState(null, "", "/go"));
+  await page.getByRole("button", { name: "Try again" }).waitFor();
+  expect(documents).toEqual(["/go"]);
+  await page.context().close();
+});
