@@ -29,8 +29,8 @@ export type RunningPlatform = {
   isFirstStart: boolean;
   /** Answers as over the network, and rejects where the connection would have broken. */
   fetch(request: Request): Promise<Response>;
-  /** On the loopback address and a free port unless told otherwise. */
-  listen(at?: { port?: number; host?: string }): Promise<Address>;
+  /** On a free port unless told otherwise. */
+  listen(port?: number): Promise<Address>;
   close(): Promise<void>;
 };
 
@@ -56,7 +56,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     platform,
     isFirstStart,
     fetch: answer,
-    listen: ({ port = 0, host = "127.0.0.1" } = {}) => listen(server, port, host),
+    listen: (port = 0) => listen(server, port, settings.host),
     close: async () => {
       await stopListening(server);
       platform.store.close();

@@ -5,18 +5,18 @@ import type { PlatformSettings } from "./core/platform.ts";
 import { keepDemoPassword } from "./hosted-auth/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import type { Address } from "./server.ts";
-import { type ListenSettings, readListenSettings, readSettings, StartProblem } from "./settings.ts";
+import { readPort, readSettings, StartProblem } from "./settings.ts";
 
 const PORTS_TO_TRY = 20;
 
 export async function startPlatform(given: Partial<PlatformSettings>): Promise<Address> {
   try {
-    const listenAt = readListenSettings(process.env);
+    const wanted = readPort(process.env);
     const running = openPlatform({ ...readSettings(process.env), ...given });
     // Before anything else can go wrong: a password that was drawn is shown only now.
     printAccounts(running);
     if (!running.isFirstStart) await keepDemoPassword(running.platform);
-    const address = await listenWherePossible(running, listenAt);
+    const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);
     return address;
@@ -40,15 +40,17 @@ function openPlatform(settings: PlatformSettings): RunningPlatform {
 
 async function listenWherePossible(
   running: RunningPlatform,
-  { host, port, portIsGiven }: ListenSettings,
+  { port, portIsGiven }: ReturnType<typeof readPort>,
 ): Promise<Address> {
   for (let next = port; ; next++) {
     try {
-      return await running.listen({ port: next, host });
+      return await running.listen(next);
     } catch (error) {
       const { code, message } = error as NodeJS.ErrnoException;
       if (code !== "EADDRINUSE")
-        throw new StartProblem(`Port ${next} on ${host} can't be used (${message}).`);
+        throw new StartProblem(
+          `Port ${next} on ${running.platform.settings.host} can't be used (${message}).`,
+        );
       if (portIsGiven || next === port + PORTS_TO_TRY) {
         throw new StartProblem(`Port ${next} is taken. Name another one in PORT.`);
       }

@@ -30,9 +30,15 @@ export function listen(server: Server, port: number, host: string): Promise<Addr
     server.listen(port, host, () => {
       server.off("error", reject);
       const at = server.address() as AddressInfo;
-      resolve({ port: at.port, address: at.address, url: `http://localhost:${at.port}` });
+      resolve({ port: at.port, address: at.address, url: `http://${nameOf(at)}:${at.port}` });
     });
   });
+}
+
+/** What a browser on this machine calls the address. */
+function nameOf({ address, family }: AddressInfo): string {
+  if (["127.0.0.1", "::1", "0.0.0.0", "::"].includes(address)) return "localhost";
+  return family === "IPv6" ? `[${address}]` : address;
 }
 
 /** Whoever is being answered has a moment; a browser's spare connections would stay for ever. */

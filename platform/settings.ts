@@ -1,11 +1,13 @@
 // The settings of a run, read from the environment:
 //
 //   PORT                          port to listen on; 4310 or the next free one when not given
-//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches
+//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. On another one
+//                                 nobody signs in through the page that stands in for Google: it asks no password
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
 //   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts; drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
-//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them
+//   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
+//                                 those of the installed apps, and names that this machine has in a network
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_UPLOAD_ADDRESSES       "absolute" (on another host name) or "api" (paths under /api/); absolute
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
@@ -16,6 +18,7 @@
 import type { PlatformSettings } from "./core/platform.ts";
 
 export const defaultSettings: PlatformSettings = {
+  host: "127.0.0.1",
   dataFolder: null,
   pagesFolder: null,
   pageOrigins: [],
@@ -35,14 +38,13 @@ export class StartProblem extends Error {}
 
 type Environment = Record<string, string | undefined>;
 
-export type ListenSettings = { host: string; port: number; portIsGiven: boolean };
-
 export function readSettings(env: Environment): PlatformSettings {
   const testSwitches = env.TAVRIN_TEST === "1";
   const startAt = env.TAVRIN_START_AT || null;
   if (startAt && Number.isNaN(Date.parse(startAt))) throw new StartProblem("TAVRIN_START_AT is no instant.");
   return {
     ...defaultSettings,
+    host: env.TAVRIN_HOST || defaultSettings.host,
     dataFolder: env.TAVRIN_DATA || "var",
     pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
@@ -57,10 +59,10 @@ export function readSettings(env: Environment): PlatformSettings {
   };
 }
 
-export function readListenSettings(env: Environment): ListenSettings {
+export function readPort(env: Environment): { port: number; portIsGiven: boolean } {
   const port = readNumber(env, "PORT", 4310);
   if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
-  return { host: env.TAVRIN_HOST || "127.0.0.1", port, portIsGiven: Boolean(env.PORT) };
+  return { port, portIsGiven: Boolean(env.PORT) };
 }
 
 function readNumber(env: Environment, name: string, otherwise: number): number {

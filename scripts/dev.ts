@@ -3,12 +3,11 @@ import { createServer } from "vite";
 import { startPlatform } from "../platform/main.ts";
 
 // Uploads go through the same address as the pages, because only that one is forwarded.
-const { port } = await startPlatform({ pagesFolder: null, uploadAddresses: "api" });
-const platform = `http://localhost:${port}`;
+const { url } = await startPlatform({ pagesFolder: null, uploadAddresses: "api" });
 const server = await createServer({
   server: {
     proxy: Object.fromEntries(
-      ["/api", "/hosted-auth", "/releases", "/__test"].map((path) => [path, { target: platform }]),
+      ["/api", "/hosted-auth", "/releases", "/__test"].map((path) => [path, { target: url }]),
     ),
   },
 });

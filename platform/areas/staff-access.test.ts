@@ -39,6 +39,22 @@ test("who is asking: a bearer token, or else the session cookies, which only cou
   }
 });
 
+test("the server's own pages are those under a name or address that is surely its own", async () => {
+  const { ask, session } = openClinic({ host: "clinic.example" });
+  const cookie = cookies(session("dentist"));
+  for (const [page, status] of [
+    ["http://localhost:4310", 200],
+    ["http://192.168.1.5:4310", 200],
+    ["http://[fe80::5]:4310", 200],
+    ["http://clinic.example:4310", 200],
+    // Its owner can let it lead here, and the request then names it as the host too.
+    ["http://elsewhere.example:4310", 403],
+  ] as const) {
+    const answer = await ask("POST", `${page}/api/staff/consent`, undefined, { cookie, origin: page });
+    expect([page, answer.status]).toEqual([page, status]);
+  }
+});
+
 test("an account with a second factor is let in once the session has passed it", async () => {
   const { platform, ask, as } = openClinic();
   const { access_token } = startSession(platform, seats.secure.userId, "aal1");

@@ -1,20 +1,28 @@
 // Whose pages may call the platform: its own, under every name of this machine, and those the settings name.
+import { isIP } from "node:net";
 import type { PlatformSettings } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
-const machineNames = ["localhost", "127.0.0.1", "[::1]"];
+const loopbackNames = ["localhost", "127.0.0.1", "[::1]"];
 
-export function isKnownPage(settings: PlatformSettings, serverUrl: URL, origin: string): boolean {
-  if (origin === serverUrl.origin || settings.pageOrigins.includes(origin)) return true;
-  if (!URL.canParse(origin)) return false;
-  const page = new URL(origin);
-  return (
-    page.protocol === serverUrl.protocol &&
-    page.port === serverUrl.port &&
-    machineNames.includes(page.hostname) &&
-    machineNames.includes(serverUrl.hostname)
-  );
+export function isKnownPage(
+  { host, pageOrigins }: PlatformSettings,
+  serverUrl: URL,
+  origin: string,
+): boolean {
+  if (pageOrigins.includes(origin)) return true;
+  const page = URL.parse(origin);
+  if (page?.protocol !== serverUrl.protocol || page.port !== serverUrl.port) return false;
+  if (loopbackNames.includes(page.hostname)) return loopbackNames.includes(serverUrl.hostname);
+  // Anybody can let a name of his own lead to this machine, and his page then names the same host as the request.
+  // He cannot do that with an address.
+  const isOurs = page.hostname === host || isIP(page.hostname.replace(/^\[|\]$/g, "")) > 0;
+  return isOurs && page.hostname === serverUrl.hostname;
 }
+
+/** Only this machine reaches the platform, and the request came under one of the machine's own names. */
+export const isAtThisMachine = ({ host }: PlatformSettings, serverUrl: URL): boolean =>
+  [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(serverUrl.hostname);
 
 /**
  * The browser adds cookies to whatever page asks, so a write that rests on them must come from a page we know.

@@ -17,6 +17,8 @@ export type Platform = {
 export type OutboxEntry = { kind: "mail" | "push" | "message"; to: string; at: string; content: unknown };
 
 export type PlatformSettings = {
+  /** Address to listen on. */
+  host: string;
   /** Folder of the database and of uploaded files; null keeps everything in memory. */
   dataFolder: string | null;
   /** Folder of the built pages; null serves none. */

@@ -71,3 +71,23 @@ test.each([
   expect((await service.app.request(addressOf(returnTo))).status).toBe(400);
   expect((await choose(service, returnTo, "sara")).status).toBe(400);
 });
+
+test.each([
+  ["another machine can reach the platform", "0.0.0.0", "http://localhost"],
+  ["a foreign name leads to this machine", "127.0.0.1", "http://elsewhere.example"],
+])("nobody signs in without a password where %s", async (_name, host, server) => {
+  const { app, platform } = startService();
+  platform.settings.host = host;
+  const returnTo = `${pageOrigin}/auth/callback`;
+  for (const method of ["GET", "POST"]) {
+    const answer = await app.request(server + addressOf(returnTo), {
+      method,
+      ...(method === "POST" ? { body: new URLSearchParams({ account: "sara" }) } : {}),
+    });
+    expect(answer.headers.get("location")).toBe(`${returnTo}?error=access_denied`);
+  }
+  const ownPage = await app.request(
+    `http://elsewhere.example${addressOf("http://elsewhere.example/auth/callback")}`,
+  );
+  expect(ownPage.status).toBe(400);
+});

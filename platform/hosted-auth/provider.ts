@@ -1,7 +1,7 @@
 // Signing in through Google, as far as one machine can: a page of our own stands in for the provider. The device
 // that began keeps a verifier, so that a code which somebody else sends it, or takes from it, opens nothing.
 import type { Context, Hono } from "hono";
-import { isKnownPage } from "../core/origins.ts";
+import { isAtThisMachine, isKnownPage } from "../core/origins.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
 import { providerPage } from "./provider-page.ts";
@@ -15,7 +15,8 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   const { store, clock } = platform;
 
   service.get("/authorize", (c) => {
-    requireKnownStart(platform, c);
+    const { returnTo } = requireKnownStart(platform, c);
+    if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`);
     const accounts = store.all<{ id: string; email: string }>(
       "select id, email from hostedAccounts where demonstration = 1 and blocked = 0 order by rowid",
     );
@@ -25,6 +26,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   // The page's form comes back to the page's own address, with the account that was chosen.
   service.post("/authorize", async (c) => {
     const { returnTo, challenge } = requireKnownStart(platform, c);
+    if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`, 303);
     const chosen = store.get<{ id: string }>(
       "select id from hostedAccounts where id = ? and demonstration = 1 and blocked = 0",
       new URLSearchParams(await c.req.text()).get("account") ?? "",
@@ -57,6 +59,9 @@ export function providerRoutes(service: Hono, platform: Platform): void {
     return startSession(platform, kept.userId, "aal1");
   });
 }
+
+/** No password is asked here, so it is for whoever sits at this machine. */
+const mayChoose = ({ settings }: Platform, c: Context) => isAtThisMachine(settings, new URL(c.req.url));
 
 /** Only our own pages and the phone app are returned to: anybody else would be handed a way in. */
 function requireKnownStart({ settings }: Platform, c: Context): { returnTo: string; challenge: string } {

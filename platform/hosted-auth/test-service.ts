@@ -30,6 +30,7 @@ export function startService() {
     store,
     clock: new StillClock(),
     settings: {
+      host: "127.0.0.1",
       pageOrigins: [pageOrigin],
       phoneAppId: "example.clinic",
       rateLimits: true,
