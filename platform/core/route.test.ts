@@ -8,25 +8,26 @@ import { Refusal } from "./refusal.ts";
 /** A small area of its own: boxes, whose labels are unique. */
 const boxes: Area = {
   name: "boxes",
-  tables: "create table boxes (id text primary key, clinicId text, label text)",
+  tables: "create table if not exists boxes (id text primary key, clinicId text, label text)",
   routes(app, platform) {
     const { store } = platform;
     const staff = staffRoutes(app, platform);
     const read = (id: string) => store.get("select id, label from boxes where id = ?", id) ?? null;
     staff.get("/api/staff/boxes", () => store.all("select label from boxes"));
-    staff.post(
-      "/api/staff/boxes",
-      ({ who, body }) => {
+    staff.create("/api/staff/boxes", {
+      kind: "box",
+      may: desk,
+      make: ({ who, body }) => {
         const label = String(body.label);
         const isTaken = store.get("select 1 from boxes where label = ?", label);
         const id = crypto.randomUUID();
         store.run("insert into boxes values (?, ?, ?)", id, who.clinicId, label);
         if (isTaken) throw new Refusal(409, "label_taken", { label });
         if (label === "fragile") throw new Error("it broke");
-        return { id, label };
+        return id;
       },
-      { may: desk, creates: { kind: "box", again: (_call, id) => read(id) } },
-    );
+      read: (_call, id) => read(id),
+    });
     staff.patch("/api/staff/boxes/:id", ({ path, body }) => {
       store.run("update boxes set label = ? where id = ?", String(body.label), path.id);
       return read(path.id);

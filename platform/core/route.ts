@@ -34,19 +34,19 @@ export type Handler<Who, Path extends string = string> = (call: Call<Who, Path>)
 export type Rules<Who> = {
   /** Everybody else gets 403. */
   may?: (who: Who) => boolean;
-  /** The route makes a record: a repeated `clientRef` gets the first one, as it stands now. */
-  creates?: Who extends { clinicId: string } ? Creation<Who> : never;
   /** The body is no JSON. */
   raw?: boolean;
 };
 
-export type Creation<Who> = {
+/** How a record is made, once for each `clientRef`. */
+export type Creation<Who, Path extends string = string> = {
   /** References are unique within a clinic and such a kind. */
   kind: string;
-  /** Answers again for a record made earlier. */
-  again(call: Call<Who>, id: string): Answer;
-  /** Where the answer names the new record; `id` unless said. */
-  idOf?(answer: Answer): string | undefined;
+  may?: (who: Who) => boolean;
+  /** Answers the new record's id, or a refusal that leaves something behind. */
+  make: (call: Call<Who, Path>) => string | Response;
+  /** The answer for a record that was made now or, when the request is a repeated one, long ago. */
+  read: (call: Call<Who, Path>, id: string) => Answer;
 };
 
 type NamesIn<Path extends string> = string extends Path
@@ -76,7 +76,7 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
           const who = whoAsks(request);
           if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
           const url = new URL(request.url);
-          const call: Call<Who, Path> = {
+          const answer = handler({
             platform,
             who,
             path: context.req.param() as Record<NamesIn<Path>, string>,
@@ -85,15 +85,26 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
             headers: request.headers,
             body: rules.raw ? {} : readFields(bytes),
             bytes,
-          };
-          const answer = rules.creates
-            ? createOnce(rules.creates as Creation<Who>, call, handler)
-            : handler(call);
+          });
           return answer instanceof Response ? answer : Response.json(answer);
         });
       });
     };
-  return { get: on("GET"), post: on("POST"), put: on("PUT"), patch: on("PATCH"), delete: on("DELETE") };
+  const post = on("POST");
+  return {
+    get: on("GET"),
+    post,
+    put: on("PUT"),
+    patch: on("PATCH"),
+    delete: on("DELETE"),
+    /** A POST that makes a record of the caller's clinic. */
+    create<Path extends string>(
+      path: Path,
+      creation: Who extends { clinicId: string } ? Creation<Who, Path> : never,
+    ): void {
+      post(path, (call) => createOnce(creation, call), { may: creation.may });
+    },
+  };
 }
 
 function readFields(bytes: Uint8Array): Record<string, unknown> {
@@ -111,27 +122,25 @@ function readFields(bytes: Uint8Array): Record<string, unknown> {
   return value as Record<string, unknown>;
 }
 
-function createOnce<Who, Path extends string>(
-  creation: Creation<Who>,
+function createOnce<Who extends { clinicId: string }, Path extends string>(
+  { kind, make, read }: Creation<Who, Path>,
   call: Call<Who, Path>,
-  handler: Handler<Who, Path>,
 ): Answer {
   const { store } = call.platform;
-  const { clientRef } = call.body;
-  if (clientRef === undefined || clientRef === null || clientRef === "") return handler(call);
-  if (typeof clientRef !== "string" || clientRef.length > 100) throw badRequest("clientRef");
-  const { clinicId } = call.who as { clinicId: string };
+  const { clinicId } = call.who;
+  const clientRef = call.body.clientRef || null;
+  if (clientRef !== null && (typeof clientRef !== "string" || clientRef.length > 100)) {
+    throw badRequest("clientRef");
+  }
   const first = store.get<{ recordId: string }>(
     "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef = ?",
     clinicId,
-    creation.kind,
+    kind,
     clientRef,
   );
-  if (first) return creation.again(call as Call<Who>, first.recordId);
-  const answer = handler(call);
-  const id = creation.idOf ? creation.idOf(answer) : (answer as { id?: string } | null)?.id;
-  if (id) {
-    store.run("insert into clientRefs values (?, ?, ?, ?)", clinicId, creation.kind, clientRef, id);
-  }
-  return answer;
+  if (first) return read(call, first.recordId);
+  const recordId = make(call);
+  if (recordId instanceof Response) return recordId;
+  if (clientRef) store.insert("clientRefs", { clinicId, kind, clientRef, recordId });
+  return read(call, recordId);
 }
