@@ -15,7 +15,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const running = openPlatform({ ...readSettings(process.env), ...given });
     // Before anything else can go wrong: a password that was drawn is shown only now.
     printAccounts(running);
-    if (!running.isFirstStart) await keepDemoPassword(running.platform);
+    if (!running.isFirstStart) keepDemoPassword(running.platform);
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);

@@ -34,16 +34,14 @@ export const emailKey = (email: string) => email.trim().toLowerCase();
 export function createAccount({ store }: Platform, account: NewAccount): void {
   store.transaction(() => {
     refuseTakenEmail(store, account.email);
-    store.run(
-      `insert into hostedAccounts (id, email, emailKey, passwordHash, operator, demonstration)
-       values (?, ?, ?, ?, ?, ?)`,
-      account.id,
-      account.email.trim(),
-      emailKey(account.email),
-      account.passwordHash,
-      account.operator ? 1 : 0,
-      account.demonstration ? 1 : 0,
-    );
+    store.insert("hostedAccounts", {
+      id: account.id,
+      email: account.email.trim(),
+      emailKey: emailKey(account.email),
+      passwordHash: account.passwordHash,
+      operator: account.operator ?? false,
+      demonstration: account.demonstration ?? false,
+    });
     if (!account.totpSecret) return;
     store.run(
       "insert into hostedFactors (id, userId, secret, verified) values (?, ?, ?, 1)",
@@ -67,7 +65,7 @@ export function accountOf({ store }: Pick<Platform, "store">, userId: string): A
 export function hostedUser(platform: Platform, userId: string): HostedUser {
   const account = accountOf(platform, userId);
   if (!account) throw new Error(`no account ${userId}`);
-  const factors = platform.store.all<{ id: string; friendlyName: string | null; verified: number }>(
+  const factors = platform.store.all<{ id: string; friendlyName: string | null; verified: boolean }>(
     "select id, friendlyName, verified from hostedFactors where userId = ? order by rowid",
     userId,
   );
@@ -124,24 +122,23 @@ export function endSessions({ store }: Platform, userId: string, keepSession = "
 }
 
 /** At a later start: gives the demonstration accounts the password of the settings where they have another. */
-export async function keepDemoPassword(platform: Platform): Promise<void> {
+export function keepDemoPassword(platform: Platform): void {
   const password = platform.settings.demoPassword;
   if (!password) return;
   const accounts = platform.store.all<{ id: string; passwordHash: string }>(
     "select id, passwordHash from hostedAccounts where demonstration = 1",
   );
   for (const account of accounts) {
-    if (await passwordMatches(account.passwordHash, password)) continue;
+    if (passwordMatches(account.passwordHash, password)) continue;
     changePassword(platform, account.id, hashPassword(password));
   }
 }
 
 function readAccount(store: Platform["store"], where: string, value: string): Account | undefined {
-  const row = store.get<Omit<Account, "operator" | "blocked"> & { operator: number; blocked: number }>(
+  return store.get<Account>(
     `select id, email, passwordHash, operator, blocked from hostedAccounts where ${where}`,
     value,
   );
-  return row && { ...row, operator: row.operator === 1, blocked: row.blocked === 1 };
 }
 
 function refuseTakenEmail(store: Platform["store"], email: string, except?: string): void {

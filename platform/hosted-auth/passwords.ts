@@ -1,5 +1,5 @@
 // Passwords are kept as scrypt hashes, each with its own salt: "<salt>.<hash>", both in base64.
-import { randomBytes, scrypt, scryptSync, timingSafeEqual } from "node:crypto";
+import { randomBytes, scryptSync, timingSafeEqual } from "node:crypto";
 
 const length = 32;
 
@@ -9,13 +9,9 @@ export function hashPassword(password: string): string {
 }
 
 /** Without a stored hash it takes as long and answers false, so that nobody can time which accounts exist. */
-export function passwordMatches(stored: string | undefined, password: string): Promise<boolean> {
+export function passwordMatches(stored: string | undefined, password: string): boolean {
   const [salt = "", hash = ""] = (stored ?? `${randomBytes(16).toString("base64")}.`).split(".");
   const expected = Buffer.from(hash, "base64");
-  return new Promise((resolve, reject) => {
-    scrypt(password, Buffer.from(salt, "base64"), length, (error, actual) => {
-      if (error) reject(error);
-      else resolve(actual.length === expected.length && timingSafeEqual(actual, expected));
-    });
-  });
+  const actual = scryptSync(password, Buffer.from(salt, "base64"), length);
+  return actual.length === expected.length && timingSafeEqual(actual, expected);
 }

@@ -127,7 +127,7 @@ test("a changed password ends the sessions of the old one, but for the one that 
   expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
 
   platform.settings.demoPassword = "from the settings";
-  await keepDemoPassword(platform);
+  keepDemoPassword(platform);
   expect((await signIn("sara@clinic.example", "from the settings")).status).toBe(200);
 });
 

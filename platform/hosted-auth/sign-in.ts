@@ -18,27 +18,19 @@ import { endSession, refreshSession, sessionExists, startSession } from "./sessi
 import { readToken } from "./tokens.ts";
 
 export function signInRoutes(service: Hono, platform: Platform): void {
-  // Written out, because the password is compared before the transaction: that takes its time.
-  service.post("/sign-in", async (c) => {
-    const { email, password } = (await c.req.json().catch(() => null)) ?? {};
-    if (typeof email !== "string" || typeof password !== "string") throw badRequest("email, password");
-    const known = findAccount(platform, email);
-    const matches = await passwordMatches(known?.passwordHash, password);
-    return platform.store.transaction(() => {
-      // Asked only now, so that of many guesses sent at one moment no more than the allowed ones are judged.
-      const wait = secondsToWait(platform, "sign-in", emailKey(email));
-      if (wait) return refuse(tooManyAttempts(wait));
-      // Read again: the password may have been changed while the old one was being compared.
-      const account = findAccount(platform, email);
-      if (matches && account && !account.blocked && account.passwordHash === known?.passwordHash) {
-        return c.json(startSession(platform, account.id, "aal1"));
-      }
-      countAttempt(platform, "sign-in", emailKey(email));
-      return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
-    });
-  });
-
   const open = openRoutes(service, platform);
+
+  open.post("/sign-in", ({ body: { email, password } }) => {
+    if (typeof email !== "string" || typeof password !== "string") throw badRequest("email, password");
+    const wait = secondsToWait(platform, "sign-in", emailKey(email));
+    if (wait) return refuse(tooManyAttempts(wait));
+    const account = findAccount(platform, email);
+    if (passwordMatches(account?.passwordHash, password) && account && !account.blocked) {
+      return startSession(platform, account.id, "aal1");
+    }
+    countAttempt(platform, "sign-in", emailKey(email));
+    return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
+  });
 
   open.post("/refresh", ({ body }) => {
     const session = refreshSession(platform, String(body.refresh_token));
