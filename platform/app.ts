@@ -10,9 +10,10 @@ import { ownPhoto } from "./areas/own-photo.ts";
 import { staff } from "./areas/staff.ts";
 import { Clock } from "./core/clock.ts";
 import { Files } from "./core/files.ts";
+import { outboxTable } from "./core/outbox.ts";
 import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
-import { Store } from "./core/store.ts";
+import { Store, storeFile } from "./core/store.ts";
 import { uploads } from "./core/uploads.ts";
 import { hostedAuth } from "./hosted-auth/service.ts";
 import { newTotpSecret } from "./hosted-auth/totp.ts";
@@ -39,11 +40,10 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   const { dataFolder } = settings;
   if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const platform: Platform = {
-    store: new Store(dataFolder ? join(dataFolder, "tavrin.sqlite") : ":memory:"),
+    store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
     files: new Files(dataFolder && join(dataFolder, "files")),
     clock: new Clock(),
     settings,
-    outbox: [],
   };
   const isFirstStart = prepareStore(platform, areas);
   const switches = settings.testSwitches
@@ -67,8 +67,10 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
 /** Answers whether the store is new. */
 function prepareStore(platform: Platform, areas: Area[]): boolean {
   const { store } = platform;
-  store.exec(`create table if not exists seededAreas (name text primary key); ${clientRefTable}`);
-  for (const area of areas) store.exec(area.tables ?? "");
+  store.define(
+    `create table if not exists seededAreas (name text primary key); ${clientRefTable} ${outboxTable}`,
+  );
+  for (const area of areas) store.define(area.tables ?? "");
   setClock(platform);
   return store.transaction(() => seedNewAreas(platform, areas));
 }

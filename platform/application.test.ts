@@ -38,6 +38,7 @@ test.each([
   ["/app/profiles", 200, "patients", "text/html; charset=utf-8", "no-cache"],
   ["/app/profiles/7a3d", 200, "root", "text/html; charset=utf-8", "no-cache"],
   ["/app/profiles/7a3d/x", 404, "not here", "text/html; charset=utf-8", "no-cache"],
+  [`${origin}//`, 404, "not here", "text/html; charset=utf-8", "no-cache"],
   ["/app/unknown", 404, "not here", "text/html; charset=utf-8", "no-cache"],
   ["/404", 404, "not here", "text/html; charset=utf-8", "no-cache"],
   ["/..%2Fsecret.txt", 404, "not here", "text/html; charset=utf-8", "no-cache"],

@@ -37,7 +37,7 @@ export function pagesOf(folder: string | null): (request: Request) => Promise<Re
   files.delete("/404.html");
 
   return async (request) => {
-    const path = new URL(request.url).pathname.replace(/(.)\/$/, "$1");
+    const path = new URL(request.url).pathname.replace(/([^/])\/$/, "$1");
     // A patient's own address has no page: the root page finds the way there.
     const file = files.get(/^\/app\/profiles\/[^/]+$/.test(path) ? "/" : path);
     return file ? send(request, file, 200) : send(request, notFound, 404);

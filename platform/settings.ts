@@ -45,7 +45,7 @@ export function readSettings(env: Environment): PlatformSettings {
   return {
     ...defaultSettings,
     host: env.TAVRIN_HOST || defaultSettings.host,
-    dataFolder: env.TAVRIN_DATA || "var",
+    dataFolder: dataFolderOf(env),
     pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
@@ -58,6 +58,8 @@ export function readSettings(env: Environment): PlatformSettings {
     storageQuotaBytes: readNumber(env, "TAVRIN_STORAGE_QUOTA_BYTES", defaultSettings.storageQuotaBytes),
   };
 }
+
+export const dataFolderOf = (env: Environment) => env.TAVRIN_DATA || "var";
 
 export function readPort(env: Environment): { port: number; portIsGiven: boolean } {
   const port = readNumber(env, "PORT", 4310);

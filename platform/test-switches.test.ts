@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { send } from "./core/outbox.ts";
 import { seats } from "./seed/people.ts";
 import { openClinic, origin } from "./test-clinic.ts";
 
@@ -73,7 +74,10 @@ test("a reset gives back the clinic of the first start, and forgets what was see
       status: 200,
     }),
   ]);
-  platform.outbox.push({ kind: "mail", to: "somebody", at: "", content: "" });
+  send(platform, "mail", "somebody@clinic.example", { subject: "Hello" });
+  expect((await ask("GET", "/__test/outbox")).body).toEqual([
+    expect.objectContaining({ recipient: "somebody@clinic.example", content: { subject: "Hello" } }),
+  ]);
   await ask("POST", "/__test/rule", { path: "*", status: 500 });
 
   expect((await ask("POST", "/__test/reset")).status).toBe(200);

@@ -3,6 +3,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Hono } from "hono";
 import { text } from "./core/fields.ts";
+import { readOutbox } from "./core/outbox.ts";
 import type { Platform } from "./core/platform.ts";
 import { badRequest, notFound } from "./core/refusal.ts";
 import { routesFor } from "./core/route.ts";
@@ -95,7 +96,6 @@ export class TestSwitches {
     anybody.post("/__test/reset", () => {
       this.#rules = [];
       this.#log = [];
-      platform.outbox.length = 0;
       this.#startAfresh();
       return done;
     });
@@ -123,7 +123,7 @@ export class TestSwitches {
       this.#log = [];
       return done;
     });
-    anybody.get("/__test/outbox", () => platform.outbox);
+    anybody.get("/__test/outbox", () => readOutbox(platform));
     anybody.get("/__test/totp", ({ query }) => {
       const present = presentCode(platform, query.get("email") ?? "");
       if (!present) throw notFound();

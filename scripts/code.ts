@@ -1,13 +1,13 @@
 // `npm run code [e-mail]`: the one-time code that a demonstration account's authenticator app would show now,
 // for people who want to sign in without setting one up. Reads the platform's data, whether it runs or not.
 import { existsSync } from "node:fs";
-import { join } from "node:path";
 import { Clock } from "../platform/core/clock.ts";
-import { Store } from "../platform/core/store.ts";
+import { Store, storeFile } from "../platform/core/store.ts";
 import { presentCode } from "../platform/hosted-auth/switches.ts";
+import { dataFolderOf } from "../platform/settings.ts";
 
 const email = process.argv[2] ?? "secure@clinic.example";
-const file = join(process.env.TAVRIN_DATA || "var", "tavrin.sqlite");
+const file = storeFile(dataFolderOf(process.env));
 
 function stop(message: string): never {
   console.error(message);

@@ -7,6 +7,9 @@ export type Seat = {
   clinicId: string;
   userId: string;
   role: "clinician" | "receptionist";
+  isOwner: boolean;
+  isContentAdmin: boolean;
+  isStudioContentAdmin: boolean;
 };
 
 /** An open switch of the operator. A dead one has run out or lost its seat, and waits to be closed. */
@@ -30,9 +33,9 @@ export const peopleTables = `
     clinicId text not null references clinics (id),
     userId text,
     role text not null check (role in ('clinician', 'receptionist')),
-    isOwner integer not null default 0,
-    isContentAdmin integer not null default 0,
-    isStudioContentAdmin integer not null default 0,
+    isOwner boolean not null default false,
+    isContentAdmin boolean not null default false,
+    isStudioContentAdmin boolean not null default false,
     fullName text not null, fullNameAr text not null default '',
     specialty text not null default '', specialtyAr text not null default '',
     avatar text,
@@ -50,7 +53,7 @@ export const peopleTables = `
   create unique index if not exists openSwitchOfUser on operatorSwitches (userId) where closedAt is null;
 `;
 
-const SEAT = "select id, clinicId, userId, role from seats";
+const SEAT = "select id, clinicId, userId, role, isOwner, isContentAdmin, isStudioContentAdmin from seats";
 
 /**
  * The live seat of the person's own, which he keeps during a switch. During a dead switch there is none:

@@ -52,19 +52,14 @@ function whoOfStaff(platform: Platform, request: Request): Staff {
   if (open?.dead) throw new Refusal(409, "switch_invalid");
   const seat = effectiveSeat(platform, access.userId);
   if (!seat) throw new Refusal(403, "no_staff_profile");
-  const rights = platform.store.get<{
-    isOwner: number;
-    isContentAdmin: number;
-    isStudioContentAdmin: number;
-  }>("select isOwner, isContentAdmin, isStudioContentAdmin from seats where id = ?", seat.id);
   const assumed = Boolean(open?.seatId);
   return {
     clinicId: seat.clinicId,
     seatId: seat.id,
     role: seat.role,
-    isOwner: rights?.isOwner === 1,
-    isContentAdmin: rights?.isOwner === 1 || rights?.isContentAdmin === 1,
-    isStudioContentAdmin: rights?.isStudioContentAdmin === 1,
+    isOwner: seat.isOwner,
+    isContentAdmin: seat.isOwner || seat.isContentAdmin,
+    isStudioContentAdmin: seat.isStudioContentAdmin,
     isOperator: access.operator && !assumed,
     operatorEmail: assumed ? access.email : null,
     access,

@@ -1,4 +1,4 @@
-// What every part of the platform is handed: one store, one clock, one outbox, the settings of this run.
+// What every part of the platform is handed: one store, one clock, the settings of this run.
 import type { Hono } from "hono";
 import type { Clock } from "./clock.ts";
 import type { Files } from "./files.ts";
@@ -10,11 +10,7 @@ export type Platform = {
   files: Files;
   clock: Clock;
   settings: PlatformSettings;
-  /** Mails, pushes and messages that would have left the house. */
-  outbox: OutboxEntry[];
 };
-
-export type OutboxEntry = { kind: "mail" | "push" | "message"; to: string; at: string; content: unknown };
 
 export type PlatformSettings = {
   /** Address to listen on. */
@@ -51,8 +47,8 @@ export type PlatformSettings = {
 export type Area = {
   name: string;
   /**
-   * `create table if not exists …`: runs at every start. Columns are named like the fields of the record, so
-   * that a row is one.
+   * `create table if not exists …`: runs at every start, and brings new columns to an old store. Columns are
+   * named like the fields of the record, so that a row is one.
    */
   tables?: string;
   /** Runs once in a store, in the order of the list. */

@@ -1,36 +1,88 @@
 // The one SQLite file that holds everything the platform knows. Statements are prepared once and kept.
+// A column declared `boolean` is read as true or false; one declared `json`, which is written as text, as its value.
+import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
 
+type SqlValue = SQLInputValue | boolean;
+
 /** Values for `?` in their order, or one record with a value for each `:name`. */
-export type SqlValues = SQLInputValue[] | [Record<string, SQLInputValue>];
+export type SqlValues = SqlValue[] | [Record<string, SqlValue>];
+
+export const storeFile = (dataFolder: string) => join(dataFolder, "tavrin.sqlite");
+
+const readers: Record<string, (stored: unknown) => unknown> = {
+  boolean: (stored) => stored === 1,
+  json: (stored) => JSON.parse(String(stored)),
+};
+
+type Statement = {
+  sql: StatementSync;
+  /** The columns whose stored value is another than the one they are read as. */
+  columns: [name: string, read: (stored: unknown) => unknown][];
+};
 
 export class Store {
   readonly #db: DatabaseSync;
-  readonly #statements = new Map<string, StatementSync>();
+  readonly #statements = new Map<string, Statement>();
   #open = false;
 
   /** `file` may be ":memory:" in tests. */
   constructor(file: string) {
-    this.#db = new DatabaseSync(file);
-    this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 5000;");
+    // Waits when another process, such as `npm run code`, is at the same file.
+    this.#db = new DatabaseSync(file, { timeout: 5000 });
+    this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
   }
 
-  /** Runs several statements without values, such as the tables of an area. */
+  /** Runs several statements without values. */
   exec(sql: string): void {
     this.#db.exec(sql);
   }
 
+  /**
+   * Makes tables and indexes where they are missing (`create … if not exists`). A table that an earlier version of
+   * the platform made gets the columns that were added since; these need a default or have to allow null.
+   */
+  define(tables: string): void {
+    using wanted = new DatabaseSync(":memory:");
+    wanted.exec(tables);
+    for (const { name: table } of wanted.prepare(TABLES).all() as { name: string }[]) {
+      const present = this.all<Column>(COLUMNS, table).map((column) => column.name);
+      if (present.length === 0) continue;
+      for (const { name, type, notnull, dflt_value } of wanted.prepare(COLUMNS).all(table) as Column[]) {
+        if (present.includes(name)) continue;
+        const rule = `${notnull ? "not null" : ""} ${dflt_value === null ? "" : `default ${dflt_value}`}`;
+        this.exec(`alter table "${table}" add column "${name}" ${type} ${rule}`);
+      }
+    }
+    this.exec(tables);
+  }
+
   all<Row>(sql: string, ...values: SqlValues): Row[] {
-    return this.#statement(sql).all(...(values as SQLInputValue[])) as Row[];
+    const { sql: statement, columns } = this.#statement(sql);
+    const rows = statement.all(...(values as SQLInputValue[]));
+    for (const row of rows) readColumns(row, columns);
+    return rows as Row[];
   }
 
   get<Row>(sql: string, ...values: SqlValues): Row | undefined {
-    return this.#statement(sql).get(...(values as SQLInputValue[])) as Row | undefined;
+    const { sql: statement, columns } = this.#statement(sql);
+    const row = statement.get(...(values as SQLInputValue[]));
+    if (row) readColumns(row, columns);
+    return row as Row | undefined;
   }
 
   /** Answers how many rows the statement changed. */
   run(sql: string, ...values: SqlValues): number {
-    return Number(this.#statement(sql).run(...(values as SQLInputValue[])).changes);
+    return Number(this.#statement(sql).sql.run(...(values as SQLInputValue[])).changes);
+  }
+
+  /** Adds a row with these columns. Their names must never come from a request. */
+  insert(table: string, row: Record<string, SqlValue>): void {
+    const names = Object.keys(row);
+    this.run(
+      `insert into ${table} (${names.join(", ")}) values (${names.map((name) => `:${name}`).join(", ")})`,
+      row,
+    );
   }
 
   /**
@@ -58,10 +110,7 @@ export class Store {
   startAfresh(refill: () => void): void {
     this.transaction(() => {
       this.exec("PRAGMA defer_foreign_keys = ON");
-      const tables = this.all<{ name: string }>(
-        "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'",
-      );
-      for (const { name } of tables) this.exec(`delete from "${name}"`);
+      for (const { name } of this.all<{ name: string }>(TABLES)) this.exec(`delete from "${name}"`);
       refill();
     });
   }
@@ -70,12 +119,26 @@ export class Store {
     if (this.#db.isOpen) this.#db.close();
   }
 
-  #statement(sql: string): StatementSync {
-    let statement = this.#statements.get(sql);
+  #statement(text: string): Statement {
+    let statement = this.#statements.get(text);
     if (!statement) {
-      statement = this.#db.prepare(sql);
-      this.#statements.set(sql, statement);
+      const sql = this.#db.prepare(text);
+      const columns = sql.columns().flatMap(({ name, type }): Statement["columns"] => {
+        const read = readers[type?.toLowerCase() ?? ""];
+        return read ? [[name, read]] : [];
+      });
+      statement = { sql, columns };
+      this.#statements.set(text, statement);
     }
     return statement;
   }
+}
+
+const TABLES = "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'";
+
+const COLUMNS = 'select name, type, "notnull", dflt_value from pragma_table_info(?)';
+type Column = { name: string; type: string; notnull: number; dflt_value: string | null };
+
+function readColumns(row: Record<string, unknown>, columns: Statement["columns"]): void {
+  for (const [name, read] of columns) if (row[name] !== null) row[name] = read(row[name]);
 }

@@ -59,15 +59,14 @@ export function askForUpload(
   if (bytes > rules.maxBytes) throw new Refusal(413, "too_large", { maxBytes: rules.maxBytes });
   refuseWhenFull(call.platform, call.who.clinicId, bytes);
   const key = crypto.randomUUID();
-  store.run(
-    "insert into uploads (key, clinicId, purpose, contentType, bytes, expiresAt) values (?, ?, ?, ?, ?, ?)",
+  store.insert("uploads", {
     key,
-    call.who.clinicId,
-    rules.purpose,
+    clinicId: call.who.clinicId,
+    purpose: rules.purpose,
     contentType,
     bytes,
-    new Date(clock.now() + ADDRESS_LIVES_MS).toISOString(),
-  );
+    expiresAt: new Date(clock.now() + ADDRESS_LIVES_MS).toISOString(),
+  });
   const url =
     settings.uploadAddresses === "api"
       ? `/api/uploads/${key}`

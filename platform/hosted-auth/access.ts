@@ -16,7 +16,7 @@ export type Access = {
 export function readAccess(platform: Platform, token: string | undefined): Access | null {
   const claims = token ? readToken(platform, token) : null;
   if (!claims || claims.exp * 1000 <= platform.clock.now()) return null;
-  const session = platform.store.get<{ email: string; operator: number; factors: number }>(
+  const session = platform.store.get<{ email: string; operator: boolean; factors: number }>(
     `select a.email, a.operator,
        (select count(*) from hostedFactors f where f.userId = a.id and f.verified = 1) as factors
      from hostedSessions s join hostedAccounts a on a.id = s.userId
@@ -31,6 +31,6 @@ export function readAccess(platform: Platform, token: string | undefined): Acces
     sessionId: claims.session_id,
     level: claims.aal,
     needsSecondFactor: session.factors > 0 && claims.aal !== "aal2",
-    operator: session.operator === 1,
+    operator: session.operator,
   };
 }

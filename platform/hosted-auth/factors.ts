@@ -12,7 +12,7 @@ import { newTotpSecret, stepAt, stepOfCode } from "./totp.ts";
 
 const challengeLivesMs = 5 * 60_000;
 
-type StoredFactor = { id: string; secret: string; verified: number };
+type StoredFactor = { id: string; secret: string; verified: boolean };
 
 export function factorRoutes(service: Hono, platform: Platform): void {
   const { store, clock } = platform;

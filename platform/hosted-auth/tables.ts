@@ -8,10 +8,10 @@ create table if not exists hostedAccounts (
   -- the e-mail as it is compared: in lower case
   emailKey text not null unique,
   passwordHash text not null,
-  operator integer not null,
+  operator boolean not null,
   -- made with the demonstration clinic: its password follows the setting, and the stand-in provider offers it
-  demonstration integer not null,
-  blocked integer not null default 0
+  demonstration boolean not null,
+  blocked boolean not null default false
 );
 
 -- A session that has ended has no row, and takes its refresh tokens along.
@@ -37,7 +37,7 @@ create table if not exists hostedFactors (
   userId text not null references hostedAccounts (id),
   friendlyName text,
   secret text not null,
-  verified integer not null
+  verified boolean not null
 );
 create index if not exists hostedFactorsOfUser on hostedFactors (userId);
 

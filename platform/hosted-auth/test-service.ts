@@ -36,7 +36,6 @@ export function startService() {
       rateLimits: true,
       demoPassword: null,
     },
-    outbox: [],
   } as unknown as Platform;
   store.exec(peopleTables);
   store.exec(hostedAuth.tables ?? "");

@@ -152,13 +152,7 @@ export function seedPeople(platform: Platform): void {
   const { demoPassword, demoTotpKey } = platform.settings;
   if (!demoPassword || !demoTotpKey) throw new Error("no password for the demonstration accounts");
   const passwordHash = hashPassword(demoPassword);
-  for (const clinic of Object.values(clinics)) {
-    store.run(
-      `insert into clinics (id, name, nameAr, initial, initialAr, city, cityAr, timezone)
-       values (:id, :name, :nameAr, :initial, :initialAr, :city, :cityAr, :timezone)`,
-      clinic,
-    );
-  }
+  for (const clinic of Object.values(clinics)) store.insert("clinics", clinic);
   for (const [index, seat] of demoSeats.entries()) {
     createAccount(platform, {
       id: seat.userId,
@@ -168,26 +162,20 @@ export function seedPeople(platform: Platform): void {
       ...(seat.hasSecondFactor ? { totpSecret: demoTotpKey } : {}),
       demonstration: true,
     });
-    store.run(
-      `insert into seats (id, clinicId, userId, role, isOwner, isContentAdmin, isStudioContentAdmin,
-         fullName, fullNameAr, specialty, specialtyAr, avatar, seatOrder)
-       values (:id, :clinicId, :userId, :role, :isOwner, :isContentAdmin, :isStudioContentAdmin,
-         :fullName, :fullNameAr, :specialty, :specialtyAr, :avatar, :seatOrder)`,
-      {
-        id: seat.id,
-        clinicId: seat.clinicId,
-        userId: seat.userId,
-        role: seat.role,
-        isOwner: seat.isOwner ? 1 : 0,
-        isContentAdmin: seat.role === "receptionist" ? 1 : 0,
-        isStudioContentAdmin: seat.isStudioContentAdmin ? 1 : 0,
-        fullName: seat.fullName,
-        fullNameAr: seat.fullNameAr,
-        specialty: seat.specialty,
-        specialtyAr: seat.specialtyAr,
-        avatar: seat.avatar,
-        seatOrder: index + 1,
-      },
-    );
+    store.insert("seats", {
+      id: seat.id,
+      clinicId: seat.clinicId,
+      userId: seat.userId,
+      role: seat.role,
+      isOwner: seat.isOwner ?? false,
+      isContentAdmin: seat.role === "receptionist",
+      isStudioContentAdmin: seat.isStudioContentAdmin ?? false,
+      fullName: seat.fullName,
+      fullNameAr: seat.fullNameAr,
+      specialty: seat.specialty,
+      specialtyAr: seat.specialtyAr,
+      avatar: seat.avatar,
+      seatOrder: index + 1,
+    });
   }
 }

@@ -1,0 +1,26 @@
+// Mails, pushes and messages that would have left the house. They lie in the store, so that a request which is
+// refused in the end has sent nothing.
+import type { Platform } from "./platform.ts";
+
+export type OutboxEntry = {
+  kind: "mail" | "push" | "message";
+  recipient: string;
+  at: string;
+  content: object;
+};
+
+export const outboxTable = `
+  create table if not exists outbox (kind text not null, recipient text not null, at text not null, content json not null);
+`;
+
+export function send(
+  { store, clock }: Platform,
+  kind: OutboxEntry["kind"],
+  recipient: string,
+  content: object,
+) {
+  store.insert("outbox", { kind, recipient, at: clock.iso(), content: JSON.stringify(content) });
+}
+
+export const readOutbox = ({ store }: Platform) =>
+  store.all<OutboxEntry>("select kind, recipient, at, content from outbox order by rowid");

@@ -1,0 +1,47 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { Store } from "./store.ts";
+
+test("columns hold true, false and lists", () => {
+  const store = new Store(":memory:");
+  store.define("create table if not exists notes (id text, pinned boolean not null, readers json)");
+  store.insert("notes", { id: "a", pinned: true, readers: JSON.stringify(["sara"]) });
+  store.run("insert into notes values (?, ?, ?)", "b", false, null);
+  expect(store.all("select * from notes order by id")).toEqual([
+    { id: "a", pinned: true, readers: ["sara"] },
+    { id: "b", pinned: false, readers: null },
+  ]);
+  expect(store.get("select pinned as isPinned from notes where pinned")).toEqual({ isPinned: true });
+});
+
+test("a store of an earlier version gets the columns that were added since, and keeps its rows", () => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-store-"));
+  try {
+    const file = join(folder, "store.sqlite");
+    const old = new Store(file);
+    old.define("create table if not exists notes (id text primary key)");
+    old.insert("notes", { id: "a" });
+    old.close();
+
+    const tables = `
+      create table if not exists notes (
+        id text primary key, pinned boolean not null default false, kind text not null default 'note', readers json
+      );
+      create index if not exists notesByKind on notes (kind);
+      create table if not exists readers (id text primary key);
+    `;
+    for (const _ of ["first start", "second start"]) {
+      const store = new Store(file);
+      store.define(tables);
+      expect(store.all("select * from notes")).toEqual([
+        { id: "a", pinned: false, kind: "note", readers: null },
+      ]);
+      expect(store.all("select * from readers")).toEqual([]);
+      store.close();
+    }
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+});
