@@ -1,4 +1,5 @@
 // A page is right before any of its code has run: nobody sees it flip its language, its side or its colours.
+import type { Page } from "@playwright/test";
 import { expect, test } from "./clinic.ts";
 
 test.use({ colorScheme: "light" });
@@ -36,7 +37,7 @@ test("in the language and the colours that were chosen", async ({ page }) => {
 });
 
 /** What the screen shows in a corner, not what a style sheet says. */
-async function groundIsDark(page: import("@playwright/test").Page): Promise<boolean> {
+async function groundIsDark(page: Page): Promise<boolean> {
   const picture = await page.screenshot({ clip: { x: 2, y: 2, width: 1, height: 1 } });
   return page.evaluate(
     async (bytes) => {

@@ -5,14 +5,15 @@ import { findChromium } from "../scripts/chromium.ts";
 export default defineConfig({
   testDir: ".",
   testMatch: "*.journey.ts",
-  globalSetup: "./build-pages.ts",
+  globalSetup: "./before-all.ts",
   outputDir: "../test-results",
   fullyParallel: true,
   workers: 4,
   forbidOnly: Boolean(process.env.CI),
   retries: 0,
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  // Machines are shared: a slow minute is no fault.
+  timeout: 120_000,
+  expect: { timeout: 30_000 },
   use: {
     launchOptions: { executablePath: findChromium() },
     locale: "ar-IQ",

@@ -58,6 +58,15 @@ test("a session that is over leads to the sign-in, and from there back to work",
   expect(await page.evaluate(() => "sameDocument" in window)).toBe(true);
 });
 
+test("when the clinic cannot be reached, the page says so and opens later", async ({ page, clinic }) => {
+  await clinic.rule({ path: "/api/staff/*", drop: "before" });
+  await signIn(page, "dentist");
+  await expect(page.getByRole("alert")).toContainText("لا يوجد اتصال");
+  await clinic.rule({ path: "/api/staff/*", times: 0 });
+  await page.getByRole("button", { name: "إعادة المحاولة" }).click();
+  await shows(page, "dentist");
+});
+
 for (const network of ["with", "without"]) {
   test(`signing out ${network} a network leaves nothing for the next person`, async ({
     page,
@@ -65,7 +74,7 @@ for (const network of ["with", "without"]) {
     clinic,
   }) => {
     await signIn(page, "dentist");
-    await page.goto("/app/reservations");
+    await page.goto("/app/reservations", { waitUntil: "networkidle" });
     await shows(page, "dentist");
     await context.setOffline(network === "without");
     await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();

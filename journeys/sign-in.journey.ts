@@ -58,17 +58,15 @@ test("an account with a second factor is let in with the code of the authenticat
   await expect(page).toHaveURL(/\/login\?.*reason=mfa-required/);
   await expect(code).toBeFocused();
 
-  const right = await clinic.oneTimeCode("secure");
-  await page.keyboard.type(right === "000000" ? "111111" : "000000");
+  await page.keyboard.type("000000");
   await page.keyboard.press("Enter");
   await expect(page.getByRole("alert")).toContainText("الرمز غير صحيح.");
   await expect(code).toHaveValue("");
   await expect(code).toBeFocused();
 
-  await page.evaluate(
-    (text) => document.execCommand("insertText", false, text),
-    right.replace(/^.{3}/, "$& "),
-  );
+  // Pasted as authenticator apps show it.
+  const right = await clinic.oneTimeCode("secure");
+  await page.keyboard.insertText(`${right.slice(0, 3)} ${right.slice(3)}`);
   await expect(code).toHaveValue(right);
   await page.getByRole("button", { name: "تحقّق" }).click();
   await expect(page).toHaveURL(`${clinic.url}/app`);

@@ -6,7 +6,7 @@ import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { expect, PASSWORD, signIn, test } from "./clinic.ts";
+import { expect, nameOf, PASSWORD, signIn, test } from "./clinic.ts";
 
 test("npm start runs the clinic, and a second start goes on where the first ended", async ({ page }) => {
   test.slow();
@@ -18,8 +18,7 @@ test("npm start runs the clinic, and a second start goes on where the first ende
     await stop(clinic);
     clinic = await start(port, data);
     await page.reload();
-    const session = await page.request.get(`http://localhost:${port}/api/staff/session`);
-    expect(await session.json()).toMatchObject({ clinician: { fullNameAr: "زينب كريم" } });
+    await expect(page.getByRole("heading", { name: nameOf("reception") })).toBeVisible();
   } finally {
     await stop(clinic);
     rmSync(data, { recursive: true, force: true });
