@@ -13,5 +13,6 @@ export function analyticsQuery(filter?: AnalyticsFilter | null): string {
   };
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(chosen)) if (value) query.set(name, value);
-  return query.size > 0 ? `?${query}` : "";
+  const text = query.toString();
+  return text && `?${text}`;
 }

@@ -93,6 +93,12 @@ test("without an API origin the request goes out as it is, once the session in t
   expect(sent[0]?.url).toBe("/api/staff/patients/p1?x=1");
   expect(sent[0]?.init).toBe(options);
   expect(api.isBundledShell()).toBe(false);
+
+  // A patient's request has nothing to do with a staff session on the same device.
+  const provider = vi.fn(async () => "token-1");
+  api.setShellAccessTokenProvider(provider);
+  await api.apiFetch("/api/portal/me");
+  expect(provider).not.toHaveBeenCalled();
 });
 
 test("a write that settles is remembered, answered or not; a read never is", async () => {

@@ -33,7 +33,12 @@ const SENTINEL = "https://app-path.invalid";
 
 /** Throws at a path that could lead to another host; answers the path part that the server will see. */
 function guardPath(path: string): string {
-  const url = /^\/(?!\/)/.test(path) && URL.canParse(path, SENTINEL) ? new URL(path, SENTINEL) : null;
+  let url: URL | null = null;
+  try {
+    if (/^\/(?!\/)/.test(path)) url = new URL(path, SENTINEL);
+  } catch {
+    // no address at all: refused like the others
+  }
   if (url?.origin !== SENTINEL || /%2f|%5c/i.test(url.pathname)) {
     const given = JSON.stringify(path);
     throw new TypeError(`apiBase: expected an app-relative path (e.g. '/api/staff/session'), got ${given}`);
@@ -41,16 +46,17 @@ function guardPath(path: string): string {
   return url.pathname;
 }
 
-/** Only these paths ever carry the access token. */
-const takesToken = (pathname: string) => /^\/api\/(staff|portal)(\/|$)/.test(pathname);
-
 /** `origin` is the API's; empty when the pages are served from it. */
 export function createApi(origin: string) {
+  // Only these paths ever carry the access token. Without an origin none does: the cookies stand for the staff's
+  // session, and asking for its token renews them in time.
+  const tokenPaths = origin ? /^\/api\/(staff|portal)(\/|$)/ : /^\/api\/staff(\/|$)/;
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
 
-  async function accessToken(): Promise<string | null> {
+  async function accessToken(pathname: string): Promise<string | null> {
+    if (!tokenPaths.test(pathname)) return null;
     try {
       const token: unknown = await provider?.();
       return typeof token === "string" && token ? token : null;
@@ -60,8 +66,7 @@ export function createApi(origin: string) {
   }
 
   async function send(path: string, pathname: string, init?: RequestInit): Promise<Response> {
-    // Asked without an origin too: that keeps the session in the cookies, which the request relies on, fresh.
-    const token = provider && takesToken(pathname) ? await accessToken() : null;
+    const token = await accessToken(pathname);
     let options = init;
     if (origin) {
       const headers = new Headers(init?.headers);
@@ -93,7 +98,7 @@ export function createApi(origin: string) {
 
     /** Address and headers for an upload that needs progress events. */
     async apiXhrTarget(path: string): Promise<{ url: string; headers: Record<string, string> }> {
-      const token = takesToken(guardPath(path)) ? await accessToken() : null;
+      const token = await accessToken(guardPath(path));
       return { url: origin + path, headers: origin && token ? { authorization: `Bearer ${token}` } : {} };
     },
 
