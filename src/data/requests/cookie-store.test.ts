@@ -1,5 +1,7 @@
-import { expect, test } from "vitest";
-import { type CookieOptions, cookieText, parseCookies } from "./cookie-store.ts";
+import { afterEach, expect, test, vi } from "vitest";
+import { type CookieOptions, cookieText, documentCookies, parseCookies } from "./cookie-store.ts";
+
+afterEach(() => vi.unstubAllGlobals());
 
 const site = { protocol: "https:", hostname: "clinic.example" };
 const written = (name: string, value: string, options: CookieOptions, page = site) =>
@@ -42,4 +44,14 @@ test("values are decoded, and one that cannot be stays as it is", () => {
     { name: "c", value: "x=y" },
   ]);
   expect(parseCookies("")).toEqual([]);
+});
+
+test("a page that may keep no cookies has none, and goes on", () => {
+  const refuse = () => {
+    throw new DOMException("The document is sandboxed", "SecurityError");
+  };
+  vi.stubGlobal("location", site);
+  vi.stubGlobal("document", Object.defineProperty({}, "cookie", { get: refuse, set: refuse }));
+  expect(documentCookies.getAll()).toEqual([]);
+  expect(() => documentCookies.setAll([{ name: "a", value: "1", options: {} }])).not.toThrow();
 });

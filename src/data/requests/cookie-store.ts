@@ -18,16 +18,24 @@ export type Cookie = { name: string; value: string };
 export type CookieWrite = Cookie & { options: CookieOptions };
 export type CookieStore = { getAll(): Cookie[]; setAll(cookies: CookieWrite[]): void };
 
+/** Empty where there is no document, or one that may keep no cookies. */
 export const documentCookies: CookieStore = {
   getAll() {
-    return typeof document === "undefined" ? [] : parseCookies(document.cookie);
+    try {
+      return parseCookies(document.cookie);
+    } catch {
+      return [];
+    }
   },
 
   setAll(cookies) {
-    if (typeof document === "undefined") return;
-    for (const cookie of cookies) {
-      // biome-ignore lint/suspicious/noDocumentCookie: a session must be stored before the next line runs
-      document.cookie = cookieText(cookie, location);
+    try {
+      for (const cookie of cookies) {
+        // biome-ignore lint/suspicious/noDocumentCookie: a session must be stored before the next line runs
+        document.cookie = cookieText(cookie, location);
+      }
+    } catch {
+      // whoever reads them finds none
     }
   },
 };

@@ -69,12 +69,8 @@ export async function finishGoogleReturn(query: URLSearchParams): Promise<string
 }
 
 function takeNextPath(): string | null {
-  try {
-    const next = documentCookies.getAll().find(({ name }) => name === GOOGLE_NEXT_COOKIE);
-    if (!next) return null;
-    documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: "", options: { path: "/", maxAge: 0 } }]);
-    return next.value;
-  } catch {
-    return null;
-  }
+  const next = documentCookies.getAll().find(({ name }) => name === GOOGLE_NEXT_COOKIE);
+  if (!next) return null;
+  documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: "", options: { path: "/", maxAge: 0 } }]);
+  return next.value;
 }
