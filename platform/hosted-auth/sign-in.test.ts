@@ -82,7 +82,7 @@ test("signing out ends this session or all of the account's, also with an expire
   expect(await user(there.access_token)).toBe(200);
 
   // The ended session's token has no say any more.
-  await signOut("global", here.access_token);
+  expect((await signOut("global", here.access_token)).status).toBe(401);
   expect(await user(there.access_token)).toBe(200);
 
   expireTokens(platform, "sara@clinic.example");

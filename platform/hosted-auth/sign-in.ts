@@ -41,10 +41,9 @@ export function signInRoutes(service: Hono, platform: Platform): void {
   open.post("/sign-out", ({ body: { scope }, headers }) => {
     // An expired token will do: nobody should have to renew a session to end it.
     const claims = readToken(platform, bearerToken(headers) ?? "");
-    if (!claims) throw noSession();
-    if (scope !== "local" && scope !== "global") throw badRequest("scope");
     // The token of a session that has ended may not end others.
-    if (!sessionExists(platform, claims.session_id)) return {};
+    if (!claims || !sessionExists(platform, claims.session_id)) throw noSession();
+    if (scope !== "local" && scope !== "global") throw badRequest("scope");
     if (scope === "global") endSessions(platform, claims.sub);
     else endSession(platform, claims.session_id);
     return {};

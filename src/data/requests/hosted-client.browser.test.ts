@@ -134,23 +134,24 @@ test.each([
   expect(held()).toBeNull();
 });
 
+const unreached = expect.objectContaining({ name: "AuthRetryableFetchError" });
+const noSession = expect.objectContaining({ status: 401 });
+
 test.each([
-  ["done", () => json({}), null],
-  ["that it knows no such session", () => json({ code: "session_not_found" }, 401), null],
-  ["an error", () => status(500), { status: 500, code: "", message: "" }],
-  [
-    "nothing",
-    () => Promise.reject(new TypeError("Failed to fetch")),
-    expect.objectContaining({ name: "AuthRetryableFetchError" }),
-  ],
-])("signing out drops the session when the service answers %s", async (_, answer, error) => {
+  ["done", () => json({}), null, null],
+  ["that it knows no such session", () => json({ code: "session_not_found" }, 401), null, noSession],
+  ["an error", () => status(500), unreached, unreached],
+  ["nothing", () => Promise.reject(new TypeError("Failed to fetch")), unreached, unreached],
+])("signing out drops the session when the service answers %s", async (_, answer, here, everywhere) => {
   const session = sessionFixture("one");
-  hold(session);
   const sent = scriptFetch(answer);
-  expect(await newClient().signOut("global")).toEqual({ data: null, error });
-  expect(held()).toBeNull();
-  expect(sent[0]?.init?.body).toBe('{"scope":"global"}');
-  expect(sent[0]?.headers.get("authorization")).toBe(`Bearer ${session.access_token}`);
+  for (const [scope, error] of [["local", here] as const, ["global", everywhere] as const]) {
+    hold(session);
+    expect(await newClient().signOut(scope)).toEqual({ data: null, error });
+    expect(held()).toBeNull();
+    expect(sent.at(-1)?.init?.body).toBe(JSON.stringify({ scope }));
+    expect(sent.at(-1)?.headers.get("authorization")).toBe(`Bearer ${session.access_token}`);
+  }
 });
 
 test("a token that the service no longer takes is renewed, and the question asked again", async () => {
@@ -188,6 +189,9 @@ test("without a session there is nobody to ask about", async () => {
   expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal1" });
   expect((await client.listFactors()).error).toMatchObject({ status: 401 });
   expect((await client.readEffectiveProfile()).error).toMatchObject({ status: 401 });
+  expect((await client.signOut("local")).error).toBeNull();
+  // Another tab has signed out: the sessions of other devices live on, and the person must hear it.
+  expect((await client.signOut("global")).error).toMatchObject({ status: 401 });
   expect(sent).toEqual([]);
 });
 

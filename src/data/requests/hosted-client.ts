@@ -1,12 +1,10 @@
 // The one client of the hosted sign-in service. It tells three outcomes apart that lead people to different
 // places: an answer, a refusal, and a service that was not reached, which never signs anybody out.
 import type {
+  AssuranceLevel,
   Factor,
-  HostedAnswer,
-  HostedClient,
   HostedError,
   HostedSession,
-  HostedUnreached,
   HostedUser,
 } from "../records/hosted-account.ts";
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
@@ -14,7 +12,13 @@ import { type CookieStore, documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession } from "./held-session.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
 
-export type HostedSettings = {
+/** The service gave no answer that decides anything: try again later. */
+type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchError"; message: string };
+
+/** Refusals come back as values, never thrown. */
+type HostedAnswer<Data> = { data: Data; error: null } | { data: null; error: HostedError | HostedUnreached };
+
+type HostedSettings = {
   /** Of the service; may be relative to the page. */
   address: string;
   key: string;
@@ -25,8 +29,6 @@ export type HostedSettings = {
 
 /** A token this near its end could run out on the way. */
 const NEARLY_OVER_SECONDS = 30;
-/** Answers of a gateway that did not reach the service behind it. */
-const GATEWAY_FAILURES = [502, 503, 504];
 
 const refused = (status: number, code: string, message: string): { data: null; error: HostedError } => ({
   data: null,
@@ -38,10 +40,11 @@ const unreached = (message: string): { data: null; error: HostedUnreached } => (
 });
 const nobodySignedIn = () => refused(401, "session_missing", "nobody is signed in");
 
-const isRefusal = (error: HostedError | HostedUnreached | null, status: number) =>
-  error !== null && "status" in error && error.status === status;
+/** The service knows no session behind the token, or there was none to send. */
+const isSessionless = (error: HostedError | HostedUnreached | null) =>
+  error !== null && "status" in error && error.status === 401;
 
-export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings): HostedClient {
+export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings) {
   let refreshing: Promise<HostedAnswer<HostedSession>> | null = null;
 
   async function call<Data>(
@@ -62,7 +65,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
         signal: AbortSignal.timeout(limitMs),
       });
       const text = await response.text();
-      if (GATEWAY_FAILURES.includes(response.status)) return unreached(`answered ${response.status}`);
+      if (response.status >= 500) return unreached(`answered ${response.status}`);
       if (response.ok) return { data: JSON.parse(text), error: null };
       const { code = "", message = "" } = parseRefusal(text);
       return refused(response.status, code, message);
@@ -82,7 +85,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     if (session.error) return session;
     if (!session.data) return nobodySignedIn();
     const answer = await call<Data>(method, path, { body, token: session.data.access_token });
-    if (!isRefusal(answer.error, 401)) return answer;
+    if (!isSessionless(answer.error)) return answer;
     const renewed = await refreshSession();
     if (renewed.error) return renewed;
     return call(method, path, { body, token: renewed.data.access_token });
@@ -95,6 +98,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     return { data: session, error: null };
   }
 
+  /** The session held in this browser, refreshed first when its access token has run out; or none. */
   async function readSession(): Promise<HostedAnswer<HostedSession | null>> {
     const held = readHeldSession(cookies);
     if (!held || held.expires_at - NEARLY_OVER_SECONDS > Date.now() / 1000)
@@ -133,26 +137,29 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     readSession,
     refreshSession,
 
-    async signOut(scope) {
+    /** Drops the session's cookies whatever the service answers. */
+    async signOut(scope: "local" | "global"): Promise<HostedAnswer<null>> {
       const held = readHeldSession(cookies);
       dropHeldSession(cookies);
-      if (!held) return { data: null, error: null };
-      const { error } = await call("POST", "/sign-out", { body: { scope }, token: held.access_token });
-      // A session that the service no longer knows is signed out already.
-      return { data: null, error: isRefusal(error, 401) ? null : error };
+      const { error } = held
+        ? await call("POST", "/sign-out", { body: { scope }, token: held.access_token })
+        : nobodySignedIn();
+      // Without a session this browser is signed out already, but nothing has ended those of other devices.
+      return { data: null, error: scope === "local" && isSessionless(error) ? null : error };
     },
 
-    async signInWithPassword(email, password) {
+    async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {
       return keep(await call("POST", "/sign-in", { body: { email, password } }));
     },
 
-    async readUser() {
+    /** The account as the service confirms it now; none when nobody is signed in. */
+    async readUser(): Promise<HostedAnswer<HostedUser | null>> {
       const session = await readSession();
       if (session.error) return session;
       return session.data ? callSignedIn<HostedUser>("GET", "/user") : { data: null, error: null };
     },
 
-    async readAssurance() {
+    async readAssurance(): Promise<HostedAnswer<{ current: AssuranceLevel; next: AssuranceLevel }>> {
       const session = await readSession();
       if (session.error) return session;
       // Without a session there is no second factor to ask for.
@@ -164,19 +171,30 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       return { data: { current, next }, error: null };
     },
 
-    async listFactors() {
+    async listFactors(): Promise<HostedAnswer<Factor[]>> {
       const answer = await callSignedIn<{ all: Factor[] }>("GET", "/factors");
       return answer.error ? answer : { data: answer.data.all, error: null };
     },
 
-    challengeFactor: (factorId) => callSignedIn("POST", `/factors/${encodeURIComponent(factorId)}/challenge`),
+    challengeFactor(factorId: string): Promise<HostedAnswer<{ id: string }>> {
+      return callSignedIn("POST", `/factors/${encodeURIComponent(factorId)}/challenge`);
+    },
 
-    async verifyFactor(factorId, challengeId, code) {
+    async verifyFactor(
+      factorId: string,
+      challengeId: string,
+      code: string,
+    ): Promise<HostedAnswer<HostedSession>> {
       const path = `/factors/${encodeURIComponent(factorId)}/verify`;
       return keep(await callSignedIn("POST", path, { challengeId, code }));
     },
 
-    async startOAuth(provider, returnTo, { skipRedirect = false } = {}) {
+    /** Sends the browser to the provider, or, with `skipRedirect`, only answers the provider's address. */
+    async startOAuth(
+      provider: "google",
+      returnTo: string,
+      { skipRedirect = false } = {},
+    ): Promise<HostedAnswer<{ url: string }>> {
       try {
         const query = new URLSearchParams({
           provider,
@@ -192,7 +210,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       }
     },
 
-    async exchangeCode(code) {
+    async exchangeCode(code: string): Promise<HostedAnswer<HostedSession>> {
       const verifier = readVerifier();
       if (!verifier) return refused(400, "invalid_code", "no sign-in was begun on this device");
       const answer = await call<HostedSession>("POST", "/exchange", {
@@ -202,7 +220,8 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       return keep(answer);
     },
 
-    async readEffectiveProfile() {
+    /** The seat the signed-in person acts in, or none. */
+    async readEffectiveProfile(): Promise<HostedAnswer<{ id: string; role: string } | null>> {
       const answer = await callSignedIn<{ id: string; role: string }[]>(
         "POST",
         "/rpc/effective_staff_profile",
@@ -219,6 +238,8 @@ function parseRefusal(text: string): Partial<HostedError> {
     return {};
   }
 }
+
+export type HostedClient = ReturnType<typeof createHostedClient>;
 
 let client: HostedClient | undefined;
 

@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import type { HostedClient } from "../../data/records/hosted-account.ts";
+import type { HostedClient } from "../../data/requests/hosted-client.ts";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { StaffLoginPage } from "./StaffLoginPage.tsx";
 
