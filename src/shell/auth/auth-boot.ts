@@ -10,35 +10,17 @@ import {
 import "./returned-page.ts";
 
 export async function readShellAccessToken(): Promise<string | null> {
-  try {
-    return (await getBackendClient().readSession()).data?.access_token ?? null;
-  } catch {
-    return null;
-  }
+  return (await getBackendClient().readSession()).data?.access_token ?? null;
 }
 
-let recovering: Promise<SessionRecoveryResult> | null = null;
-
-/** All requests that lose the session at one moment share one refresh. */
-export function recoverSessionOnce(): Promise<SessionRecoveryResult> {
-  recovering ??= recoverSession().finally(() => {
-    recovering = null;
-  });
-  return recovering;
-}
-
-async function recoverSession(): Promise<SessionRecoveryResult> {
-  try {
-    const { data, error } = await getBackendClient().refreshSession();
-    if (data?.access_token) return "refreshed";
-    if (isAuthRetryableFetchError(error)) return "undetermined";
-  } catch (error) {
-    if (isAuthRetryableFetchError(error)) return "undetermined";
-  }
-  await getBackendClient()
-    .signOut("local")
-    .catch(() => {});
-  return "dead";
+/**
+ * All requests that lose the session at one moment share the client's one refresh. A session whose refresh is
+ * refused has then left this browser already.
+ */
+export async function recoverSessionOnce(): Promise<SessionRecoveryResult> {
+  const { data, error } = await getBackendClient().refreshSession();
+  if (data) return "refreshed";
+  return isAuthRetryableFetchError(error) ? "undetermined" : "dead";
 }
 
 setShellAccessTokenProvider(readShellAccessToken);
