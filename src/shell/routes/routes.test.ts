@@ -9,7 +9,8 @@ describe("shellHref", () => {
     ["/app/profiles/pending%3A1", "/app/profiles?id=pending%3A1"],
     ["/app/profiles/abc/notes", "/app/profiles/abc/notes"],
     ["/app/profiles/", "/app/profiles/"],
-    ["/app/profiles/50%", "/app/profiles/50%"],
+    ["/app/profiles/p1/?tab=2", "/app/profiles?tab=2&id=p1"],
+    ["/app/profiles/50%", "/app/profiles?id=50%25"],
     ["https://elsewhere.example/app/profiles/p1", "https://elsewhere.example/app/profiles/p1"],
   ])("%s becomes %s", (path, page) => {
     expect(shellHref(path)).toBe(page);
@@ -23,6 +24,7 @@ describe("isShellRoute", () => {
     "/app/reservations/",
     "/app/reservations?date=2025-01-02#r",
     "/app/profiles/abc%20d?x=1",
+    "/app/profiles/50%",
     "/login#a?b",
   ])("%s is a page", (path) => {
     expect(isShellRoute(path)).toBe(true);
@@ -37,7 +39,6 @@ describe("isShellRoute", () => {
     "/App",
     "/app//",
     "/app/profiles/abc/notes",
-    "/app/profiles/50%",
     "https://elsewhere.example/app",
   ])("%s is none", (path) => {
     expect(isShellRoute(path)).toBe(false);

@@ -30,15 +30,14 @@ export const SHELL_ROUTES: ReadonlySet<string> = new Set([
 /** Where the paths open that are not pages of the app. */
 export const WEB_ORIGIN = API_ORIGIN || PUBLIC_WEB_ORIGIN;
 
-const PROFILE = /^\/app\/profiles\/([^/?#]+)(\?[^#]*)?(#.*)?$/;
+const PROFILE = /^\/app\/profiles\/([^/?#]+)\/?(\?[^#]*)?(#.*)?$/;
 
 /** A patient's chart has no page of its own: `/app/profiles/<id>` becomes the list's page with the id in its query. */
 export function shellHref(path: string): string {
-  const [, segment, query = "", fragment = ""] = PROFILE.exec(path) ?? [];
-  const id = segment && decoded(segment);
+  const [, id, query = "", fragment = ""] = PROFILE.exec(path) ?? [];
   if (!id) return path;
   const parameters = new URLSearchParams(query);
-  parameters.set("id", id);
+  parameters.set("id", decoded(id));
   return `/app/profiles?${parameters}${fragment}`;
 }
 
@@ -48,10 +47,11 @@ export function isShellRoute(path: string): boolean {
   return SHELL_ROUTES.has(page.length > 1 ? page.replace(/\/$/, "") : page);
 }
 
-function decoded(segment: string): string | null {
+/** A broken id stays as it is: the list then has no such patient, and nobody is sent out of the app. */
+function decoded(id: string): string {
   try {
-    return decodeURIComponent(segment);
+    return decodeURIComponent(id);
   } catch {
-    return null;
+    return id;
   }
 }
