@@ -20,9 +20,11 @@ export function isGoogleNativeReturn(address: string): boolean {
 
 /** A sign-in has left for the outside browser and has not come back. */
 let pending = false;
+let abandonedCheck: ReturnType<typeof setTimeout> | undefined;
 export const isGooglePending = () => pending;
 export function markGooglePending(flag: boolean): void {
   pending = flag;
+  clearTimeout(abandonedCheck); // it was meant for an earlier trip
 }
 
 let failureListener: (() => void) | null = null;
@@ -34,15 +36,13 @@ export function signalGoogleNativeFailure(): void {
 }
 
 const RETURN_GRACE_MS = 2500;
-let abandonedCheck: ReturnType<typeof setTimeout> | undefined;
 
 /** Back in the app with the sign-in still pending: unless its return arrives now, the trip was abandoned. */
 export function expectGoogleReturn(): void {
   if (!pending) return;
   clearTimeout(abandonedCheck);
   abandonedCheck = setTimeout(() => {
-    if (!pending) return;
-    pending = false;
+    markGooglePending(false);
     signalGoogleNativeFailure();
   }, RETURN_GRACE_MS);
 }

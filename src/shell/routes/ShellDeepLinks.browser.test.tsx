@@ -142,7 +142,7 @@ describe("a Google sign-in that was abandoned", () => {
     expect(failed).toHaveBeenCalledOnce();
   });
 
-  it("has not failed when its return arrives in time", async () => {
+  it("has not failed when its return arrives in time, nor does the next one that sets out", async () => {
     const { tell } = insidePhone();
     await openLogin();
     vi.useFakeTimers();
@@ -150,6 +150,7 @@ describe("a Google sign-in that was abandoned", () => {
     tell("stateChange", { active: true });
     vi.advanceTimersByTime(2400);
     tell("openedByUrl", { url: `${GOOGLE_NATIVE_REDIRECT}?code=c1` });
+    markGooglePending(true);
     vi.advanceTimersByTime(10_000);
     expect(failed).not.toHaveBeenCalled();
   });
