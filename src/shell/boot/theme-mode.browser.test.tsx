@@ -23,11 +23,11 @@ function askForReducedMotion(reduced: boolean): void {
 
 test("switching the mode fades, is announced and is kept for the next page", () => {
   askForReducedMotion(false);
-  const heard = vi.fn(() => getThemeMode());
+  const heard = vi.fn((event: Event) => [(event as CustomEvent).detail, getThemeMode()]);
   window.addEventListener(THEME_MODE_EVENT, heard, { once: true });
 
   applyThemeMode("dark");
-  expect(heard).toHaveReturnedWith("dark");
+  expect(heard).toHaveReturnedWith(["dark", "dark"]);
   expect(localStorage.getItem("tvr_theme")).toBe("dark");
   expect(document.cookie).toContain("tvr_theme=dark");
 

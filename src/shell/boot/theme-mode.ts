@@ -13,7 +13,7 @@ export const LIGHT_STAFF_THEMES: readonly string[] = ["sapphire"];
 /** No longer offered; older choices may still name them, and they read as the default. */
 export const RETIRED_STAFF_THEMES: readonly string[] = ["pearl"];
 
-/** Raised on the window after every change of the mode. */
+/** Raised on the window after every change of the mode, with the mode as its detail. */
 export const THEME_MODE_EVENT = "tvr-thememode";
 
 const MODE_KEY = "tvr_theme";
@@ -133,7 +133,7 @@ export function applyThemeMode(mode: ThemeMode, { persist = true }: { persist?: 
     }
   }
   keepModeCookie(mode);
-  window.dispatchEvent(new Event(THEME_MODE_EVENT));
+  window.dispatchEvent(new CustomEvent<ThemeMode>(THEME_MODE_EVENT, { detail: mode }));
 }
 
 export function ensureThemeStamp(): void {
