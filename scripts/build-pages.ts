@@ -46,7 +46,7 @@ function fingerprint(env: NodeJS.ProcessEnv): string {
   const sources = [
     "src/**/*",
     "public/**/*",
-    "scripts/static-pages.ts",
+    "scripts/{static-pages,page-html,boot-stamps}.ts",
     "vite.config.ts",
     "package-lock.json",
   ];

@@ -3,6 +3,7 @@
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
 import { PAGES, type PageRow } from "../src/pages/table.ts";
+import { isShellRoute } from "../src/shell/routes/routes.ts";
 import { type BootStamps, compileBootStamps } from "./boot-stamps.ts";
 import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
 
@@ -18,6 +19,7 @@ const PRELOADED_FACES = [
   "newsreader-latin-400-normal",
 ];
 
+const pageAt = (path: string) => PAGES.find((row) => row.path === path);
 const pageModule = ({ page }: PageRow) => `src/pages/${page}.page.tsx`;
 const fileOf = ({ path }: PageRow) => `${path.slice(1)}/index.html`.replace(/^\//, "");
 
@@ -59,7 +61,8 @@ export function staticPages(): Plugin {
           if (!isDocument) return next();
           try {
             const path = new URL(request.url ?? "/", "http://localhost").pathname.replace(/(.)\/$/, "$1");
-            const row = PAGES.find((page) => page.path === path);
+            // a patient's own address has no page: the root page finds the way there
+            const row = pageAt(path) ?? (isShellRoute(path) ? pageAt("/") : undefined);
             const texts = await (stamps ??= compileBootStamps());
             const html = row
               ? pageHtml(row.boot, texts, files)
