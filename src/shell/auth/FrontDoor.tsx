@@ -33,7 +33,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
         <div className={styles.body}>{children}</div>
       </main>
       <footer className={styles.footer}>
-        <span dir="ltr">{TAVRIN_WORDMARK}</span>
+        <span>{TAVRIN_WORDMARK}</span>
         {onLangChange && <LanguageButton lang={lang} onChange={onLangChange} />}
       </footer>
     </div>

@@ -21,11 +21,12 @@ const running = `[${INTRO_FLAG_ATTR}="${INTRO_FLAG_RUN}"]`;
 const enter = `${TAVRIN_INTRO_ENTER_MS}ms ${TAVRIN_EASE_STANDARD} both`;
 const exit = `${TAVRIN_INTRO_EXIT_MS}ms ${TAVRIN_EASE_EXIT} both`;
 
+// The mark stands in the very middle, where it dissolves into the icon of a placeholder that is still there.
 const rules = `
 [data-app-intro]{display:none}
-${running} [data-app-intro]{position:fixed;inset:0;z-index:3000;display:grid;place-content:center;justify-items:center;gap:20px;overflow:hidden;padding:env(safe-area-inset-top) env(safe-area-inset-right) env(safe-area-inset-bottom) env(safe-area-inset-left);background:${TAVRIN_INTRO_BG_LIGHT};color:${TAVRIN_INTRO_INK_LIGHT};pointer-events:auto;touch-action:none}
+${running} [data-app-intro]{position:fixed;inset:0;z-index:3000;display:grid;grid-template-rows:1fr auto 1fr;justify-items:center;gap:20px;overflow:hidden;padding:env(safe-area-inset-top) env(safe-area-inset-right) env(safe-area-inset-bottom) env(safe-area-inset-left);background:${TAVRIN_INTRO_BG_LIGHT};color:${TAVRIN_INTRO_INK_LIGHT};pointer-events:auto;touch-action:none}
 [data-theme="dark"] [data-app-intro]{background:${TAVRIN_INTRO_BG_DARK};color:${TAVRIN_INTRO_INK_DARK}}
-[data-app-intro-mark]{position:relative;isolation:isolate;display:grid;place-items:center;width:84px;height:84px;border-radius:24px;animation:tvrIntroMarkIn ${enter}}
+[data-app-intro-mark]{grid-row:2;position:relative;isolation:isolate;display:grid;place-items:center;width:84px;height:84px;border-radius:24px;animation:tvrIntroMarkIn ${enter}}
 [data-app-intro-mark]::after{content:"";position:absolute;z-index:-1;inset:0;border-radius:inherit;background:linear-gradient(140deg,${TAVRIN_ACCENT},${TAVRIN_ACCENT_DEEP});box-shadow:0 18px 40px -18px color-mix(in srgb,${TAVRIN_ACCENT_DEEP} 78%,transparent)}
 [data-app-intro-mark]::before{content:"";position:absolute;z-index:-2;inset:-42%;border-radius:50%;background:radial-gradient(circle,color-mix(in srgb,${TAVRIN_ACCENT} 45%,transparent),transparent 72%);animation:tvrIntroAuraIn ${enter}}
 [data-app-intro-word]{font:600 17px/1.5 var(--font-display,serif);letter-spacing:.01em;opacity:.9;animation:tvrIntroWordIn 300ms ${TAVRIN_EASE_STANDARD} 140ms both}
