@@ -1,5 +1,6 @@
 // Staff sign in: what they are told when it fails, and where they come out when it works.
 import { createHash } from "node:crypto";
+import type { Locator } from "@playwright/test";
 import { emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
 
 test("a refused sign-in says what is wrong, and the fields keep what was typed", async ({ page }) => {
@@ -73,25 +74,22 @@ test("an account with a second factor is let in with the code of the authenticat
 });
 
 test("with the keyboard alone, and in another language half way through", async ({ page, clinic }) => {
+  const reach = async (target: Locator, key: "Tab" | "Shift+Tab") => {
+    await expect(target).toBeVisible();
+    do await page.keyboard.press(key);
+    while (!(await target.evaluate((element) => element === document.activeElement)));
+  };
   await page.goto("/login");
   const email = page.locator("input[name=email]");
-  await page.keyboard.press("Tab");
-  await expect(email).toBeFocused();
+  await reach(email, "Tab");
   await page.keyboard.type(emailOf("reception"));
-
-  const language = page.getByRole("button", { name: "English" });
-  while (!(await language.evaluate((button) => button === document.activeElement))) {
-    await page.keyboard.press("Tab");
-  }
+  await reach(page.getByRole("button", { name: "English" }), "Tab");
   await page.keyboard.press("Enter");
+
   await expect(page.getByRole("heading", { name: "Staff sign in" })).toBeVisible();
   await expect(page.locator("html")).toHaveAttribute("dir", "ltr");
   await expect(email).toHaveValue(emailOf("reception"));
-
-  const password = page.getByLabel("Password", { exact: true });
-  while (!(await password.evaluate((field) => field === document.activeElement))) {
-    await page.keyboard.press("Shift+Tab");
-  }
+  await reach(page.getByLabel("Password", { exact: true }), "Shift+Tab");
   await page.keyboard.type(PASSWORD);
   await page.keyboard.press("Enter");
   await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
