@@ -63,19 +63,18 @@ export function usePasswordSignIn({ noAccess, nextPath, onSecondFactor }: Passwo
       onSecondFactor();
       return;
     }
+    const session = await backend.readSession();
+    if (!session.error && !session.data) {
+      setProblem("session-lost");
+      setBusy(false);
+      return;
+    }
     if (nextPath) {
       loadPage(nextPath);
       return;
     }
+    // without a role it leads to the home that everybody has
     const profile = await backend.readEffectiveProfile();
-    if (profile.error) {
-      const session = await backend.readSession();
-      if (!session.error && !session.data) {
-        setProblem("session-lost");
-        setBusy(false);
-        return;
-      }
-    }
     router.replace(personaHomePath(profile.data?.role));
   }
 
