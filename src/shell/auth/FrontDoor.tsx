@@ -56,7 +56,10 @@ export function DoorLink({ look, ...link }: ComponentProps<"a"> & Look) {
   return <a {...link} {...buttonLook(look)} />;
 }
 
-/** For what is written left to right in both languages. `children` stand at the field's end. */
+/**
+ * For what is written left to right in both languages and taken letter by letter: a phone must not correct it, not
+ * even a password that is shown. `children` stand at the field's end.
+ */
 export function DoorField({ label, children, ...input }: ComponentProps<"input"> & { label: string }) {
   const ownId = useId();
   const id = input.id ?? ownId;
@@ -66,7 +69,7 @@ export function DoorField({ label, children, ...input }: ComponentProps<"input">
         {label}
       </label>
       <div className={styles.field} dir="ltr">
-        <input {...input} id={id} />
+        <input autoCapitalize="none" autoCorrect="off" spellCheck={false} {...input} id={id} />
         {children}
       </div>
     </div>

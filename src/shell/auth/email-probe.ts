@@ -1,6 +1,8 @@
 // After a refused sign-in: does any account have this e-mail? It only ever refines the message.
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 
+const LIMIT_MS = 8000;
+
 export async function probeEmailExists(email: string): Promise<"registered" | "missing" | "unknown"> {
   const trimmed = email.trim();
   if (!trimmed) return "unknown";
@@ -10,6 +12,7 @@ export async function probeEmailExists(email: string): Promise<"registered" | "m
       credentials: "omit",
       headers: { "content-type": "application/json" },
       body: JSON.stringify({ email: trimmed }),
+      signal: AbortSignal.timeout(LIMIT_MS),
     });
     const exists: unknown = response.ok ? (await response.json())?.exists : undefined;
     if (typeof exists !== "boolean") return "unknown";

@@ -136,14 +136,18 @@ test("a late answer about one e-mail says nothing about the next one", async () 
   await expect.element(alert()).toHaveTextContent(en.fail);
 });
 
-test("a browser that keeps no session is named as the reason", async () => {
-  backend.readEffectiveProfile = refuse(401);
-  backend.readSession = ok(null);
-  const history = await open();
-  await signIn();
-  await expect.element(alert()).toHaveTextContent(en.sessionLost);
-  expect(history).toEqual(["/login"]);
-});
+test.each(["", "next=/app/chats"])(
+  "a browser that keeps no session is named as the reason: %s",
+  async (query) => {
+    backend.readEffectiveProfile = refuse(401);
+    backend.readSession = ok(null);
+    const history = await open(query);
+    await signIn();
+    await expect.element(alert()).toHaveTextContent(en.sessionLost);
+    expect(history).toHaveLength(1);
+    expect(loadPage).not.toHaveBeenCalled();
+  },
+);
 
 test("a role that cannot be read does not hold up somebody with a session", async () => {
   backend.readEffectiveProfile = refuse(500);
@@ -235,6 +239,7 @@ test("the password can be shown", async () => {
   await password.fill("secret");
   await page.getByRole("button", { name: en.showPassword }).click();
   await expect.element(password).toHaveAttribute("type", "text");
+  await expect.element(password).toHaveAttribute("autocapitalize", "none");
   await page.getByRole("button", { name: en.hidePassword }).click();
   await expect.element(password).toHaveAttribute("type", "password");
 });
