@@ -49,7 +49,7 @@ test("says who is signed in, where and as what, in the language in use", async (
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
   await expect.element(page.getByText("الاستقبال · عيادة النخلة")).toBeVisible();
   await page.getByRole("button", { name: "English" }).click();
-  await expect.element(page.getByText("Reception · Nakhla Dental")).toBeVisible();
+  await expect.element(page.getByText("Receptionist · Nakhla Dental")).toBeVisible();
 });
 
 test.each([
@@ -75,6 +75,7 @@ test.each([
   ["the sign-in service", () => backend.readSession.mockResolvedValue(unreached), "لا يوجد اتصال"],
   ["the account", () => backend.readUser.mockResolvedValue(unreached), "لا يوجد اتصال"],
   ["the clinic", () => api.mockRejectedValue(new TypeError("no network")), "لا يوجد اتصال"],
+  ["the clinic in time", () => api.mockRejectedValue(new DOMException("", "TimeoutError")), "لا يوجد اتصال"],
   [
     "a clinic in trouble",
     () => api.mockImplementation(async () => new Response("", { status: 500 })),

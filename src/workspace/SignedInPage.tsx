@@ -11,20 +11,20 @@ import { ShellBootSplash } from "../shell/boot/ShellBootPlaceholder.ts";
 import { applyStaffThemeDefault, DEFAULT_STAFF_THEME, resolveStaffTheme } from "../shell/boot/theme-mode.ts";
 import { staffThemeTokens } from "../shell/boot/theme-tokens.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
-import { type GateOutcome, passStaffGate } from "./SignedInPage.gate.ts";
 import styles from "./SignedInPage.module.css";
+import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
 
 const COPY = {
   en: {
     clinician: "Dentist",
-    receptionist: "Reception",
+    receptionist: "Receptionist",
     signOut: "Sign out",
     signOutEverywhere: "Sign out everywhere",
     signingOut: "Signing out…",
     unreached: "No connection",
     unreachedText: "The clinic can’t be reached right now. Check the connection and try again.",
     failed: "Could not open your workspace",
-    failedText: "Something went wrong on the way. Try again in a moment.",
+    failedText: "We reached the server, but it could not answer just now. Try again in a moment.",
     retry: "Try again",
   },
   ar: {
@@ -36,7 +36,7 @@ const COPY = {
     unreached: "لا يوجد اتصال",
     unreachedText: "تعذّر الوصول إلى العيادة الآن. تحقّق من الاتصال ثم أعد المحاولة.",
     failed: "تعذّر فتح مساحة العمل",
-    failedText: "حدث خلل أثناء الفتح. أعد المحاولة بعد قليل.",
+    failedText: "وصلنا إلى الخادم لكنه لم يتمكن من الرد الآن. أعد المحاولة بعد لحظات.",
     retry: "إعادة المحاولة",
   },
 };
@@ -111,36 +111,29 @@ function WhoIsIn({ session, lang }: { session: StaffSession; lang: Lang }) {
   );
 }
 
+const WAYS_OUT = { signOut: staffLogout, signOutEverywhere: staffLogoutEverywhere };
+type WayOut = keyof typeof WAYS_OUT;
+
 function WaysOut({ lang }: { lang: Lang }) {
   const router = useShellRouter();
-  const [leaving, setLeaving] = useState(false);
+  const [leaving, setLeaving] = useState<WayOut | null>(null);
   const t = COPY[lang];
 
-  async function leave(signOut: typeof staffLogout) {
-    setLeaving(true);
-    await signOut(router);
-    setLeaving(false);
+  async function leave(way: WayOut) {
+    setLeaving(way);
+    await WAYS_OUT[way](router);
+    setLeaving(null);
   }
-  return (
-    <>
-      <button
-        type="button"
-        className={styles.out}
-        data-btn="back"
-        disabled={leaving}
-        onClick={() => leave(staffLogout)}
-      >
-        {leaving ? t.signingOut : t.signOut}
-      </button>
-      <button
-        type="button"
-        className={styles.out}
-        data-btn="back"
-        disabled={leaving}
-        onClick={() => leave(staffLogoutEverywhere)}
-      >
-        {t.signOutEverywhere}
-      </button>
-    </>
-  );
+  return (Object.keys(WAYS_OUT) as WayOut[]).map((way) => (
+    <button
+      key={way}
+      type="button"
+      className={styles.out}
+      data-btn="back"
+      disabled={leaving !== null}
+      onClick={() => leave(way)}
+    >
+      {leaving === way ? t.signingOut : t[way]}
+    </button>
+  ));
 }

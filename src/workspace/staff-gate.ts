@@ -5,8 +5,10 @@ import { isApiNetworkError } from "../data/requests/api-fetch.ts";
 import { getBackendClient } from "../data/requests/hosted-client.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { isAuthRetryableFetchError } from "../data/requests/session-hooks.ts";
-import { staffRequestDeduped } from "../data/requests/staff-requests.ts";
+import { staffRequest } from "../data/requests/staff-requests.ts";
 import { stepUpRequiredFor } from "../shell/auth/second-factor.ts";
+
+const LIMIT_MS = 15_000;
 
 export type GateOutcome =
   | { kind: "open"; session: StaffSession }
@@ -28,9 +30,11 @@ export async function passStaffGate(): Promise<GateOutcome> {
     return { kind: "leave", to: "/login?reason=mfa-required" };
   }
   try {
-    return { kind: "open", session: await staffRequestDeduped<StaffSession>("/session") };
+    const session = await staffRequest<StaffSession>("/session", { signal: AbortSignal.timeout(LIMIT_MS) });
+    return { kind: "open", session };
   } catch (error) {
     if (statusOf(error) === 403) return { kind: "leave", to: "/login?reason=no-access" };
-    return { kind: isApiNetworkError(error) ? "unreached" : "failed" };
+    const tookTooLong = error instanceof DOMException && error.name === "TimeoutError";
+    return { kind: tookTooLong || isApiNetworkError(error) ? "unreached" : "failed" };
   }
 }
