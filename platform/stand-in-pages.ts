@@ -26,12 +26,12 @@ export const standInPages: Record<string, string> = {
     "Privacy",
     "الخصوصية",
     "This copy of the platform runs on one machine, and its records stay there. The clinic's own privacy policy belongs on this page.",
-    "هذي النسخة تشتغل على جهاز واحد وسجلاتها تبقى بيه. مكان سياسة خصوصية العيادة هنا.",
+    "تعمل هذه النسخة على جهاز واحد وتبقى سجلاتها عليه. هنا مكان سياسة خصوصية العيادة.",
   ),
   "/terms": page(
     "Terms of use",
     "شروط الاستخدام",
     "This copy of the platform is for trying out the app. The agreement between the clinic and its staff belongs on this page.",
-    "هذي النسخة لتجربة التطبيق. مكان الاتفاقية بين العيادة وكادرها هنا.",
+    "هذه النسخة لتجربة التطبيق. هنا مكان الاتفاقية بين العيادة وموظفيها.",
   ),
 };
