@@ -3,6 +3,7 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Hono } from "hono";
 import { text } from "./core/fields.ts";
+import { MEBIBYTE } from "./core/file-kinds.ts";
 import { readOutbox } from "./core/outbox.ts";
 import type { Platform } from "./core/platform.ts";
 import { badRequest, notFound } from "./core/refusal.ts";
@@ -29,7 +30,7 @@ type LogEntry = {
   /** With its query. */
   path: string;
   headers: Record<string, string>;
-  /** JSON as its value, else the text, else the number of bytes. */
+  /** JSON as its value, else the text, else the number of bytes; that alone for a file's worth of them. */
   body: unknown;
   /** Null while it is at work and for a connection that was broken. */
   status: number | null;
@@ -142,6 +143,8 @@ function answerOf({ status = 200, headers, body = { error: "test_rule" } }: Rule
 async function readBody(request: Request): Promise<unknown> {
   const bytes = await request.arrayBuffer();
   if (bytes.byteLength === 0) return null;
+  const size = `${bytes.byteLength} bytes`;
+  if (bytes.byteLength > MEBIBYTE) return size;
   try {
     const text = new TextDecoder("utf-8", { fatal: true }).decode(bytes);
     try {
@@ -150,6 +153,6 @@ async function readBody(request: Request): Promise<unknown> {
       return text;
     }
   } catch {
-    return `${bytes.byteLength} bytes`;
+    return size;
   }
 }

@@ -154,7 +154,7 @@ function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): vo
 /** Plain letters in the quoted name, the true name beside it when it has others. */
 function attachment(fileName: string): string {
   const plain = fileName.replace(/[^\x20-\x7e]|["\\]/g, "_");
-  const more = plain === fileName ? "" : `; filename*=UTF-8''${encodeURIComponent(fileName)}`;
+  const more = plain === fileName ? "" : `; filename*=UTF-8''${encodeURIComponent(fileName.toWellFormed())}`;
   return `attachment; filename="${plain}"${more}`;
 }
 
