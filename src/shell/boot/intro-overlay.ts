@@ -29,7 +29,7 @@ ${running} [data-app-intro]{position:fixed;inset:0;z-index:3000;display:grid;gri
 [data-app-intro-mark]{grid-row:2;position:relative;isolation:isolate;display:grid;place-items:center;width:84px;height:84px;border-radius:24px;animation:tvrIntroMarkIn ${enter}}
 [data-app-intro-mark]::after{content:"";position:absolute;z-index:-1;inset:0;border-radius:inherit;background:linear-gradient(140deg,${TAVRIN_ACCENT},${TAVRIN_ACCENT_DEEP});box-shadow:0 18px 40px -18px color-mix(in srgb,${TAVRIN_ACCENT_DEEP} 78%,transparent)}
 [data-app-intro-mark]::before{content:"";position:absolute;z-index:-2;inset:-42%;border-radius:50%;background:radial-gradient(circle,color-mix(in srgb,${TAVRIN_ACCENT} 45%,transparent),transparent 72%);animation:tvrIntroAuraIn ${enter}}
-[data-app-intro-word]{font:600 17px/1.5 var(--font-display,serif);letter-spacing:.01em;opacity:.9;animation:tvrIntroWordIn 300ms ${TAVRIN_EASE_STANDARD} 140ms both}
+[data-app-intro-word]{grid-row:3;font:600 17px/1.5 var(--font-display,serif);letter-spacing:.01em;opacity:.9;animation:tvrIntroWordIn 300ms ${TAVRIN_EASE_STANDARD} 140ms both}
 ${running} [data-app-intro-exit]{pointer-events:none;animation:tvrIntroOut ${exit}}
 [data-app-intro-exit] [data-app-intro-mark]{animation:tvrIntroMarkOut ${exit}}
 @keyframes tvrIntroMarkIn{0%{opacity:0;transform:scale(.88)}34%{opacity:1;transform:scale(1)}100%{opacity:1;transform:scale(1.022)}}
