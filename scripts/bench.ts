@@ -1,0 +1,58 @@
+// `npm run bench`: measures the production build against floors made for the purpose and prints one line for each
+// row of `bench/rows.ts`. It is no test: a missed aim is said, and nothing fails.
+import { chromium } from "playwright";
+import { type Measured, ROWS } from "../bench/rows.ts";
+import { startSite } from "../bench/site.ts";
+import { findChromium } from "./chromium.ts";
+
+const ROUNDS = 5;
+
+const executablePath = findChromium();
+if (!executablePath) {
+  console.error("The measurements need Chromium: install it, or name its program in the setting CHROMIUM.");
+  process.exit(1);
+}
+
+const site = await startSite();
+const browser = await chromium.launch({ executablePath });
+const results = ROWS.map((row) => ({ row, rounds: [] as Measured[], problem: "" }));
+
+// The rows take turns, and in each the floor and the thing itself, so that a busy machine slows all alike.
+for (let round = 1; round <= ROUNDS; round++) {
+  console.error(`Round ${round} of ${ROUNDS} …`);
+  for (const result of results.filter(({ problem }) => !problem)) {
+    try {
+      result.rounds.push(await result.row.measure(browser, site));
+    } catch (error) {
+      result.problem = (error as Error).message.split("\n", 1)[0] || "failed";
+    }
+  }
+}
+await browser.close();
+await site.close();
+
+const median = (values: number[]) => values.sort((a, b) => a - b)[values.length >> 1] as number;
+
+const lines = results.map(({ row: { what, unit, aim }, rounds, problem }) => {
+  if (problem) return [what, "", "", "", `≤ ${aim}`, `not measured: ${problem}`];
+  const floor = median(rounds.map((round) => round.floor));
+  const measured = median(rounds.map((round) => round.measured));
+  const ratio = measured / floor;
+  const verdict = ratio <= aim ? "" : "missed";
+  return [
+    what,
+    `${floor.toFixed()} ${unit}`,
+    `${measured.toFixed()} ${unit}`,
+    ratio.toFixed(2),
+    `≤ ${aim}`,
+    verdict,
+  ];
+});
+const table = [["what", "floor", "measured", "ratio", "aim", ""], ...lines];
+const widths = [0, 1, 2, 3, 4, 5].map((column) =>
+  Math.max(...table.map((line) => line[column]?.length ?? 0)),
+);
+for (const [what = "", ...cells] of table) {
+  const numbers = cells.map((cell, at) => (at < 4 ? cell.padStart(widths[at + 1] ?? 0) : cell));
+  console.log([what.padEnd(widths[0] ?? 0), ...numbers].join("   ").trimEnd());
+}
