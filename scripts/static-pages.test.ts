@@ -105,7 +105,7 @@ test("the old page stays until the new one's module is there, and nothing reload
   expect(await page.locator("#lo-password-input").isVisible()).toBe(true);
 
   arrive();
-  await page.locator('a[href="/portal/find"]').waitFor();
+  await page.locator('a[href="/login"]').waitFor(); // the sign-in page has no link to itself
   expect(await page.locator("#lo-password-input").count()).toBe(0);
   expect(await page.locator("html").getAttribute("data-same-document")).toBe("yes");
   await page.context().close();
