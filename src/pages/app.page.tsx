@@ -1,1 +1,6 @@
+import { loadPage } from "./page-modules.ts";
+
 export { SignedInPage as default } from "../workspace/SignedInPage.tsx";
+
+// Where a sign-out ends: it must open also when the network is gone by then, so it waits for no idle time.
+loadPage("go").catch(() => {});

@@ -5,11 +5,8 @@ import { PAGES } from "./table.ts";
 const modules = import.meta.glob<{ default: ComponentType }>("./*.page.tsx");
 const loaded = new Map<string, ComponentType>();
 
-/**
- * Where a person most likely goes next; the page is fetched while the browser has nothing else to do. A sign-out
- * then ends at its page also when the network is gone.
- */
-const LIKELY_NEXT: Record<string, string> = { go: "login", login: "app", app: "go" };
+/** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */
+const LIKELY_NEXT: Record<string, string> = { go: "login", login: "app" };
 
 /** A path without a page of its own is the root page's matter: it knows where such a path leads. */
 export function pageOf(path: string): string {
