@@ -64,7 +64,7 @@ test("the app's links to the web site lead to a page in both languages", async (
   for (const path of ["/privacy", "/terms/"]) {
     const answer = await clinic.ask("GET", path);
     expect(answer.status).toBe(200);
-    expect(answer.body).toMatch(/هذي النسخة[\s\S]*This copy/);
+    expect(answer.body).toMatch(/هذه النسخة[\s\S]*This copy/);
   }
 });
 
