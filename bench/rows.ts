@@ -10,12 +10,31 @@ export type Row = {
   unit: string;
   /** How many times the floor it should be at most. */
   aim: number;
-  /** Measures once; the medians of several rounds are printed. */
+  /** Sizes are the same each time; of times the median is printed. */
+  rounds: number;
   measure: (browser: Browser, site: Site) => Promise<Measured>;
 };
 
 export const ROWS: Row[] = [
-  { what: "script until the sign-in form works", unit: "kB", aim: 1.5, measure: scriptSize(signInForm) },
-  { what: "script until the staff home works", unit: "kB", aim: 3, measure: scriptSize(staffHome) },
-  { what: "time until the sign-in form takes input", unit: "ms", aim: 1.5, measure: loadTime(signInForm) },
+  {
+    what: "script until the sign-in form works",
+    unit: "kB",
+    aim: 1.5,
+    rounds: 1,
+    measure: scriptSize(signInForm),
+  },
+  {
+    what: "script until the staff home works",
+    unit: "kB",
+    aim: 3,
+    rounds: 1,
+    measure: scriptSize(staffHome),
+  },
+  {
+    what: "time until the sign-in form takes input",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 11,
+    measure: loadTime(signInForm),
+  },
 ];

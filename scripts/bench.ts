@@ -5,8 +5,6 @@ import { type Measured, ROWS } from "../bench/rows.ts";
 import { startSite } from "../bench/site.ts";
 import { findChromium } from "./chromium.ts";
 
-const ROUNDS = 5;
-
 const executablePath = findChromium();
 if (!executablePath) {
   console.error("The measurements need Chromium: install it, or name its program in the setting CHROMIUM.");
@@ -18,9 +16,11 @@ const browser = await chromium.launch({ executablePath });
 const results = ROWS.map((row) => ({ row, rounds: [] as Measured[], problem: "" }));
 
 // The rows take turns, and in each the floor and the thing itself, so that a busy machine slows all alike.
-for (let round = 1; round <= ROUNDS; round++) {
-  console.error(`Round ${round} of ${ROUNDS} …`);
-  for (const result of results.filter(({ problem }) => !problem)) {
+const rounds = Math.max(...ROWS.map((row) => row.rounds));
+for (let round = 1; round <= rounds; round++) {
+  console.error(`Round ${round} of ${rounds} …`);
+  for (const result of results) {
+    if (result.problem || round > result.row.rounds) continue;
     try {
       result.rounds.push(await result.row.measure(browser, site));
     } catch (error) {
