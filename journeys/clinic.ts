@@ -3,6 +3,7 @@
 import { test as base, expect, type Page } from "@playwright/test";
 import { createPlatform } from "../platform/app.ts";
 import { seats } from "../platform/seed/people.ts";
+import type { LogEntry, Rule } from "../platform/test-switches.ts";
 import { pagesForApi } from "./remote-pages.ts";
 
 export { expect };
@@ -13,17 +14,6 @@ export type Person = keyof typeof seats;
 export const emailOf = (person: Person) => seats[person].email;
 export const nameOf = (person: Person) => seats[person].fullNameAr;
 
-type Rule = {
-  method?: string;
-  path: string;
-  times?: number;
-  delayMs?: number;
-  status?: number;
-  body?: unknown;
-  drop?: "before" | "after";
-};
-type LoggedRequest = { method: string; path: string; headers: Record<string, string>; status: number | null };
-
 export type Clinic = {
   /** Where the pages and the API are. */
   url: string;
@@ -32,7 +22,7 @@ export type Clinic = {
   /** The next requests to a path are delayed, refused or dropped. A path may end in `*`. */
   rule(rule: Rule): Promise<void>;
   /** What was asked of the API and the sign-in service so far, the oldest first. */
-  requests(path?: string): Promise<LoggedRequest[]>;
+  requests(path?: string): Promise<LogEntry[]>;
   /** Access tokens run out now, or the whole session is over. */
   endSession(person: Person, how: "expire" | "revoke"): Promise<void>;
 };
@@ -61,7 +51,7 @@ async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
     oneTimeCode: async (person) => (await ask(`totp?email=${emailOf(person)}`)).code,
     rule: (rule) => ask("rule", rule),
     requests: async (path = "") => {
-      const log: LoggedRequest[] = await ask("log");
+      const log: LogEntry[] = await ask("log");
       return log.filter((entry) => /^\/(api|hosted-auth)\//.test(entry.path) && entry.path.startsWith(path));
     },
     endSession: (person, how) => ask("sessions", { email: emailOf(person), [how]: true }),

@@ -11,7 +11,7 @@ import { routesFor } from "./core/route.ts";
 import { expireTokens, presentCode, revokeSessions } from "./hosted-auth/switches.ts";
 
 /** For the next `times` requests to `path` (which may end in `*`): wait, then answer or break the connection. */
-type Rule = {
+export type Rule = {
   method?: string;
   path: string;
   /** All of them when absent. A new rule for the same method and path replaces the old one; 0 lifts it. */
@@ -25,7 +25,7 @@ type Rule = {
   drop?: "before" | "after";
 };
 
-type LogEntry = {
+export type LogEntry = {
   method: string;
   /** With its query. */
   path: string;

@@ -64,8 +64,11 @@ export function ownSeat(platform: Platform, userId: string): Seat | undefined {
 }
 
 /** The seat the person acts in now: during a live switch of the operator the assumed one, else his own. */
-export function effectiveSeat(platform: Platform, userId: string): Seat | undefined {
-  const open = openSwitch(platform, userId);
+export function effectiveSeat(
+  platform: Platform,
+  userId: string,
+  open = openSwitch(platform, userId),
+): Seat | undefined {
   if (open?.dead) return undefined;
   if (!open?.seatId) return heldSeat(platform, userId);
   return platform.store.get<Seat>(`${SEAT} where id = ?`, open.seatId);

@@ -50,7 +50,7 @@ function whoOfStaff(platform: Platform, request: Request): Staff {
   const access = signedIn(platform, request);
   const open = openSwitch(platform, access.userId);
   if (open?.dead) throw new Refusal(409, "switch_invalid");
-  const seat = effectiveSeat(platform, access.userId);
+  const seat = effectiveSeat(platform, access.userId, open);
   if (!seat) throw new Refusal(403, "no_staff_profile");
   const assumed = Boolean(open?.seatId);
   return {

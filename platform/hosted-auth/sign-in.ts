@@ -57,10 +57,7 @@ export function emailQuestion(app: Hono, platform: Platform): void {
   openRoutes(app, platform).post("/api/auth/email-exists", ({ body: { email } }) => {
     if (typeof email !== "string" || !email.trim()) throw badRequest("email");
     const wait = secondsToWait(platform, "e-mail question", emailKey(email));
-    if (wait) {
-      const headers = { "retry-after": String(wait) };
-      return Response.json({ error: "over_request_rate_limit" }, { status: 429, headers });
-    }
+    if (wait) return tooManyAttempts(wait).answer();
     countAttempt(platform, "e-mail question", emailKey(email));
     return { exists: findAccount(platform, email) !== undefined };
   });

@@ -36,20 +36,29 @@ export function writeLangCookie(lang: Lang): void {
   }
 }
 
-export function resolveShellLang(surface: Surface): Lang {
-  let stored: string | null = null;
-  let cookie: Lang | null = null;
+/** What the surface keeps; a storage that is blocked keeps nothing. */
+export function readStoredLang(surface: Surface): string | null {
   try {
-    stored = localStorage.getItem(LANG_KEYS[surface]);
+    return localStorage.getItem(LANG_KEYS[surface]);
   } catch {
-    // reads as nothing stored
+    return null;
   }
+}
+
+export function resolveShellLang(surface: Surface): Lang {
+  let cookie: Lang | null = null;
   try {
     cookie = readLangCookie(document.cookie);
   } catch {
     // no document, or cookies refused
   }
-  return pickLang(stored, cookie);
+  return pickLang(readStoredLang(surface), cookie);
+}
+
+/** Gives the page its language and its direction. */
+export function showLang(lang: Lang): void {
+  document.documentElement.lang = lang;
+  document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
 }
 
 /** Runs in the head of every page: the surface's own choice first, then the other's, then the cookie. */
@@ -58,9 +67,7 @@ export function stampLanguage(): void {
     const portal = /^\/portal(\/|$)/.test(location.pathname);
     const [own, other] = portal ? [LANG_KEYS.portal, LANG_KEYS.staff] : [LANG_KEYS.staff, LANG_KEYS.portal];
     const stored = localStorage.getItem(own) || localStorage.getItem(other);
-    const lang = pickLang(stored, readLangCookie(document.cookie));
-    document.documentElement.lang = lang;
-    document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
+    showLang(pickLang(stored, readLangCookie(document.cookie)));
   } catch {
     // the page stays as it was written: Arabic, right to left
   }

@@ -32,6 +32,8 @@ describe("isShellRoute", () => {
 
   it.each([
     "",
+    undefined,
+    { path: "/app" },
     "//elsewhere",
     "//",
     "app",

@@ -41,8 +41,9 @@ export function shellHref(path: string): string {
   return `/app/profiles?${parameters}${fragment}`;
 }
 
-export function isShellRoute(path: string): boolean {
-  if (!path.startsWith("/") || path.startsWith("//")) return false;
+/** Also asked about what comes from outside, such as the address in an alert, which may be anything. */
+export function isShellRoute(path: unknown): boolean {
+  if (typeof path !== "string" || !/^\/(?!\/)/.test(path)) return false;
   const page = shellHref(path).replace(/[?#].*$/s, "");
   return SHELL_ROUTES.has(page.length > 1 ? page.replace(/\/$/, "") : page);
 }
