@@ -3,6 +3,8 @@
 export type Id = string;
 /** "2025-03-09T11:05:00.000Z": always UTC with milliseconds, so that times compare as text. */
 export type Iso = string;
+/** "2025-03-09": a day in the clinic's zone. */
+export type DayKey = string;
 export type Role = "clinician" | "receptionist";
 
 export type StaffSession = {

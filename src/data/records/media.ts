@@ -1,0 +1,70 @@
+// A patient's files, the marks drawn on them, and progress series.
+import type { DayKey, Id, Iso } from "./session.ts";
+
+export type MediaItem = {
+  id: Id;
+  patientId: Id;
+  type: "image" | "video" | "pdf" | "diagnostic" | "attachment";
+  lane: "general" | "diagnostic" | null;
+  status: "ready" | "processing";
+  bytes: number;
+  key: string;
+  contentType: string | null;
+  caption: string;
+  captionAr: string;
+  /** Of an image the picture; of a pdf, diagnostic or attachment the file itself. */
+  thumbnailUrl: string | null;
+  /** A frame of a video. */
+  posterUrl: string | null;
+  videoMode: { mode: "full" } | { mode: "optimize"; quality: "720p" | "480p"; split: boolean } | null;
+  segments: { part: number; key: string }[] | null;
+  sharedToPatient: boolean;
+  createdAt: Iso;
+};
+
+export type UploadTarget = { url: string; key: string; lane: string | null; contentType: string; live: true };
+
+export type StorageUsage = { usedBytes: number; quotaBytes: number };
+
+/** Every position is a fraction, 0 to 1, of the image's natural width or height. */
+export type MarkShape = {
+  kind: "freehand" | "arrow" | "ellipse" | "text";
+  color: "cta" | "danger" | "ok" | "ink";
+  w: number;
+  pts?: [number, number][];
+  from?: [number, number];
+  to?: [number, number];
+  cx?: number;
+  cy?: number;
+  rx?: number;
+  ry?: number;
+  x?: number;
+  y?: number;
+  /** At most 300 characters. */
+  text?: string;
+  size?: number;
+};
+
+export type MediaAnnotation = {
+  id: Id;
+  mediaId: Id;
+  shape: MarkShape;
+  sharedToPatient: boolean;
+  createdAt: Iso;
+};
+
+export type ProgressAlbum = { id: Id; patientId: Id; title: string; titleAr: string };
+
+export type ProgressImage = {
+  id: Id;
+  albumId: Id;
+  r2Url: string;
+  capturedOn: DayKey;
+  stageLabel: string;
+  stageLabelAr: string;
+  caption: string;
+  captionAr: string;
+  sortOrder: number;
+  sharedToPatient: boolean;
+  annotations?: MarkShape[] | null;
+};

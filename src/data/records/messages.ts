@@ -1,0 +1,31 @@
+// What the staff write each other, and the patients' questions.
+import type { Id, Iso } from "./session.ts";
+
+export type CommsMessage = {
+  id: Id;
+  clinicId: Id;
+  fromId: Id;
+  toId: Id | null;
+  audience: "direct" | "everyone" | "all_doctors" | "some";
+  recipients: Id[];
+  patientId: Id | null;
+  topic: "general" | "schedule" | "mx";
+  body: string;
+  bodyAr: string;
+  urgent: boolean;
+  resolved: boolean;
+  ref: string;
+  replyTo: Id | null;
+  createdAt: Iso;
+};
+
+export type PatientQuery = {
+  id: Id;
+  patientId: Id;
+  authorRole: "patient" | "clinician";
+  body: string;
+  bodyAr: string;
+  status: "open" | "answered" | "closed";
+  createdAt: Iso;
+  replyTo: Id | null;
+};

@@ -1,0 +1,90 @@
+// What patients see and use.
+import type { Advice, Regimen } from "./chart.ts";
+import type { DayKey, Id, Iso } from "./session.ts";
+
+export type PortalUser = { id: Id; patientId: Id; username: string; status: "active" | "suspended" };
+
+/** The answer of issuing portal access: patients sign in with username and registered phone. */
+export type PortalCredentials = { user: PortalUser };
+
+export type PortalVisit = {
+  id: Id;
+  dateKey: DayKey;
+  /** "9:30", or empty. */
+  time: string;
+  titleAr: string;
+  titleEn: string;
+  withAr: string;
+  withEn: string;
+  status: "requested" | "booked" | "arrived" | "canceled";
+  kind?: "requested" | null;
+  slotMinutes: number | null;
+  declineReason: string | null;
+  ref?: string | null;
+};
+
+export type Palette = "emerald" | "sapphire" | "plum" | "graphite" | "pearl";
+
+export type BrandGrade = {
+  /** "#1a2b3c". */
+  seed?: string | null;
+  lab?: {
+    /** 0 to 360; all others 0 to 100. */
+    hue: number;
+    richness: number;
+    depth: number;
+    warmth: number;
+    contrast: number;
+    finish: number;
+  };
+};
+
+export type ClinicBrand = {
+  nameAr: string;
+  nameEn: string;
+  initials: string;
+  palette: Palette | null;
+  brandGrade: BrandGrade | null;
+  enDisabled?: boolean | null;
+  phone: string;
+};
+
+/** What the clinic tells a patient. */
+export type PatientAlert = {
+  id: Id;
+  kind: "urgent" | "note" | "update" | "system";
+  subject?: "booking_approved" | "booking_declined" | "booking_moved" | "booking_canceled" | null;
+  body: string;
+  bodyAr: string;
+  createdAt: Iso;
+  readAt: Iso | null;
+};
+
+/** The free and taken starts of one day of the public slot search. */
+export type SlotDay = { key: string; quarters: { t: string; taken: boolean }[] };
+
+export type SiteService = { id: Id; nameAr: string; nameEn: string; mins: number };
+
+/** Advice as the patient reads it. */
+export type SharedAdvice = Pick<Advice, "id" | "kind" | "titleAr" | "bodyAr"> & {
+  titleEn: string;
+  bodyEn: string;
+};
+
+/** An active prescription line as the patient reads it. */
+export type SharedRegimen = Pick<
+  Regimen,
+  | "id"
+  | "drugName"
+  | "drugNameAr"
+  | "strength"
+  | "form"
+  | "doseQty"
+  | "frequency"
+  | "frequencyText"
+  | "prn"
+  | "timing"
+  | "route"
+  | "duration"
+  | "instructionsAr"
+> & { instructionsEn: string };

@@ -1,0 +1,19 @@
+// Treatment rooms and the day schedule of rooms, assistants and equipment.
+import type { Id, Iso } from "./session.ts";
+
+export type ClinicRoom = { id: Id; name: string; nameAr: string | null; archivedAt: Iso | null };
+
+export type ScheduleEntry = {
+  id: Id;
+  kind: "room" | "assistant" | "equipment";
+  roomId: Id | null;
+  staffId: Id | null;
+  itemId: Id | null;
+  subject: string | null;
+  patientId: Id | null;
+  startsAt: Iso;
+  endsAt: Iso | null;
+  units: number | null;
+  note: string | null;
+  archivedAt: Iso | null;
+};
