@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import { invoicesKey, isPendingId, READ_POLICY } from "./read-policy.ts";
+
+test.each<[string, unknown[], string]>([
+  ["getSession", [], "getSession"],
+  ["getTeeth", ["p1"], "getTeeth|p1"],
+  ["listPatients", ["  سارة "], "listPatients|سارة"],
+  ["listPatients", [undefined, {}], "listPatients|"],
+  ["listPatients", ["", { from: "2025-03-01" }], "listPatients||||2025-03-01|"],
+  ["listPatients", ["a", { filterId: "f1", to: "2025-03-09" }], "listPatients|a|f1|||2025-03-09"],
+  ["listReservations", [], "listReservations||"],
+  ["listReservations", [{ from: "a", to: "b" }], "listReservations|a|b"],
+  ["listInventoryUsage", [], "listInventoryUsage|pending"],
+  ["listInventoryUsage", ["all"], "listInventoryUsage|all"],
+  ["listInventoryItems", [], "listInventoryItems|0"],
+  ["listInventoryItems", [true], "listInventoryItems|1"],
+])("%s of %j is kept as %s", (method, args, key) => {
+  expect(READ_POLICY[method]?.(...args)).toBe(key);
+});
+
+test("rooms and analytics are never kept", () => {
+  expect(READ_POLICY.listClinicRooms).toBeUndefined();
+  expect(READ_POLICY.getAnalytics).toBeUndefined();
+});
+
+test("invoices have a group of their own, and records made here are known by their ids", () => {
+  expect(invoicesKey("p1")).toBe("patientInvoices|p1");
+  expect(["pending:7", "7", null].map(isPendingId)).toEqual([true, false, false]);
+});

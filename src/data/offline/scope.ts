@@ -1,0 +1,120 @@
+// Whose copies and waiting writes this page may touch. A scope is one clinic as one member of staff sees it. The
+// device remembers the last one, but a browser changes hands: a scope counts only while the person who is signed
+// in is the one it belongs to, and, as long as the server can say so, only after it has said so to this page.
+import type { Id, StaffSession } from "../records/session.ts";
+import { documentCookies } from "../requests/cookie-store.ts";
+import { readHeldSession } from "../requests/held-session.ts";
+
+export type OfflineScope = {
+  clinicId: Id;
+  /** The signed-in staff member. */
+  userId: Id;
+  /** Name of the scope's database. */
+  db: string;
+};
+
+const SCOPE_KEY = "tvr.offline.scope";
+const DATABASES_KEY = "tvr.offline.dbs";
+const DATABASES_MAX = 8;
+
+/** Where a session read stood when it began: an answer counts only if nobody left or came meanwhile. */
+export type ScopeMark = { account: Id | null; wipes: number };
+
+/** What the server said last in this page. */
+let named: { scope: OfflineScope; account: Id } | null = null;
+let wipes = 0;
+
+const scopeOf = (clinicId: Id, userId: Id): OfflineScope => ({
+  clinicId,
+  userId,
+  db: `tvr-${clinicId}-${userId}`,
+});
+
+export const scopeString = ({ clinicId, userId }: OfflineScope) => `${clinicId}:${userId}`;
+
+/** The account whose session this browser holds; every tab shares it. */
+function heldAccount(): Id | null {
+  return readHeldSession(documentCookies)?.user.id ?? null;
+}
+
+/** The scope that the server has named to this page, while it is still that of the person signed in. */
+export function currentScope(): OfflineScope | null {
+  const stored = readStored();
+  const isNamed = named && stored?.scope.db === named.scope.db && heldAccount() === named.account;
+  return isNamed ? stored.scope : null;
+}
+
+/** The remembered scope, for a page that the server does not answer: it must belong to the account signed in. */
+export function scopeWithoutNetwork(): OfflineScope | null {
+  const stored = readStored();
+  return stored?.account && stored.account === heldAccount() ? stored.scope : null;
+}
+
+/** To be taken before a session is read from the server. */
+export function markScope(): ScopeMark {
+  return { account: heldAccount(), wipes };
+}
+
+/**
+ * Takes the scope that a session from the server names. Null when the session names none, or when the person
+ * signed out or changed while the answer was on its way.
+ */
+export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope | null {
+  const clinicId = session?.clinic?.id;
+  const userId = session?.clinician?.id;
+  if (!clinicId || !userId || !mark.account) return null;
+  if (mark.wipes !== wipes || mark.account !== heldAccount()) return null;
+  const scope = writeScope(clinicId, userId);
+  named = { scope, account: mark.account };
+  return scope;
+}
+
+/** After this no answer that is still on its way can bring the former scope back. */
+export function forgetScope(): void {
+  named = null;
+  wipes += 1;
+  try {
+    localStorage.removeItem(SCOPE_KEY);
+    localStorage.removeItem(DATABASES_KEY);
+  } catch {
+    // a browser without storage has nothing to forget
+  }
+}
+
+/** The scope that the device remembers, whoever is signed in. */
+export function readScope(): OfflineScope | null {
+  return readStored()?.scope ?? null;
+}
+
+export function writeScope(clinicId: Id, userId: Id): OfflineScope {
+  const scope = scopeOf(clinicId, userId);
+  try {
+    localStorage.setItem(SCOPE_KEY, JSON.stringify({ c: clinicId, u: userId, a: heldAccount() }));
+    const names = readDatabaseNames();
+    if (!names.includes(scope.db)) {
+      localStorage.setItem(DATABASES_KEY, JSON.stringify([...names, scope.db].slice(-DATABASES_MAX)));
+    }
+  } catch {
+    // the scope then lives as long as the page
+  }
+  return scope;
+}
+
+/** Of the scopes this browser has seen, the last ones. */
+export function readDatabaseNames(): string[] {
+  try {
+    const names: unknown = JSON.parse(localStorage.getItem(DATABASES_KEY) ?? "");
+    return Array.isArray(names) ? names.filter((name) => typeof name === "string") : [];
+  } catch {
+    return [];
+  }
+}
+
+function readStored(): { scope: OfflineScope; account: Id | null } | null {
+  try {
+    const { c, u, a } = JSON.parse(localStorage.getItem(SCOPE_KEY) ?? "");
+    return c && u ? { scope: scopeOf(c, u), account: a ?? null } : null;
+  } catch {
+    return null;
+  }
+}
