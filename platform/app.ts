@@ -4,10 +4,39 @@ import { randomInt } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { makeApplication } from "./application.ts";
+import { activity } from "./areas/activity.ts";
+import { advice } from "./areas/advice.ts";
+import { alerts } from "./areas/alerts.ts";
+import { analytics } from "./areas/analytics.ts";
+import { bookings } from "./areas/bookings.ts";
+import { clinicLogo } from "./areas/clinic-logo.ts";
 import { consent } from "./areas/consent.ts";
+import { exports } from "./areas/exports.ts";
+import { highlights } from "./areas/highlights.ts";
+import { invoices } from "./areas/invoices.ts";
+import { ledger } from "./areas/ledger.ts";
+import { media } from "./areas/media.ts";
+import { mediaMarks } from "./areas/media-marks.ts";
+import { messages } from "./areas/messages.ts";
+import { notes } from "./areas/notes.ts";
 import { operatorSwitch } from "./areas/operator-switch.ts";
 import { ownPhoto } from "./areas/own-photo.ts";
+import { passwordRequests } from "./areas/password-requests.ts";
+import { patientAlerts } from "./areas/patient-alerts.ts";
+import { patientQueries } from "./areas/patient-queries.ts";
+import { patients } from "./areas/patients.ts";
+import { plan } from "./areas/plan.ts";
+import { portalAccounts } from "./areas/portal-accounts.ts";
+import { prescriptions } from "./areas/prescriptions.ts";
+import { progress } from "./areas/progress.ts";
+import { publicSite } from "./areas/public-site.ts";
+import { rooms } from "./areas/rooms.ts";
+import { sectionLabels } from "./areas/section-labels.ts";
 import { staff } from "./areas/staff.ts";
+import { stock } from "./areas/stock.ts";
+import { teeth } from "./areas/teeth.ts";
+import { visits } from "./areas/visits.ts";
+import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
 import { Files } from "./core/files.ts";
 import { outboxTable } from "./core/outbox.ts";
@@ -22,7 +51,42 @@ import { defaultSettings } from "./settings.ts";
 import { TestSwitches } from "./test-switches.ts";
 
 /** Tables, demonstration records and routes come in this order: an area stands behind those it rests on. */
-export const allAreas: Area[] = [hostedAuth, uploads, staff, operatorSwitch, consent, ownPhoto];
+export const allAreas: Area[] = [
+  hostedAuth,
+  uploads,
+  staff,
+  activity,
+  alerts,
+  operatorSwitch,
+  consent,
+  ownPhoto,
+  passwordRequests,
+  patients,
+  patientAlerts,
+  sectionLabels,
+  visits,
+  plan,
+  teeth,
+  notes,
+  advice,
+  prescriptions,
+  ledger,
+  invoices,
+  publicSite,
+  bookings,
+  highlights,
+  messages,
+  patientQueries,
+  rooms,
+  stock,
+  media,
+  mediaMarks,
+  progress,
+  clinicLogo,
+  portalAccounts,
+  analytics,
+  exports,
+];
 
 export type RunningPlatform = {
   platform: Platform;
@@ -68,7 +132,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
 function prepareStore(platform: Platform, areas: Area[]): boolean {
   const { store } = platform;
   store.define(
-    `create table if not exists seededAreas (name text primary key); ${clientRefTable} ${outboxTable}`,
+    `create table if not exists seededAreas (name text primary key); ${clientRefTable} ${clinicValuesTable} ${outboxTable}`,
   );
   for (const area of areas) store.define(area.tables ?? "");
   setClock(platform);

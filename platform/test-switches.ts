@@ -2,7 +2,7 @@
 // sent. There only in a run that was started for tests.
 import { setTimeout as wait } from "node:timers/promises";
 import type { Hono } from "hono";
-import { text } from "./core/fields.ts";
+import { readFields, text } from "./core/fields.ts";
 import { MEBIBYTE } from "./core/file-kinds.ts";
 import { readOutbox } from "./core/outbox.ts";
 import type { Platform } from "./core/platform.ts";
@@ -101,7 +101,7 @@ export class TestSwitches {
       return done;
     });
     anybody.post("/__test/rule", ({ body }) => {
-      const rule = { ...body, path: text(body, "path") } as Rule;
+      const rule = { ...body, path: readFields(body, { path: text() }).path } as Rule;
       this.#rules = this.#rules.filter(({ method, path }) => method !== rule.method || path !== rule.path);
       this.#rules.push(rule);
       return done;
@@ -113,7 +113,7 @@ export class TestSwitches {
       return { now: platform.clock.iso() };
     });
     anybody.post("/__test/sessions", ({ body }) => {
-      const email = text(body, "email");
+      const { email } = readFields(body, { email: text() });
       if (body.expire !== true && body.revoke !== true) throw badRequest("expire or revoke");
       const known = body.revoke === true ? revokeSessions(platform, email) : expireTokens(platform, email);
       if (!known) throw notFound();

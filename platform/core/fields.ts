@@ -1,23 +1,99 @@
 // Reads the fields of a body and refuses, with 400 and the field's name, what is missing or of another kind.
 import { badRequest } from "./refusal.ts";
 
-type Fields = Record<string, unknown>;
+/** Answers the value as it is stored, or throws `WrongValue`. */
+export type Reader<Value> = (value: unknown) => Value;
+export type Shape = Record<string, Reader<unknown>>;
+export type Fields<S extends Shape> = { [Name in keyof S]: ReturnType<S[Name]> };
 
-export function text(fields: Fields, name: string, maxLength = 10_000): string {
-  const value = fields[name];
-  if (typeof value !== "string" || value.length > maxLength) throw badRequest(name);
-  return value;
+export class WrongValue extends Error {}
+
+/** Every field of the shape. One that may be missing is read by an `optional` reader. */
+export function readFields<S extends Shape>(body: Record<string, unknown>, shape: S): Fields<S> {
+  return read(body, shape, Object.keys(shape)) as Fields<S>;
 }
 
-export function wholeNumber(
-  fields: Fields,
-  name: string,
-  min: number,
-  max = Number.MAX_SAFE_INTEGER,
-): number {
-  const value = fields[name];
-  if (!Number.isSafeInteger(value) || (value as number) < min || (value as number) > max) {
-    throw badRequest(name);
-  }
-  return value as number;
+/** Those fields of the shape that the body names: the changes of a record. */
+export function readGiven<S extends Shape>(body: Record<string, unknown>, shape: S): Partial<Fields<S>> {
+  const names = Object.keys(shape).filter((name) => body[name] !== undefined);
+  return read(body, shape, names) as Partial<Fields<S>>;
 }
+
+function read(body: Record<string, unknown>, shape: Shape, names: string[]): Record<string, unknown> {
+  return Object.fromEntries(
+    names.map((name) => {
+      try {
+        return [name, shape[name]?.(body[name])];
+      } catch (error) {
+        throw error instanceof WrongValue ? badRequest(name) : error;
+      }
+    }),
+  );
+}
+
+const wrong = (): never => {
+  throw new WrongValue();
+};
+
+/** A missing field, or null, reads as the other value. */
+export const optional =
+  <Value, Otherwise>(reader: Reader<Value>, otherwise: Otherwise): Reader<Value | Otherwise> =>
+  (value) =>
+    value === undefined || value === null ? otherwise : reader(value);
+
+export const orNull = <Value>(reader: Reader<Value>) => optional(reader, null);
+
+export const text =
+  (maxLength = 10_000): Reader<string> =>
+  (value) =>
+    typeof value === "string" && value.length <= maxLength ? value : wrong();
+
+/** Not blank; the blanks around it are taken off. */
+export const filledText =
+  (maxLength = 10_000): Reader<string> =>
+  (value) =>
+    text(maxLength)(value).trim() || wrong();
+
+export const oneOf =
+  <const Values extends readonly unknown[]>(...values: Values): Reader<Values[number]> =>
+  (value) =>
+    values.includes(value) ? (value as Values[number]) : wrong();
+
+export const flag: Reader<boolean> = (value) => (typeof value === "boolean" ? value : wrong());
+
+export const finiteNumber =
+  (min = -Number.MAX_VALUE, max = Number.MAX_VALUE): Reader<number> =>
+  (value) =>
+    typeof value === "number" && value >= min && value <= max ? value : wrong();
+
+export const wholeNumber =
+  (min: number, max = Number.MAX_SAFE_INTEGER): Reader<number> =>
+  (value) =>
+    Number.isSafeInteger(value) ? finiteNumber(min, max)(value) : wrong();
+
+/** Any ISO instant, stored in UTC with milliseconds so that times compare as text. */
+export const instant: Reader<string> = (value) => {
+  const hasZone = typeof value === "string" && /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/.test(value);
+  const time = hasZone ? Date.parse(value) : Number.NaN;
+  return Number.isNaN(time) ? wrong() : new Date(time).toISOString();
+};
+
+/** A calendar day such as "2025-03-09". */
+export const day: Reader<string> = (value) => {
+  const isDay = typeof value === "string" && /^\d{4}-\d\d-\d\d$/.test(value);
+  const time = isDay ? Date.parse(`${value}T00:00:00Z`) : Number.NaN;
+  return new Date(time || 0).toISOString().startsWith(`${value}T`) ? (value as string) : wrong();
+};
+
+export const listOf =
+  <Value>(reader: Reader<Value>, minLength = 0, maxLength = 1000): Reader<Value[]> =>
+  (value) =>
+    Array.isArray(value) && value.length >= minLength && value.length <= maxLength
+      ? value.map(reader)
+      : wrong();
+
+/** An object whose content is the client's own, kept as it came. */
+export const anyObject: Reader<Record<string, unknown>> = (value) =>
+  typeof value === "object" && value !== null && !Array.isArray(value)
+    ? (value as Record<string, unknown>)
+    : wrong();

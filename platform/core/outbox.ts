@@ -19,7 +19,7 @@ export function send(
   recipient: string,
   content: object,
 ) {
-  store.insert("outbox", { kind, recipient, at: clock.iso(), content: JSON.stringify(content) });
+  store.insert("outbox", { kind, recipient, at: clock.iso(), content });
 }
 
 export const readOutbox = ({ store }: Platform) =>

@@ -7,13 +7,20 @@ import { Store } from "./store.ts";
 test("columns hold true, false and lists", () => {
   const store = new Store(":memory:");
   store.define("create table if not exists notes (id text, pinned boolean not null, readers json)");
-  store.insert("notes", { id: "a", pinned: true, readers: JSON.stringify(["sara"]) });
+  store.insert("notes", { id: "a", pinned: true, readers: ["sara"] });
   store.run("insert into notes values (?, ?, ?)", "b", false, null);
   expect(store.all("select * from notes order by id")).toEqual([
     { id: "a", pinned: true, readers: ["sara"] },
     { id: "b", pinned: false, readers: null },
   ]);
   expect(store.get("select pinned as isPinned from notes where pinned")).toEqual({ isPinned: true });
+
+  store.update("notes", "a", { pinned: false, readers: ["sara", "ali"], id: undefined });
+  expect(store.get("select * from notes where id = 'a'")).toEqual({
+    id: "a",
+    pinned: false,
+    readers: ["sara", "ali"],
+  });
 });
 
 test("a store of an earlier version gets the columns that were added since, and keeps its rows", () => {

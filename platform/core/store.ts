@@ -1,9 +1,12 @@
 // The one SQLite file that holds everything the platform knows. Statements are prepared once and kept.
-// A column declared `boolean` is read as true or false; one declared `json`, which is written as text, as its value.
+// A column declared `boolean` is read as true or false, one declared `json` as the value that was written.
 import { join } from "node:path";
 import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlite";
 
 type SqlValue = SQLInputValue | boolean;
+
+/** What a row is written from: lists and objects go into columns declared `json`. */
+export type Stored = SqlValue | undefined | readonly unknown[] | object;
 
 /** Values for `?` in their order, or one record with a value for each `:name`. */
 export type SqlValues = SqlValue[] | [Record<string, SqlValue>];
@@ -77,11 +80,26 @@ export class Store {
   }
 
   /** Adds a row with these columns. Their names must never come from a request. */
-  insert(table: string, row: Record<string, SqlValue>): void {
-    const names = Object.keys(row);
+  insert(table: string, row: Record<string, Stored>): void {
+    const values = storedValues(row);
+    const names = Object.keys(values);
     this.run(
       `insert into ${table} (${names.join(", ")}) values (${names.map((name) => `:${name}`).join(", ")})`,
-      row,
+      values,
+    );
+  }
+
+  /** Changes columns of the row with this id. Their names must never come from a request. */
+  update(table: string, id: string, changes: Record<string, Stored>): void {
+    const values = storedValues(changes);
+    const names = Object.keys(values);
+    if (names.length === 0) return;
+    this.run(
+      `update ${table} set ${names.map((name) => `${name} = :${name}`).join(", ")} where id = :rowId`,
+      {
+        ...values,
+        rowId: id,
+      },
     );
   }
 
@@ -138,6 +156,17 @@ const TABLES = "select name from sqlite_schema where type = 'table' and name not
 
 const COLUMNS = 'select name, type, "notnull", dflt_value from pragma_table_info(?)';
 type Column = { name: string; type: string; notnull: number; dflt_value: string | null };
+
+/** Without the columns that are undefined. */
+function storedValues(row: Record<string, Stored>): Record<string, SqlValue> {
+  const values: Record<string, SqlValue> = {};
+  for (const [name, value] of Object.entries(row)) {
+    if (value === undefined) continue;
+    const isJson = typeof value === "object" && value !== null && !ArrayBuffer.isView(value);
+    values[name] = isJson ? JSON.stringify(value) : (value as SqlValue);
+  }
+  return values;
+}
 
 function readColumns(row: Record<string, unknown>, columns: Statement["columns"]): void {
   for (const [name, read] of columns) if (row[name] !== null) row[name] = read(row[name]);

@@ -2,7 +2,7 @@
 // key when he records the file (`arrivedUpload`). The address needs no session: it is the permission, for one
 // file of the declared size and type, and it runs out.
 import type { Hono } from "hono";
-import { text, wholeNumber } from "./fields.ts";
+import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType } from "./file-kinds.ts";
 import { neighbourOrigin } from "./origins.ts";
 import type { Area, Platform } from "./platform.ts";
@@ -53,9 +53,10 @@ export function askForUpload(
 ): { url: string; key: string; contentType: string } {
   const { settings, store, clock } = call.platform;
   if (!settings.fileStorage) throw new Refusal(501, "no_file_storage");
-  const contentType = findFileType(text(call.body, "contentType"))?.type;
+  const wanted = readFields(call.body, { contentType: text(), bytes: wholeNumber(1) });
+  const { bytes } = wanted;
+  const contentType = findFileType(wanted.contentType)?.type;
   if (!contentType || !rules.types.includes(contentType)) throw new Refusal(415, "unsupported_type");
-  const bytes = wholeNumber(call.body, "bytes", 1);
   if (bytes > rules.maxBytes) throw new Refusal(413, "too_large", { maxBytes: rules.maxBytes });
   refuseWhenFull(call.platform, call.who.clinicId, bytes);
   const key = crypto.randomUUID();

@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import {
+  anyObject,
+  day,
+  filledText,
+  finiteNumber,
+  flag,
+  instant,
+  listOf,
+  oneOf,
+  optional,
+  orNull,
+  type Reader,
+  readFields,
+  readGiven,
+  text,
+  wholeNumber,
+} from "./fields.ts";
+
+test.each<[string, Reader<unknown>, unknown, unknown]>([
+  ["text", text(3), "abc", "abc"],
+  ["filled text", filledText(), "  سارة ", "سارة"],
+  ["choice", oneOf("a", "b"), "b", "b"],
+  ["flag", flag, false, false],
+  ["number", finiteNumber(), -2.5, -2.5],
+  ["whole number", wholeNumber(1, 5), 5, 5],
+  ["instant", instant, "2025-03-09T14:05:00+03:00", "2025-03-09T11:05:00.000Z"],
+  ["day", day, "2024-02-29", "2024-02-29"],
+  ["list", listOf(text(), 1), ["a"], ["a"]],
+  ["object", anyObject, { a: [1] }, { a: [1] }],
+  ["missing with a default", optional(text(), ""), undefined, ""],
+  ["null", orNull(text()), null, null],
+])("%s is read", (_, reader, value, expected) => {
+  expect(readFields({ value }, { value: reader })).toEqual({ value: expected });
+});
+
+test.each<[string, Reader<unknown>, unknown[]]>([
+  ["text", text(3), [undefined, null, 5, "abcd"]],
+  ["filled text", filledText(), ["", "  "]],
+  ["choice", oneOf("a", "b"), ["c", undefined]],
+  ["flag", flag, [1, "true", null]],
+  ["number", finiteNumber(), [Number.NaN, "5", null]],
+  ["whole number", wholeNumber(1, 5), [0, 6, 1.5, "1"]],
+  ["instant", instant, ["2025-03-09", "2025-03-09T14:05:00", "soon", 5]],
+  ["day", day, ["2025-02-29", "2025-3-9", "2025-03-09T00:00:00Z"]],
+  ["list", listOf(text(), 1, 2), [[], ["a", "b", "c"], [5], "a"]],
+  ["object", anyObject, [[], null, "a"]],
+])("a wrong %s is refused by the name of its field", (_, reader, values) => {
+  for (const value of values) {
+    expect(() => readFields({ value }, { value: reader })).toThrow(
+      expect.objectContaining({ status: 400, more: { detail: "value" } }),
+    );
+  }
+});
+
+test("changes are only the fields that the body names", () => {
+  const shape = { name: text(), phone: text(), sharedWith: orNull(listOf(text())) };
+  expect(readGiven({ name: "سارة", sharedWith: null, other: 1 }, shape)).toEqual({
+    name: "سارة",
+    sharedWith: null,
+  });
+});

@@ -1,0 +1,53 @@
+// For tests: records that a test needs but is not about, put straight into the store.
+import { clinicToday } from "./core/clinic-time.ts";
+import type { Platform } from "./core/platform.ts";
+import type { Stored } from "./core/store.ts";
+import { clinics, seats } from "./seed/people.ts";
+
+type Row = Record<string, Stored>;
+
+function put({ store }: Platform, table: string, row: Row): string {
+  const id = crypto.randomUUID();
+  store.insert(table, { id, clinicId: clinics.nakhla.id, ...row });
+  return (row.id as string) ?? id;
+}
+
+export const putPatient = (platform: Platform, row: Row = {}): string =>
+  put(platform, "patients", {
+    fullName: "Sara Ali",
+    fullNameAr: "سارة علي",
+    sex: "female",
+    mobilePhone: "07701234567",
+    phoneKey: "9647701234567",
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
+
+export const putVisit = (platform: Platform, patientId: string, row: Row = {}): string =>
+  put(platform, "visits", {
+    patientId,
+    clinicianId: seats.dentist.id,
+    visitType: "follow_up",
+    createdAt: platform.clock.iso(),
+    visitDate: platform.clock.iso(),
+    ...row,
+  });
+
+/** At the hour at which the test's clock stands, unless told otherwise. */
+export const putBooking = (platform: Platform, row: Row = {}): string =>
+  put(platform, "reservations", {
+    name: "Sara Ali",
+    nameAr: "سارة علي",
+    mobilePhone: "07701234567",
+    phoneKey: "9647701234567",
+    sex: "female",
+    slotStart: platform.clock.iso(),
+    slotMinutes: 30,
+    dayKey: clinicToday(platform, clinics.nakhla.id),
+    shared: false,
+    assignedClinicianId: seats.dentist.id,
+    visitIntent: "new_patient",
+    status: "booked",
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
