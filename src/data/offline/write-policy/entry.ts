@@ -1,0 +1,32 @@
+// What the device must know about a write that may wait for the network.
+import type { Id, StaffSession } from "../../records/session.ts";
+import type { OfflineScope } from "../scope.ts";
+
+export type WriteContext = {
+  scope: OfflineScope;
+  /** As this device last read it: provisional records name its person as their author. */
+  session: StaffSession | null;
+};
+
+/**
+ * A write that is about to wait. The copies may only show what is sure to be sent, so the order is: `prepare`,
+ * which changes nothing; store the write in the queue; `change`, once. Nothing else of the scope may run between.
+ */
+export type PreparedWrite = {
+  /** What the caller gets in place of the server's answer. */
+  result: unknown;
+  /** Lays the write over the copies that this device has. */
+  change: () => Promise<void>;
+};
+
+/** The arguments are those that the queue stores. */
+export type WritePolicyEntry = {
+  /** What the sync panel calls the write. Never fails, whatever the arguments. */
+  label(args: unknown[]): string;
+  prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
+  /**
+   * The id of the record that the write creates, read from the provisional result (a pending id) or from the
+   * server's answer. Only where later writes may name that record.
+   */
+  createdIdOf?(answer: unknown): Id | null;
+};

@@ -1,0 +1,11 @@
+// Arguments of waiting writes and kept copies are read with these, so that a missing value breaks nothing.
+
+export const text = (value: unknown): string => (typeof value === "string" ? value : "");
+
+/** 0 for what is no number; of a text the number it begins with. */
+export function number(value: unknown): number {
+  const read = typeof value === "number" ? value : Number.parseFloat(text(value));
+  return Number.isFinite(read) ? read : 0;
+}
+
+export const listOf = <T>(value: unknown): T[] => (Array.isArray(value) ? value : []);
