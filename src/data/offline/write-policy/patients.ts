@@ -1,6 +1,7 @@
 import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
-import { INVOICES_GROUP, invoicesKey, READ_POLICY } from "../read-policy.ts";
+import { phoneDigits, phoneKey } from "../../tables/phones.ts";
+import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
 import { cachePatch, cachePut } from "../stored-cache.ts";
 import { changeOfPatient, changeRecord, patientKey, readOfPatient } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
@@ -30,7 +31,7 @@ export const addPatient = {
         await cachePatch(
           scope,
           "listPatients",
-          (key) => isListedUnder(key, patient),
+          (key) => isFoundBy(key, patient),
           (patients) => [patient, ...listOf(patients)],
         );
         for (const [group, value] of Object.entries({
@@ -99,11 +100,14 @@ function newFile(patientId: Id, typed: Partial<NewPatient>) {
   };
 }
 
-/** The whole list has the new patient, and so has a search for the name. The bars in a filtered list's key are in no name. */
-function isListedUnder(
-  key: string,
-  { fullName, fullNameAr }: Pick<Patient, "fullName" | "fullNameAr">,
-): boolean {
-  const search = key.slice(READ_POLICY.listPatients?.().length).toLowerCase();
-  return [fullName, fullNameAr].some((name) => name.toLowerCase().includes(search));
+/** Whether the server's answer to the same search, told by its key, would have the new patient. */
+function isFoundBy(key: string, patient: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">): boolean {
+  const search = key.slice("listPatients|".length).toLowerCase();
+  // Whether a filter fits is for the server to say. Its key has further bars.
+  if (search.includes("|")) return false;
+  const digits = phoneDigits(search).replace(/^0+/, "");
+  return (
+    [patient.fullName, patient.fullNameAr].some((name) => name.toLowerCase().includes(search)) ||
+    (digits.length >= 3 && (phoneKey(patient.mobilePhone) ?? "").includes(digits))
+  );
 }

@@ -30,7 +30,7 @@ export const createPayment = {
     };
     const pay = (invoice: Invoice): Invoice => {
       const { paidIqd, remainingIqd } = settle(
-        number(invoice.totalIqd),
+        invoice.totalIqd,
         number(invoice.paidIqd) + signedIqd(payment),
       );
       return { ...invoice, paidIqd, remainingIqd, payments: [payment, ...listOf<Payment>(invoice.payments)] };
