@@ -1,8 +1,9 @@
 // How a failed call to the staff API reads: its message ends in "→ " and the status. The queue of waiting writes
 // and the screens decide on that status; without one the server gave no answer to act on.
 
-export const staffFailure = (path: string, outcome: number | string) =>
-  new Error(`/api/staff${path} → ${outcome}`);
+/** `refusal` is what the server said besides, for callers that tell refusals of one status apart. */
+export const staffFailure = (path: string, outcome: number | string, refusal?: unknown) =>
+  new Error(`/api/staff${path} → ${outcome}`, refusal ? { cause: refusal } : undefined);
 
 export function statusOf(error: unknown): number | null {
   const status = error instanceof Error && /→ (\d{3})$/.exec(error.message)?.[1];

@@ -53,12 +53,13 @@ export async function staffRequest<Answer>(
     if (recovery === "undetermined") throw staffFailure(path, "401 (session undetermined)");
     return leavePage();
   }
-  if (response.status === 409 && isSwitchInvalid(await readBody(response))) return leavePage();
+  const refusal = response.ok ? null : await readBody(response);
+  if (response.status === 409 && isSwitchInvalid(refusal)) return leavePage();
   if (response.status >= 500 && !flags.retried && !flags.noRetry) {
     await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
     return staffRequest(path, init, { ...flags, retried: true });
   }
-  if (!response.ok) throw staffFailure(path, response.status);
+  if (!response.ok) throw staffFailure(path, response.status, refusal);
   try {
     return await response.json();
   } catch (error) {

@@ -1,0 +1,59 @@
+// Staff alerts and highlights, staff messages and patients' questions.
+import type { HighlightCard, Notification } from "../../records/alerts.ts";
+import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
+import type { Id } from "../../records/session.ts";
+import { allPages, noBody, once, orNull, plain, queryOf } from "./method.ts";
+
+/** Newest first. */
+export type NotificationPage = { items: Notification[]; nextCursor: string | null };
+
+export type NewMessage = Pick<CommsMessage, "body"> &
+  Partial<Omit<CommsMessage, "id" | "clinicId" | "fromId" | "body" | "bodyAr" | "resolved" | "createdAt">> & {
+    clientRef?: string;
+  };
+
+export const alertMethods = {
+  getNotifications: plain<[], Notification[]>("GET", "/notifications"),
+  markNotificationRead: noBody<[id: Id]>("PATCH", "/notifications/{id}"),
+  markNotificationDone: noBody<[id: Id, done: boolean]>("PATCH", "/notifications/{id}", {
+    body: (_id, done) => ({ done }),
+  }),
+  markNotificationPinned: noBody<[id: Id, pinned: boolean]>("PATCH", "/notifications/{id}", {
+    body: (_id, pinned) => ({ pinned }),
+  }),
+  /** Moves the alert to the archive. */
+  clearNotification: orNull<[id: Id], Notification>("POST", "/notifications/{id}/clear"),
+  /** From the newest when the cursor is empty. */
+  listNotificationsPage: plain<[cursor: string], NotificationPage>("GET", "/notifications?cursor={cursor}"),
+  listNotificationArchive: plain<[cursor?: string], NotificationPage>(
+    "GET",
+    (cursor) => `/notifications${queryOf({ state: "archived", cursor })}`,
+  ),
+
+  getHighlights: plain<[], HighlightCard[]>("GET", "/highlights"),
+  setHighlightVisibility: plain<[id: Id, visibility: HighlightCard["visibility"]], HighlightCard>(
+    "PATCH",
+    "/highlights/{id}",
+    { body: (_id, visibility) => ({ visibility }) },
+  ),
+  dismissHighlight: orNull<[id: Id], HighlightCard>("POST", "/highlights/{id}/dismiss"),
+
+  getComms: plain<[], CommsMessage[]>("GET", "/comms"),
+  addComms: plain<[message: NewMessage], CommsMessage>("POST", "/comms", { body: once }),
+  /** Turns the mark over. */
+  resolveComms: plain<[id: Id], CommsMessage>("PATCH", "/comms/{id}"),
+
+  getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),
+  getAllPatientQueries: allPages<[], PatientQuery>("GET", "/queries"),
+  getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
+    pick: ({ count }) => count,
+  }),
+  answerQuery: plain<[patientId: Id, body: string, replyTo?: Id | null], PatientQuery>(
+    "POST",
+    "/patients/{id}/queries/answer",
+    { body: (_patientId, body, replyTo = null) => once({ body, replyTo }) },
+  ),
+  setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
+    body: (_id, status) => ({ status }),
+  }),
+};

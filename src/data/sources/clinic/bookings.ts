@@ -1,0 +1,39 @@
+// The appointment book. Decisions on requests from the web site stand in `../booking-decisions.ts`.
+import type { ArrivalResult, Reservation } from "../../records/bookings.ts";
+import type { Id, Iso } from "../../records/session.ts";
+import { unarriveReservation } from "../../requests/staff-requests.ts";
+import { orNull, plain, plainNoRepeat, queryOf } from "./method.ts";
+
+export type NewReservation = Pick<
+  Reservation,
+  | "patientId"
+  | "name"
+  | "mobilePhone"
+  | "sex"
+  | "chiefComplaint"
+  | "duration"
+  | "slotStart"
+  | "slotMinutes"
+  | "assignedClinicianId"
+  | "shared"
+  | "visitIntent"
+> &
+  Partial<Pick<Reservation, "nameAr" | "rebookedFromId">> & { clientRef?: string };
+
+export const bookingMethods = {
+  /** Those that begin from `from` on and before `to`; all of the clinic's without a range. */
+  listReservations: plain<[range?: { from: Iso; to: Iso }], Reservation[]>(
+    "GET",
+    (range = { from: "", to: "" }) => `/reservations${queryOf(range)}`,
+  ),
+  countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {
+    pick: (answer) => (typeof answer?.count === "number" ? answer.count : 0),
+  }),
+  addReservation: plainNoRepeat<[fields: NewReservation], Reservation>("POST", "/reservations"),
+  updateReservation: plain<[id: Id, changes: Partial<Omit<Reservation, "id">>], Reservation>(
+    "PATCH",
+    "/reservations/{id}",
+  ),
+  markArrived: orNull<[id: Id], ArrivalResult>("POST", "/reservations/{id}/arrive"),
+  markUnarrived: unarriveReservation,
+};

@@ -1,0 +1,116 @@
+// Visits, treatment plan, teeth, staff notes, treatments and drugs, advice and prescriptions.
+import type { MxItem } from "../../records/billing.ts";
+import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts";
+import type { PlanStep, Visit } from "../../records/patients.ts";
+import type { Id } from "../../records/session.ts";
+import { noBody, noBodyStrict, once, orNull, orNullNoRepeat, plain, plainNoRepeat } from "./method.ts";
+
+type ClientRef = { clientRef?: string };
+
+export type VisitChanges = Partial<
+  Omit<Visit, "id" | "patientId" | "clinicianId" | "visitType" | "createdAt" | "invoiceNo">
+>;
+export type NewVisit = Pick<Visit, "visitType" | "clinicianId"> & VisitChanges & ClientRef;
+
+export type PlanStepFields = Pick<PlanStep, "stage" | "title" | "notes">;
+
+export type ToothNumbering = "fdi" | "universal" | "palmer";
+/** A field that is left out keeps its value; null clears it. */
+export type ToothChanges = Partial<
+  Pick<ToothRecord, "status" | "note" | "condition" | "procedureStatus" | "surfaces">
+>;
+
+export type NoteOptions = Partial<Pick<Note, "forReception" | "sharedWith" | "visitFrom" | "visitTo">> &
+  ClientRef;
+
+export type MxFields = Partial<Pick<MxItem, "name" | "cost">>;
+/** By visit id; every visit has an entry, also without items. */
+export type MxByVisit = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
+
+export type AdviceFields = Omit<Advice, "id" | "patientId" | "sortOrder" | "archivedAt">;
+export type RegimenFields = Omit<Regimen, "id" | "patientId" | "updatedAt" | "archivedAt">;
+type Archived = Pick<Advice, "archivedAt">;
+
+export const chartMethods = {
+  getVisits: plain<[patientId: Id], Visit[]>("GET", "/patients/{id}/visits"),
+  addVisit: plain<[patientId: Id, fields: NewVisit], Visit>("POST", "/patients/{id}/visits", {
+    body: (_patientId, fields) => once(fields),
+  }),
+  updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}"),
+  removeVisit: noBody<[id: Id]>("DELETE", "/visits/{id}"),
+
+  getPlanSteps: plain<[patientId: Id], PlanStep[]>("GET", "/patients/{id}/plan-steps"),
+  /** A 409 means that the stage has a step already. */
+  addPlanStep: plainNoRepeat<[patientId: Id, fields: PlanStepFields], PlanStep>(
+    "POST",
+    "/patients/{id}/plan-steps",
+  ),
+  updatePlanStep: plain<[id: Id, changes: Partial<Omit<PlanStepFields, "stage">>], PlanStep>(
+    "PATCH",
+    "/plan-steps/{id}",
+  ),
+  /** The steps that remain, or null when there is nothing to advance to. */
+  advancePlanSteps: orNullNoRepeat<[patientId: Id], PlanStep[]>("POST", "/patients/{id}/plan-steps/advance"),
+  archivePlanStep: noBody<[id: Id]>("DELETE", "/plan-steps/{id}"),
+
+  getTeeth: plain<[patientId: Id], ToothRecord[]>("GET", "/patients/{id}/teeth", {
+    pick: ({ teeth }) => teeth,
+  }),
+  putTooth: plain<[patientId: Id, tooth: string, changes: ToothChanges], ToothRecord>(
+    "PUT",
+    "/patients/{id}/teeth/{tooth}",
+  ),
+  clearTooth: noBodyStrict<[patientId: Id, tooth: string]>("DELETE", "/patients/{id}/teeth/{tooth}"),
+  getToothNumbering: plain<[], ToothNumbering>("GET", "/tooth-numbering", { pick: ({ system }) => system }),
+  setToothNumbering: plain<[system: ToothNumbering], ToothNumbering>("PATCH", "/tooth-numbering", {
+    body: (system) => ({ system }),
+    pick: ({ system }) => system,
+  }),
+
+  getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
+  getAllAnnotations: plain<[], Note[]>("GET", "/annotations"),
+  addAnnotation: plain<
+    [patientId: Id, body: string, visibility?: Note["visibility"], options?: NoteOptions],
+    Note
+  >("POST", "/patients/{id}/annotations", {
+    body: (_patientId, body, visibility, options) => once({ body, visibility, ...options }),
+  }),
+  setAnnotationVisibility: plain<[id: Id, visibility: Note["visibility"]], Note>(
+    "PATCH",
+    "/annotations/{id}",
+    {
+      body: (_id, visibility) => ({ visibility }),
+    },
+  ),
+  updateAnnotation: plain<[id: Id, body: string], Note>("PATCH", "/annotations/{id}", {
+    body: (_id, body) => ({ body }),
+  }),
+  removeAnnotation: noBody<[id: Id]>("DELETE", "/annotations/{id}"),
+  dismissAnnotation: orNull<[id: Id], Note>("POST", "/annotations/{id}/dismiss"),
+
+  getMx: plain<[patientId: Id], MxByVisit>("GET", "/patients/{id}/mx"),
+  addMxItem: plain<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(
+    "POST",
+    "/visits/{id}/mx",
+    { body: (_visitId, kind, fields) => once({ kind, ...fields }) },
+  ),
+  updateMxItem: plain<[id: Id, changes: MxFields], MxItem>("PATCH", "/mx/{id}"),
+  removeMxItem: noBody<[id: Id]>("DELETE", "/mx/{id}"),
+
+  getAdvice: plain<[patientId: Id], Advice[]>("GET", "/advice?patientId={id}"),
+  addAdvice: plain<[patientId: Id, fields: Partial<AdviceFields> & ClientRef], Advice>("POST", "/advice", {
+    body: (patientId, fields) => once({ patientId, ...fields }),
+  }),
+  patchAdvice: orNull<[id: Id, changes: Partial<AdviceFields & Archived>], Advice>("PATCH", "/advice/{id}"),
+
+  getRegimens: plain<[patientId: Id], Regimen[]>("GET", "/regimens?patientId={id}"),
+  addRegimen: plain<[patientId: Id, fields: Partial<RegimenFields> & ClientRef], Regimen>(
+    "POST",
+    "/regimens",
+    { body: (patientId, fields) => once({ patientId, ...fields }) },
+  ),
+  patchRegimen: orNull<[id: Id, changes: Partial<RegimenFields & Archived>], Regimen>(
+    "PATCH",
+    "/regimens/{id}",
+  ),
+};

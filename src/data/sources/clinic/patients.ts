@@ -1,0 +1,55 @@
+// The session, the clinic's staff, patients and their history sheets.
+import type { Baseline, Narrative, Patient, SectionLabel } from "../../records/patients.ts";
+import type { DayKey, Id, StaffMember, StaffSession } from "../../records/session.ts";
+import { noBody, plain, plainNoRepeat, queryOf } from "./method.ts";
+
+export type ProfileChanges = Partial<Omit<StaffMember, "id" | "role">>;
+
+/** A saved filter or a whole section of them, and the days on which the file was made. */
+export type PatientSelection = { filterId?: string; sectionKey?: string; from?: DayKey; to?: DayKey };
+
+export type PatientChanges = Partial<
+  Omit<Patient, "id" | "age" | "createdAt" | "scamRisk" | "noShowFlaggedAt" | "username">
+> & {
+  /** As typed, in any digits; empty for unknown. */
+  age?: number | string | null;
+};
+
+export type BaselineChanges = Partial<Omit<Baseline, "patientId">>;
+
+/** `patientId` is null for a field that all patients have. */
+export type NewSectionLabel = Pick<SectionLabel, "sectionKey" | "label" | "scope" | "patientId">;
+
+export const patientMethods = {
+  getSession: plain<[], StaffSession>("GET", "/session"),
+  getStaff: plain<[], StaffMember[]>("GET", "/staff"),
+  updateClinician: plain<[id: Id, changes: ProfileChanges], StaffMember>("PATCH", "/staff/{id}"),
+
+  listPatients: plain<[query?: string, selection?: PatientSelection], Patient[]>(
+    "GET",
+    (query, { filterId, sectionKey, from, to } = {}) =>
+      `/patients${queryOf({ q: query?.trim(), filterId, sectionKey: filterId ? "" : sectionKey, from, to })}`,
+  ),
+  getPatient: plain<[id: Id], Patient>("GET", "/patients/{id}"),
+  updatePatient: plain<[id: Id, changes: PatientChanges], Patient>("PATCH", "/patients/{id}"),
+
+  getBaseline: plain<[patientId: Id], Baseline>("GET", "/patients/{id}/baseline"),
+  /** `specialty` and `specialtyOn` replace what is stored: change them through `specialty-changes.ts`. */
+  updateBaseline: plain<[patientId: Id, changes: BaselineChanges], Baseline>(
+    "PATCH",
+    "/patients/{id}/baseline",
+  ),
+  updateBaselineIntake: plain<[patientId: Id, fields: Partial<Narrative>], Baseline>(
+    "POST",
+    "/baselines/intake",
+    { body: (patientId, fields) => ({ patientId, ...fields }) },
+  ),
+
+  listSectionLabels: plain<[], SectionLabel[]>("GET", "/section-labels"),
+  createSectionLabel: plainNoRepeat<[fields: NewSectionLabel], SectionLabel>("POST", "/section-labels"),
+  updateSectionLabel: plain<[id: Id, changes: Partial<Omit<NewSectionLabel, "sectionKey">>], SectionLabel>(
+    "PATCH",
+    "/section-labels/{id}",
+  ),
+  archiveSectionLabel: noBody<[id: Id]>("DELETE", "/section-labels/{id}"),
+};

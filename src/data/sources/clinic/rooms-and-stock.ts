@@ -1,0 +1,75 @@
+// Treatment rooms, the day schedule, stock and what was used of it.
+import type { ClinicRoom, ScheduleEntry } from "../../records/rooms.ts";
+import type { DayKey, Id } from "../../records/session.ts";
+import type { InventoryItem, InventoryUsageDecision, InventoryUsageEvent } from "../../records/stock.ts";
+import { statusOf } from "../../requests/request-errors.ts";
+import { noBody, noBodyStrict, once, plain, plainNoRepeat } from "./method.ts";
+
+export type NewScheduleEntry = Pick<ScheduleEntry, "kind" | "startsAt"> &
+  Partial<Omit<ScheduleEntry, "id" | "kind" | "startsAt" | "archivedAt">>;
+
+export type StockItemFields = Omit<InventoryItem, "id" | "archivedAt">;
+export type NewStockItem = Pick<StockItemFields, "name" | "quantity"> &
+  Partial<StockItemFields> & { clientRef?: string };
+
+export type StockUse = Pick<InventoryUsageEvent, "itemId" | "units"> &
+  Partial<Pick<InventoryUsageEvent, "itemName" | "patientId" | "note">> & { clientRef?: string };
+
+const decideUsage = plainNoRepeat<[id: Id, action: "confirm" | "dismiss"], InventoryUsageDecision>(
+  "PATCH",
+  "/inventory/usage/{id}",
+  { body: (_id, action) => ({ action }) },
+);
+
+export const roomAndStockMethods = {
+  listClinicRooms: plain<[includeArchived?: boolean], ClinicRoom[]>(
+    "GET",
+    (includeArchived) => `/clinic-rooms${includeArchived ? "?includeArchived=1" : ""}`,
+    { pick: ({ rooms }) => rooms },
+  ),
+  addClinicRoom: plainNoRepeat<[fields: Pick<ClinicRoom, "name">], ClinicRoom>("POST", "/clinic-rooms"),
+  updateClinicRoom: plain<[id: Id, changes: Partial<Pick<ClinicRoom, "name" | "nameAr">>], ClinicRoom>(
+    "PATCH",
+    "/clinic-rooms/{id}",
+  ),
+  archiveClinicRoom: noBodyStrict<[id: Id]>("DELETE", "/clinic-rooms/{id}"),
+
+  listScheduleEntries: plain<[day: DayKey], { entries: ScheduleEntry[]; timezone: string }>(
+    "GET",
+    "/schedule-entries?day={day}",
+  ),
+  addScheduleEntry: plainNoRepeat<[fields: NewScheduleEntry], ScheduleEntry>("POST", "/schedule-entries"),
+  updateScheduleEntry: plain<[id: Id, changes: Partial<NewScheduleEntry>], ScheduleEntry>(
+    "PATCH",
+    "/schedule-entries/{id}",
+  ),
+  archiveScheduleEntry: noBodyStrict<[id: Id]>("DELETE", "/schedule-entries/{id}"),
+
+  listInventoryItems: plain<[includeArchived?: boolean], InventoryItem[]>(
+    "GET",
+    (includeArchived) => `/inventory${includeArchived ? "?includeArchived=1" : ""}`,
+    { pick: ({ items }) => items },
+  ),
+  addInventoryItem: plain<[fields: NewStockItem], InventoryItem>("POST", "/inventory", { body: once }),
+  updateInventoryItem: plain<[id: Id, changes: Partial<StockItemFields>], InventoryItem>(
+    "PATCH",
+    "/inventory/{id}",
+  ),
+  archiveInventoryItem: noBody<[id: Id]>("DELETE", "/inventory/{id}"),
+
+  /** The reports that wait for a decision, or all. */
+  listInventoryUsage: plain<[status?: "pending" | "all"], InventoryUsageEvent[]>(
+    "GET",
+    (status) => `/inventory/usage${status === "all" ? "?status=all" : ""}`,
+    { pick: ({ events }) => events },
+  ),
+  reportInventoryUsage: plainNoRepeat<[use: StockUse], InventoryUsageEvent>("POST", "/inventory/usage"),
+  /** Fails with "already-handled" when a colleague was faster. */
+  async decideInventoryUsage(id: Id, action: "confirm" | "dismiss"): Promise<InventoryUsageDecision> {
+    try {
+      return await decideUsage(id, action);
+    } catch (error) {
+      throw statusOf(error) === 409 ? new Error("already-handled") : error;
+    }
+  },
+};
