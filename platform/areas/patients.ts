@@ -1,5 +1,22 @@
 // The patients' files: header and history sheet.
+import type { Patient } from "../../src/data/records/patients.ts";
 import type { Area } from "../core/platform.ts";
+import { Records } from "../core/records.ts";
+
+export const patientRecords = new Records<Patient>("patients", [
+  "id",
+  "fullName",
+  "fullNameAr",
+  "age",
+  "mobilePhone",
+  "sex",
+  "dentalConditionCategory",
+  "dentalConditionCategoryAr",
+  "createdAt",
+  "firstArrivedAt",
+  "scamRisk",
+  "noShowFlaggedAt",
+]);
 
 export const patients: Area = {
   name: "patients",
