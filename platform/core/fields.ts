@@ -54,6 +54,12 @@ export const filledText =
   (value) =>
     text(maxLength)(value).trim() || wrong();
 
+/** Not blank, and kept as somebody typed it. */
+export const writtenText =
+  (maxLength = 10_000): Reader<string> =>
+  (value) =>
+    filledText(maxLength)(value) && (value as string);
+
 export const oneOf =
   <const Values extends readonly unknown[]>(...values: Values): Reader<Values[number]> =>
   (value) =>

@@ -38,6 +38,14 @@ export class Records<Item extends { id: string }> {
     return item;
   }
 
+  /**
+   * The record that a creation made, as it stands now. A request that comes again finds it even when it was archived
+   * since.
+   */
+  made({ platform: { store } }: Asker, id: string): Item {
+    return store.get<Item>(`select ${this.columns} from ${this.table} where id = ?`, id) as Item;
+  }
+
   /** Answers the new record's id. Columns that the row leaves out have their default. */
   add({ platform, who }: Asker, row: Partial<Omit<Item, "id">> & Record<string, Stored>): string {
     const id = crypto.randomUUID();
@@ -49,10 +57,7 @@ export class Records<Item extends { id: string }> {
   change(asker: Asker, id: string, changes: Partial<Item> & Record<string, Stored>): Item {
     this.own(asker, id);
     asker.platform.store.update(this.table, id, changes);
-    return asker.platform.store.get<Item>(
-      `select ${this.columns} from ${this.table} where id = ?`,
-      id,
-    ) as Item;
+    return this.made(asker, id);
   }
 
   /** Takes the record out of every list; it stays for exports and history. */
