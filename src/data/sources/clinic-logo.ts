@@ -1,0 +1,94 @@
+// The clinic's logo: its address, a new one, none. Every change is told to the page by a window event, so that the
+// header shows it at once.
+import { apiFetch, apiXhrTarget } from "../requests/api-fetch.ts";
+
+export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
+const MAX_BYTES = 20 * 1024 * 1024;
+
+/** `detail.url` is the new logo's address, null when there is none. */
+export const CLINIC_LOGO_EVENT = "dc-clinic-logo-changed";
+
+const LOGO_PATH = "/api/staff/clinic-logo";
+
+export type ClinicLogoErrorCode = "type" | "size" | "denied" | "upload";
+
+export class ClinicLogoError extends Error {
+  override readonly name = "ClinicLogoError";
+  readonly code: ClinicLogoErrorCode;
+
+  constructor(code: ClinicLogoErrorCode, message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** Null when there is no logo, and when nobody can tell. */
+export async function fetchClinicLogoUrl(): Promise<string | null> {
+  try {
+    const response = await apiFetch(LOGO_PATH, { cache: "no-store" });
+    return response.ok ? logoUrlOf(await response.json()) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Nothing is changed before the last step. Fails with `ClinicLogoError`, without a network `ApiNetworkError`. */
+export async function uploadClinicLogo(file: Blob): Promise<string | null> {
+  if (!LOGO_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
+  if (file.size < 1 || file.size > MAX_BYTES) throw new ClinicLogoError("size", "too large");
+
+  const { url, mediaId } = await signUpload(file);
+  await transfer(url, file);
+  const committed = await sendJson("PUT", { mediaId });
+  if (!committed.ok) throw new ClinicLogoError("upload", `commit → ${committed.status}`);
+
+  const logoUrl = logoUrlOf(await committed.json().catch(() => null));
+  announce(logoUrl);
+  return logoUrl;
+}
+
+/** Whether the logo is gone. */
+export async function removeClinicLogo(): Promise<boolean> {
+  const response = await apiFetch(LOGO_PATH, { method: "DELETE" }).catch(() => null);
+  if (!response?.ok) return false;
+  announce(null);
+  return true;
+}
+
+async function signUpload(file: Blob): Promise<{ url: string; mediaId: string }> {
+  const response = await sendJson("POST", { contentType: file.type, bytes: file.size });
+  const signed = await response.json().catch(() => null);
+  if (!response.ok || !signed?.url || !signed.mediaId) {
+    throw new ClinicLogoError("upload", `sign → ${response.status}`);
+  }
+  return signed;
+}
+
+async function sendJson(method: "POST" | "PUT", body: object): Promise<Response> {
+  const headers = { "content-type": "application/json" };
+  const response = await apiFetch(LOGO_PATH, { method, headers, body: JSON.stringify(body) });
+  if (response.status === 403) throw new ClinicLogoError("denied", "not an editor");
+  return response;
+}
+
+/** A signed address stands for itself and gets no access token; one of the API's own paths needs it. */
+async function transfer(url: string, file: Blob): Promise<void> {
+  let response: Response;
+  try {
+    const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
+    const headers = { ...target.headers, "content-type": file.type };
+    response = await fetch(target.url, { method: "PUT", headers, body: file });
+  } catch (error) {
+    console.error("[clinic-logo] upload failed", error);
+    throw new ClinicLogoError("upload", `PUT threw: ${error instanceof Error ? error.message : error}`);
+  }
+  if (!response.ok) throw new ClinicLogoError("upload", `PUT → ${response.status}`);
+}
+
+function logoUrlOf(answer: { logoUrl?: unknown } | null): string | null {
+  return typeof answer?.logoUrl === "string" ? answer.logoUrl : null;
+}
+
+function announce(url: string | null): void {
+  window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
+}

@@ -1,0 +1,168 @@
+// The clinic's staff notes: one list for every screen of the page, loaded once for the person signed in. A changed
+// visibility shows at once and is taken back when the server refuses it.
+import { useEffect, useSyncExternalStore } from "react";
+import type { Note } from "../records/chart.ts";
+
+/** What the store needs of the staff data source. */
+export type NotesSource = {
+  getAllAnnotations(): Promise<Note[]>;
+  setAnnotationVisibility(id: string, visibility: Note["visibility"]): Promise<Note>;
+  dismissAnnotation(id: string): Promise<unknown>;
+};
+
+export type NotesState = {
+  /** The signed-in person whose notes these are. */
+  identityKey: string | null;
+  notes: Note[];
+  /** Has loaded once. */
+  loaded: boolean;
+  /** The last load failed. */
+  error: boolean;
+};
+
+const NO_NOTES: Note[] = [];
+const emptyFor = (identityKey: string | null): NotesState => ({
+  identityKey,
+  notes: NO_NOTES,
+  loaded: false,
+  error: false,
+});
+
+let state = emptyFor(null);
+const listeners = new Set<() => void>();
+
+/** The notes as the server last told them. */
+let known = NO_NOTES;
+/** Visibilities asked of the server and not yet answered, by note: shown over what is known. */
+const asked = new Map<string, { visibility: Note["visibility"] }>();
+
+let firstLoad: Promise<void> | null = null;
+let startedLoads = 0;
+/** Number of the load whose answer is shown. */
+let shownLoad = 0;
+/** Changes made here; the answer of a load that began before one may lack it. */
+let changes = 0;
+
+function publish(next: NotesState): void {
+  state = next;
+  for (const listener of listeners) listener();
+}
+
+function show(notes: Note[], change: Partial<NotesState> = {}): void {
+  known = notes;
+  const shown = notes.map((note) => (asked.has(note.id) ? { ...note, ...asked.get(note.id) } : note));
+  publish({ ...state, ...change, notes: shown });
+}
+
+/** What is still under way may have lost its session and never end: nobody waits for it any more. */
+function forgetRunning(): void {
+  firstLoad = null;
+  asked.clear();
+}
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+    if (listeners.size > 0) return;
+    forgetRunning();
+    show(known);
+  };
+}
+
+async function load(source: NotesSource, identityKey: string, failure: string): Promise<void> {
+  const thisLoad = ++startedLoads;
+  const changesBefore = changes;
+  try {
+    const notes = await source.getAllAnnotations();
+    if (identityKey !== state.identityKey || thisLoad < shownLoad) return;
+    if (changes !== changesBefore) return await load(source, identityKey, failure);
+    shownLoad = thisLoad;
+    show(notes, { loaded: true, error: false });
+  } catch (error) {
+    console.error(failure, error);
+    if (identityKey === state.identityKey && thisLoad === startedLoads) publish({ ...state, error: true });
+  }
+}
+
+export const notesStore = {
+  /** Starts empty for another person. */
+  open(identityKey: string | null): void {
+    if (identityKey === state.identityKey) return;
+    forgetRunning();
+    known = NO_NOTES;
+    publish(emptyFor(identityKey));
+  },
+
+  async ensureLoaded(source: NotesSource, identityKey: string | null): Promise<void> {
+    if (!identityKey || identityKey !== state.identityKey || state.loaded) return;
+    if (firstLoad) return firstLoad;
+    const running = load(source, identityKey, "[notes/store] load failed").finally(() => {
+      if (firstLoad === running) firstLoad = null;
+    });
+    firstLoad = running;
+    return running;
+  },
+
+  refresh: (source: NotesSource, identityKey: string): Promise<void> =>
+    load(source, identityKey, "[notes/store] refresh failed"),
+
+  noteAdded(note: Note, identityKey: string): void {
+    if (identityKey !== state.identityKey) return;
+    changes += 1;
+    show([note, ...known.filter(({ id }) => id !== note.id)]);
+  },
+
+  /** False when the note keeps its old visibility. */
+  async setVisibility(
+    source: NotesSource,
+    identityKey: string,
+    noteId: string,
+    visibility: Note["visibility"],
+  ): Promise<boolean> {
+    if (identityKey !== state.identityKey) return false;
+    const change = { visibility };
+    asked.set(noteId, change);
+    show(known);
+    const saved = await source.setAnnotationVisibility(noteId, visibility).catch((error) => {
+      console.error("[notes/store] setVisibility failed", error);
+      return null;
+    });
+    if (identityKey === state.identityKey) {
+      if (asked.get(noteId) === change) asked.delete(noteId);
+      if (saved) changes += 1;
+      show(known.map((note) => (saved && note.id === noteId ? saved : note)));
+    }
+    return saved !== null;
+  },
+
+  /** False when the note could not be dismissed or was gone already. */
+  async dismissNote(source: NotesSource, identityKey: string, noteId: string): Promise<boolean> {
+    if (identityKey !== state.identityKey) return false;
+    try {
+      const dismissed = await source.dismissAnnotation(noteId);
+      if (identityKey !== state.identityKey) return false;
+      if (!dismissed) {
+        await notesStore.refresh(source, identityKey);
+        return false;
+      }
+      changes += 1;
+      show(known.filter(({ id }) => id !== noteId));
+      return true;
+    } catch (error) {
+      console.error("[notes/store] dismiss failed", error);
+      return false;
+    }
+  },
+};
+
+/** The notes of the person signed in, loaded when a screen first asks for them. */
+export function useNotesStore(source: NotesSource, identityKey: string | null): NotesState {
+  const shown = useSyncExternalStore(subscribe, () => state);
+  useEffect(() => {
+    notesStore.open(identityKey);
+    void notesStore.ensureLoaded(source, identityKey);
+  }, [source, identityKey]);
+  // Until the store has turned to a new person, the old one's notes are not shown.
+  return shown.identityKey === identityKey ? shown : emptyFor(identityKey);
+}

@@ -1,0 +1,85 @@
+// Dates and times as people read them, with Latin digits in both languages. Without a zone they are those of the
+// device; a booking is shown in the clinic's zone. A missing or unreadable time is an empty text.
+import { clockInTz, type Time } from "./clinic-days.ts";
+
+type MaybeTime = Time | null | undefined;
+
+// Sunday first, as `Date` counts them.
+const WEEKDAYS = {
+  ar: ["الأحد", "الإثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"],
+  en: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
+};
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const twoDigits = (value: number) => String(value).padStart(2, "0");
+
+/** The wall clock as a `Date` whose UTC fields are what the clock shows. */
+function clockOf(time: MaybeTime, zone?: string): Date | null {
+  const instant = new Date(time ?? Number.NaN);
+  if (Number.isNaN(instant.getTime())) return null;
+  if (zone) return clockInTz(instant, zone);
+  return new Date(instant.getTime() - instant.getTimezoneOffset() * 60_000);
+}
+
+/** "09/03/2025" */
+export function fmtDMY(time: MaybeTime, zone?: string): string {
+  const clock = clockOf(time, zone);
+  if (!clock) return "";
+  return `${twoDigits(clock.getUTCDate())}/${twoDigits(clock.getUTCMonth() + 1)}/${clock.getUTCFullYear()}`;
+}
+
+/** The value of a date input, "2025-03-09", by the device's calendar; for a clinic's day there is `dayKeyInTz`. */
+export function toDateInput(time: MaybeTime): string {
+  return fmtDMY(time).split("/").reverse().join("-");
+}
+
+/** "Sun · 9:05 AM". Callers split it at " · ". */
+export function fmtTime(lang: string, time: MaybeTime, zone?: string): string {
+  const clock = clockOf(time, zone);
+  if (!clock) return "";
+  const weekday = WEEKDAYS[lang === "ar" ? "ar" : "en"][clock.getUTCDay()];
+  const hour = clock.getUTCHours();
+  return `${weekday} · ${hour % 12 || 12}:${twoDigits(clock.getUTCMinutes())} ${meridiem(lang, hour)}`;
+}
+
+export function meridiem(lang: string, hour: number): string {
+  const isAfternoon = ((hour % 24) + 24) % 24 >= 12;
+  if (lang === "ar") return isAfternoon ? "م" : "ص";
+  return isAfternoon ? "PM" : "AM";
+}
+
+/** Sunday is 0; any whole number will do. In Arabic without the article. */
+export function weekdayShort(lang: "ar" | "en", index: number): string {
+  return (WEEKDAYS[lang].at(index % 7) ?? "").replace(/^ال/, "");
+}
+
+/** Whole calendar days from today, negative in the past. */
+function daysFromToday(time: MaybeTime, zone?: string): number | null {
+  const clock = clockOf(time, zone);
+  const today = clockOf(Date.now(), zone);
+  if (!clock || !today) return null;
+  return Math.floor(clock.getTime() / DAY_MS) - Math.floor(today.getTime() / DAY_MS);
+}
+
+/** "today", "in 3 days", "2 days ago" */
+export function relDayLabel(time: MaybeTime, isAr: boolean, zone?: string): string {
+  const days = daysFromToday(time, zone);
+  if (days === null) return "";
+  if (days === 0) return isAr ? "اليوم" : "today";
+  if (days === 1) return isAr ? "غدًا" : "tomorrow";
+  if (days === -1) return isAr ? "أمس" : "yesterday";
+  const count = Math.abs(days);
+  if (!isAr) return days > 0 ? `in ${count} days` : `${count} days ago`;
+  const counted = count === 2 ? "يومين" : count <= 10 ? `${count} أيام` : `${count} يومًا`;
+  return `${days > 0 ? "بعد" : "قبل"} ${counted}`;
+}
+
+/** "Today", "Tomorrow", "Yesterday", or the weekday */
+export function relLabel(lang: string, time: MaybeTime, zone?: string): string {
+  const isAr = lang === "ar";
+  const days = daysFromToday(time, zone);
+  if (days === 0) return isAr ? "اليوم" : "Today";
+  if (days === 1) return isAr ? "غداً" : "Tomorrow";
+  if (days === -1) return isAr ? "أمس" : "Yesterday";
+  return fmtTime(lang, time, zone).replace(/ · .*/, "");
+}

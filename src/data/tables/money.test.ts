@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import { fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
+
+test.each([
+  [0, "0 IQD"],
+  ["soon", "0 IQD"],
+  [250, "250K IQD"],
+  [12.345, "12.3K IQD"],
+  [-1.25, "-1.2K IQD"],
+  [-0.04, "0 IQD"],
+  [999.96, "1M IQD"],
+  [1500, "1.5M IQD"],
+  [999_960, "1,000M IQD"],
+  [2_500_000, "2.5B IQD"],
+])("%s thousand dinars read %s", (thousands, text) => {
+  expect(fmtMoney("en", thousands)).toBe(text);
+});
+
+test("Arabic has its own digits, separators and words", () => {
+  expect(["0", 250, 1500, 2_500_000].map((thousands) => fmtMoney("ar", thousands))).toEqual([
+    "٠ د.ع",
+    "٢٥٠ ألف د.ع",
+    "١٫٥ مليون د.ع",
+    "٢٫٥ مليار د.ع",
+  ]);
+  expect([fmtQty(1234.5, true), fmtQty(1234.5, false)]).toEqual(["١٬٢٣٤٫٥", "1,234.5"]);
+  expect([num("ar", "A-109"), num("en", 109)]).toEqual(["A-١٠٩", "109"]);
+});
+
+test("whole dinars are shown in thousands", () => {
+  expect([25_000, undefined].map((dinars) => fmtMoneyIqd("en", dinars))).toEqual(["25K IQD", "0 IQD"]);
+});

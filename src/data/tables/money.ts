@@ -1,0 +1,51 @@
+// Quantities and money as people read them. Costs of treatment are in thousands of dinars and shown short, with K, M
+// and B; invoices and payments are in whole dinars.
+
+export type MoneyParts = { amount: string; unit: string };
+
+const arabicNumbers = new Intl.NumberFormat("ar-IQ");
+const englishNumbers = new Intl.NumberFormat("en-GB");
+
+export function fmtQty(value: number, isAr: boolean): string {
+  try {
+    return (isAr ? arabicNumbers : englishNumbers).format(value);
+  } catch {
+    return String(value);
+  }
+}
+
+export const iqdUnit = (isAr: boolean): string => (isAr ? "د.ع" : "IQD");
+
+export const joinMoney = ({ amount, unit }: MoneyParts): string => `${amount} ${unit}`;
+
+const toOneDecimal = (value: number) => Math.round(value * 10) / 10;
+
+/** What is not a number counts as 0. */
+export function fmtMoneyParts(lang: string, thousands: unknown): MoneyParts {
+  const isAr = lang === "ar";
+  const value = toOneDecimal(Number(thousands) || 0);
+  const size = Math.abs(value);
+  const scaled = (divisor: number, english: string, arabic: string): MoneyParts => ({
+    amount: fmtQty(toOneDecimal(value / divisor), isAr) + (isAr ? arabic : english),
+    unit: iqdUnit(isAr),
+  });
+  if (size === 0) return { amount: fmtQty(0, isAr), unit: iqdUnit(isAr) };
+  if (size >= 1_000_000) return scaled(1_000_000, "B", " مليار");
+  if (size >= 1000) return scaled(1000, "M", " مليون");
+  return scaled(1, "K", " ألف");
+}
+
+export const fmtMoney = (lang: string, thousands: unknown): string =>
+  joinMoney(fmtMoneyParts(lang, thousands));
+
+export const fmtMoneyIqdParts = (lang: string, dinars: unknown): MoneyParts =>
+  fmtMoneyParts(lang, Number(dinars) / 1000);
+
+export const fmtMoneyIqd = (lang: string, dinars: unknown): string =>
+  joinMoney(fmtMoneyIqdParts(lang, dinars));
+
+/** The text as it stands, with Arabic digits in Arabic. */
+export function num(lang: string, value: string | number): string {
+  const text = String(value);
+  return lang === "ar" ? text.replace(/[0-9]/g, (digit) => "٠١٢٣٤٥٦٧٨٩".charAt(Number(digit))) : text;
+}

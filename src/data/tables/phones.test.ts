@@ -1,0 +1,55 @@
+import { expect, test } from "vitest";
+import { formatPhoneDisplay, parsePhone, phoneKey } from "./phones.ts";
+
+test.each([
+  ["07701234567", "9647701234567", "iq-local"],
+  [" ٠٧٧٠ ١٢٣ ٤٥٦٧ ", "9647701234567", "iq-local"],
+  ["۰۷۷۰۱۲۳۴۵۶۷", "9647701234567", "iq-local"],
+  ["+964 770 123 4567", "9647701234567", "international"],
+  ["00964-770-123-4567", "9647701234567", "international"],
+  ["+0770123456", "0770123456", "international"],
+  [447911123456, "447911123456", "international"],
+])("%s is a phone number", (typed, canonical, kind) => {
+  expect(parsePhone(typed)).toEqual({ ok: true, canonical, kind });
+});
+
+test.each([
+  [null, "empty"],
+  ["  ", "empty"],
+  ["Huda", "not_a_number"],
+  ["00", "not_a_number"],
+  ["0770123456", "too_short"],
+  ["077012345678", "too_long"],
+  ["08701234567", "bad_local"],
+  ["1234567", "too_short"],
+  ["+1234567890123456", "too_long"],
+])("%j is none: %s", (typed, reason) => {
+  expect(parsePhone(typed)).toEqual({ ok: false, reason });
+});
+
+test.each([
+  ["٠٧٧٠١٢٣٤٥٦٧", "+964 770 123 4567"],
+  ["447911123456", "+44 791 112 345 6"],
+  ["12345678", "+1 234 567 8"],
+  [" Huda ", " Huda "],
+  [undefined, ""],
+])("%j is shown as %j", (stored, text) => {
+  expect(formatPhoneDisplay(stored)).toBe(text);
+});
+
+test.each([
+  ["07701234567", "9647701234567"],
+  ["٠٧٧٠ ١٢٣ ٤٥٦٧", "9647701234567"],
+  ["۰۷۷۰۱۲۳۴۵۶۷", "9647701234567"],
+  ["+964 770 123 4567", "9647701234567"],
+  ["00964 770 123 4567", "9647701234567"],
+  ["+07701234567", "9647701234567"],
+  // no mobile number of the country: compared as it stands
+  ["066 123 4567", "0661234567"],
+  ["1234567", null],
+  ["1234567890123456", null],
+  ["", null],
+  [null, null],
+])("the platform compares %j as %j", (stored, key) => {
+  expect(phoneKey(stored)).toBe(key);
+});

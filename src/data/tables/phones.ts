@@ -1,0 +1,65 @@
+// Phone numbers, typed by staff and patients in Latin or Arabic digits, with or without the country code.
+
+export type ParsedPhone =
+  /** `canonical`: digits only, with the country code and no plus. */
+  | { ok: true; canonical: string; kind: "iq-local" | "international" }
+  | { ok: false; reason: "empty" | "not_a_number" | "too_short" | "too_long" | "bad_local" };
+
+function asText(value: unknown): string {
+  try {
+    return String(value ?? "");
+  } catch {
+    return "";
+  }
+}
+
+/** The digits as 0 to 9, and nothing else. */
+export function phoneDigits(value: unknown): string {
+  return asText(value)
+    .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
+    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0))
+    .replace(/[^0-9]/g, "");
+}
+
+/** Whether something typed is a phone number, and which. */
+export function parsePhone(value: unknown): ParsedPhone {
+  const text = asText(value).trim();
+  if (!text) return { ok: false, reason: "empty" };
+  const digits = phoneDigits(text);
+  if (!digits) return { ok: false, reason: "not_a_number" };
+  if (text.startsWith("+") || !digits.startsWith("0")) return parseInternational(digits);
+  if (digits.startsWith("00")) return parseInternational(digits.slice(2));
+  if (digits.length !== 11) return { ok: false, reason: digits.length < 11 ? "too_short" : "too_long" };
+  if (digits[1] !== "7") return { ok: false, reason: "bad_local" };
+  return { ok: true, canonical: `964${digits.slice(1)}`, kind: "iq-local" };
+}
+
+function parseInternational(digits: string): ParsedPhone {
+  if (!digits) return { ok: false, reason: "not_a_number" };
+  if (digits.length < 8) return { ok: false, reason: "too_short" };
+  if (digits.length > 15) return { ok: false, reason: "too_long" };
+  return { ok: true, canonical: digits, kind: "international" };
+}
+
+/** "+964 770 123 4567". What is no phone number is shown as it was typed. */
+export function formatPhoneDisplay(value: unknown): string {
+  const phone = parsePhone(value);
+  if (!phone.ok) return asText(value);
+  const { canonical } = phone;
+  const iraqi = /^(964)(\d{3})(\d{3})(\d{4})$/.exec(canonical);
+  if (iraqi) return `+${iraqi.slice(1).join(" ")}`;
+  const countryLength = Math.max(1, canonical.length - 10);
+  const groups = canonical.slice(countryLength).match(/\d{1,3}/g) ?? [];
+  return `+${[canonical.slice(0, countryLength), ...groups].join(" ")}`;
+}
+
+/**
+ * The form by which the platform compares stored numbers; null matches nothing. Numbers are stored as they were
+ * typed, so it forgives what `parsePhone` does not: "+0770…" is the local number here.
+ */
+export function phoneKey(value: unknown): string | null {
+  const digits = phoneDigits(value)
+    .replace(/^00/, "")
+    .replace(/^0(7\d{9})$/, "964$1");
+  return digits.length >= 8 && digits.length <= 15 ? digits : null;
+}
