@@ -1,5 +1,6 @@
 // A clinic's days and times are those of its own zone, whatever the server's.
-import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../../src/data/tables/clinic-days.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../../src/data/tables/clinic-days.ts";
+import { day, orNull, readFields } from "./fields.ts";
 import type { Platform } from "./platform.ts";
 
 export function clinicZone({ store }: Platform, clinicId: string): string {
@@ -12,3 +13,22 @@ export function clinicZone({ store }: Platform, clinicId: string): string {
 
 export const clinicToday = (platform: Platform, clinicId: string): string =>
   dayKeyInTz(platform.clock.iso(), clinicZone(platform, clinicId));
+
+/**
+ * The days `from` to `to` of a query, either of which may be missing, as a span of instants: those from the first
+ * up to, but without, the second.
+ */
+export function askedSpan(
+  platform: Platform,
+  clinicId: string,
+  query: URLSearchParams,
+): [first: string, end: string] {
+  const asked = { from: query.get("from") || null, to: query.get("to") || null };
+  const { from, to } = readFields(asked, { from: orNull(day), to: orNull(day) });
+  const zone = clinicZone(platform, clinicId);
+  return [
+    (from && localInputToISO(`${from}T00:00`, zone)) || "",
+    // The hour 24 is the next day's beginning. Without a last day, no instant is late enough.
+    (to && localInputToISO(`${to}T24:00`, zone)) || "9999",
+  ];
+}
