@@ -3,7 +3,7 @@
 // in is the one it belongs to, and, as long as the server can say so, only after it has said so to this page.
 import type { Id, StaffSession } from "../records/session.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
-import { readHeldSession } from "../requests/held-session.ts";
+import { readClaims, readHeldSession } from "../requests/held-session.ts";
 
 export type OfflineScope = {
   clinicId: Id;
@@ -22,19 +22,36 @@ export type ScopeMark = { account: Id | null; wipes: number };
 
 /** What the server said last in this page. */
 let named: { scope: OfflineScope; account: Id } | null = null;
+/** How often somebody has signed out, here or in another tab. What began before must do nothing after it. */
 let wipes = 0;
+const wipesAtBirth = new WeakMap<OfflineScope, number>();
+/** The session that signed out last. It lives for a moment longer, and its answers must not bring the scope back. */
+let left: unknown = null;
 
-const scopeOf = (clinicId: Id, userId: Id): OfflineScope => ({
-  clinicId,
-  userId,
-  db: `tvr-${clinicId}-${userId}`,
-});
+function scopeOf(clinicId: Id, userId: Id): OfflineScope {
+  const scope = { clinicId, userId, db: databaseOf(scopeString({ clinicId, userId })) };
+  wipesAtBirth.set(scope, wipes);
+  return scope;
+}
 
-export const scopeString = ({ clinicId, userId }: OfflineScope) => `${clinicId}:${userId}`;
+export const scopeString = ({ clinicId, userId }: Pick<OfflineScope, "clinicId" | "userId">) =>
+  `${clinicId}:${userId}`;
+
+/** Of the scope that a scope string names. */
+export const databaseOf = (scope: string) => `tvr-${scope.replace(":", "-")}`;
+
+export const countWipes = () => wipes;
+
+/** A scope that was taken before somebody signed out stays one of before. */
+export const wipesWhenTaken = (scope: OfflineScope) => wipesAtBirth.get(scope) ?? wipes;
 
 /** The account whose session this browser holds; every tab shares it. */
 function heldAccount(): Id | null {
   return readHeldSession(documentCookies)?.user.id ?? null;
+}
+
+function heldSessionId(): unknown {
+  return readClaims(readHeldSession(documentCookies)?.access_token ?? "").session_id ?? null;
 }
 
 /** The scope that the server has named to this page, while it is still that of the person signed in. */
@@ -64,6 +81,7 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
   const userId = session?.clinician?.id;
   if (!clinicId || !userId || !mark.account) return null;
   if (mark.wipes !== wipes || mark.account !== heldAccount()) return null;
+  if (left && left === heldSessionId()) return null;
   const scope = writeScope(clinicId, userId);
   named = { scope, account: mark.account };
   return scope;
@@ -71,14 +89,28 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
 
 /** After this no answer that is still on its way can bring the former scope back. */
 export function forgetScope(): void {
-  named = null;
-  wipes += 1;
+  noteWipe();
   try {
     localStorage.removeItem(SCOPE_KEY);
-    localStorage.removeItem(DATABASES_KEY);
   } catch {
     // a browser without storage has nothing to forget
   }
+}
+
+function noteWipe(): void {
+  named = null;
+  wipes += 1;
+  left = heldSessionId();
+}
+
+globalThis.addEventListener?.("storage", ({ key }) => {
+  if ((key === SCOPE_KEY || key === null) && !readStored()) noteWipe();
+});
+
+/** The remembered scope, unless somebody else than its owner is signed in. */
+export function leavingScope(): OfflineScope | null {
+  const stored = readStored();
+  return stored && stored.account === heldAccount() ? stored.scope : null;
 }
 
 /** The scope that the device remembers, whoever is signed in. */
@@ -90,13 +122,11 @@ export function writeScope(clinicId: Id, userId: Id): OfflineScope {
   const scope = scopeOf(clinicId, userId);
   try {
     localStorage.setItem(SCOPE_KEY, JSON.stringify({ c: clinicId, u: userId, a: heldAccount() }));
-    const names = readDatabaseNames();
-    if (!names.includes(scope.db)) {
-      localStorage.setItem(DATABASES_KEY, JSON.stringify([...names, scope.db].slice(-DATABASES_MAX)));
-    }
   } catch {
-    // the scope then lives as long as the page
+    // a browser that remembers no scope keeps no copies
   }
+  const names = readDatabaseNames();
+  if (!names.includes(scope.db)) writeDatabaseNames([...names, scope.db]);
   return scope;
 }
 
@@ -107,6 +137,15 @@ export function readDatabaseNames(): string[] {
     return Array.isArray(names) ? names.filter((name) => typeof name === "string") : [];
   } catch {
     return [];
+  }
+}
+
+export function writeDatabaseNames(names: string[]): void {
+  try {
+    if (names.length) localStorage.setItem(DATABASES_KEY, JSON.stringify(names.slice(-DATABASES_MAX)));
+    else localStorage.removeItem(DATABASES_KEY);
+  } catch {
+    // where the browser lists its databases, they are found without this
   }
 }
 

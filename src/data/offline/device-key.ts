@@ -1,0 +1,102 @@
+// The keys under which the clinic's data lies on this device, one for each scope. No code can read a key's bytes. A
+// key lives for a week; the next one takes its place, and keeps it until all that waits is sealed anew.
+import { open, req, transact } from "./indexed-db.ts";
+
+const WEEK_MS = 604_800_000;
+export const KEY_DATABASE = "tvr-keys";
+
+type KeyRecord = {
+  scope: string;
+  /** Tells this key from those before and after it. */
+  id: string;
+  key: CryptoKey;
+  createdAt: number;
+  expiresAt: number;
+  /** Keys under which something may still be sealed. */
+  former: CryptoKey[];
+};
+
+export type ScopeKey = Pick<KeyRecord, "id" | "key" | "expiresAt" | "former"> & {
+  /** Made by this call. */
+  fresh: boolean;
+};
+
+export async function deriveStoreKey(scope: string): Promise<CryptoKey> {
+  const material = crypto.getRandomValues(new Uint8Array(32));
+  const salt = crypto.getRandomValues(new Uint8Array(16));
+  try {
+    const source = await crypto.subtle.importKey("raw", material, "HKDF", false, ["deriveKey"]);
+    return await crypto.subtle.deriveKey(
+      { name: "HKDF", hash: "SHA-256", salt, info: new TextEncoder().encode(scope) },
+      source,
+      { name: "AES-GCM", length: 256 },
+      false,
+      ["encrypt", "decrypt"],
+    );
+  } finally {
+    material.fill(0);
+    salt.fill(0);
+  }
+}
+
+/** The scope's key; a new one when there is none or it has expired. However many tabs ask at once, all get the same. */
+export function loadScopeKey(scope: string): Promise<ScopeKey> {
+  return withKeys(async (db) => {
+    const held = await readRecord(db.transaction("keys"), scope);
+    if (held && isValid(held)) return { ...held, fresh: false };
+
+    const key = await deriveStoreKey(scope);
+    return transact(db, "keys", async (tx) => {
+      const latest = await readRecord(tx, scope);
+      if (latest && isValid(latest)) return { ...latest, fresh: false };
+      const createdAt = Date.now();
+      const record: KeyRecord = {
+        scope,
+        id: crypto.randomUUID(),
+        key,
+        createdAt,
+        expiresAt: createdAt + WEEK_MS,
+        former: latest ? [latest.key, ...latest.former] : [],
+      };
+      tx.objectStore("keys").put(record);
+      return { ...record, fresh: true };
+    });
+  });
+}
+
+/** To be called when nothing is sealed under the keys before this one any more. */
+export function dropFormerKeys(scope: string, id: string): Promise<void> {
+  return withKeys((db) =>
+    transact(db, "keys", async (tx) => {
+      const record = await readRecord(tx, scope);
+      if (record?.id === id) tx.objectStore("keys").put({ ...record, former: [] });
+    }),
+  );
+}
+
+/** Deletes the keys of all scopes but those that `stays` names, and answers how many those are. */
+export function deleteKeys(stays: (scope: string) => boolean): Promise<number> {
+  return withKeys((db) =>
+    transact(db, "keys", async (tx) => {
+      const keys = tx.objectStore("keys");
+      const scopes = await req(keys.getAllKeys());
+      const leaving = scopes.filter((scope) => !stays(String(scope)));
+      for (const scope of leaving) keys.delete(scope);
+      return scopes.length - leaving.length;
+    }),
+  );
+}
+
+const readRecord = (tx: IDBTransaction, scope: string) =>
+  req<KeyRecord | undefined>(tx.objectStore("keys").get(scope));
+
+const isValid = (record: KeyRecord) => record.expiresAt > Date.now();
+
+async function withKeys<T>(work: (db: IDBDatabase) => Promise<T>): Promise<T> {
+  const db = await open(KEY_DATABASE, 1, (made) => made.createObjectStore("keys", { keyPath: "scope" }));
+  try {
+    return await work(db);
+  } finally {
+    db.close();
+  }
+}

@@ -1,0 +1,121 @@
+// What every screen may know about the way to the server: whether it answers, what still waits, and when fresh data
+// last came. One store for the page; the offline layer alone writes it, and nothing of it is kept on the device.
+
+export type StoreBlock = "timeout" | "refused";
+
+export type SyncSnapshot = {
+  connectivity: "online" | "offline";
+  /** The browser reports a network, but the server did not answer the last request. */
+  disputed: boolean;
+  /** Writes that wait. */
+  queued: number;
+  /** Writes that somebody must look at. */
+  attention: number;
+  /** When fresh data last came from the server, or it answered again after a failure; 0 for never. */
+  lastSyncAt: number;
+  /** Waiting writes are being sent. */
+  syncing: boolean;
+  /** Why the device store is left alone for a while. */
+  storeBlocked: StoreBlock | null;
+  /** Counts the writes queued in this page. */
+  queuedPulse: number;
+  /** 0 for never. */
+  lastQueuedAt: number;
+};
+
+let snapshot: SyncSnapshot = {
+  connectivity: "online",
+  disputed: false,
+  queued: 0,
+  attention: 0,
+  lastSyncAt: 0,
+  syncing: false,
+  storeBlocked: null,
+  queuedPulse: 0,
+  lastQueuedAt: 0,
+};
+/** What the last request says of the server, until the browser's network comes back. */
+let verdict: SyncSnapshot["connectivity"] | null = null;
+let isWired = false;
+const listeners = new Set<() => void>();
+
+/** The same object until something changes. */
+export function getSyncSnapshot(): SyncSnapshot {
+  return snapshot;
+}
+
+export function subscribeSync(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
+
+export function likelyOnline(): boolean {
+  return globalThis.navigator?.onLine ?? true;
+}
+
+/** The server answered, be it with a refusal. */
+export function markReachable(): void {
+  const isBack = verdict === "offline";
+  verdict = "online";
+  publish(isBack ? { lastSyncAt: Date.now() } : {});
+}
+
+/** The server gave fresh data. */
+export function markSynced(): void {
+  verdict = "online";
+  publish({ lastSyncAt: Date.now() });
+}
+
+export function markUnreachable(): void {
+  verdict = "offline";
+  publish({});
+}
+
+export function pulseQueued(): void {
+  publish({ queuedPulse: snapshot.queuedPulse + 1, lastQueuedAt: Date.now() });
+}
+
+export function setQueueDepth(queued: number, attention: number): void {
+  publish({ queued, attention });
+}
+
+export function setSyncing(syncing: boolean): void {
+  publish({ syncing });
+}
+
+export function setStoreBlocked(storeBlocked: StoreBlock | null): void {
+  publish({ storeBlocked });
+}
+
+/** Only the first call has an effect. */
+export function wireConnectivityEvents(): void {
+  if (isWired) return;
+  isWired = true;
+  const take = (next: typeof verdict) => () => {
+    verdict = next;
+    publish({});
+  };
+  addEventListener("online", take(null));
+  addEventListener("offline", take("offline"));
+  publish({});
+}
+
+function publish(change: Partial<SyncSnapshot>): void {
+  const hasNetwork = likelyOnline();
+  const next: SyncSnapshot = {
+    ...snapshot,
+    ...change,
+    connectivity: hasNetwork ? (verdict ?? "online") : "offline",
+    disputed: hasNetwork && verdict === "offline",
+  };
+  const fields = Object.keys(next) as (keyof SyncSnapshot)[];
+  if (fields.every((field) => next[field] === snapshot[field])) return;
+  snapshot = next;
+  for (const listener of [...listeners]) {
+    try {
+      listener();
+    } catch {
+      // a screen's fault must not keep the others from hearing it
+    }
+  }
+}
