@@ -8,6 +8,8 @@ import { activity } from "./areas/activity.ts";
 import { advice } from "./areas/advice.ts";
 import { alerts } from "./areas/alerts.ts";
 import { analytics } from "./areas/analytics.ts";
+import { arrivals } from "./areas/arrivals.ts";
+import { bookingDecisions } from "./areas/booking-decisions.ts";
 import { bookings } from "./areas/bookings.ts";
 import { clinicLogo } from "./areas/clinic-logo.ts";
 import { consent } from "./areas/consent.ts";
@@ -74,6 +76,8 @@ export const allAreas: Area[] = [
   invoices,
   publicSite,
   bookings,
+  arrivals,
+  bookingDecisions,
   highlights,
   messages,
   patientQueries,

@@ -15,7 +15,7 @@ export const publicSite: Area = {
     );
     create table if not exists siteTeam (
       id text primary key, clinicId text not null references clinics (id), staffId text references seats (id),
-      nameEn text not null, nameAr text not null, serviceIds json,
+      nameEn text not null, nameAr text not null, serviceIds json, availability json,
       published boolean not null default false, archived boolean not null default false, sortOrder integer not null
     );
   `,
