@@ -29,6 +29,15 @@ export function asNetworkError(error: unknown, path: string): unknown {
   return new ApiNetworkError(path, globalThis.navigator?.onLine === false, error);
 }
 
+/** The JSON of an answer. A connection that broke off within it is a network failure like any other. */
+export async function readAnswer<Answer>(response: Response, path: string): Promise<Answer> {
+  try {
+    return await response.json();
+  } catch (error) {
+    throw asNetworkError(error, path);
+  }
+}
+
 const SENTINEL = "https://app-path.invalid";
 
 /** Throws at a path that could lead to another host; answers the path part that the server will see. */

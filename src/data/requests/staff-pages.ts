@@ -1,27 +1,16 @@
-// Long staff lists come in pages, the newest first.
 import { encodeBase64url } from "./base64url.ts";
+import { type Page, readPages } from "./pages.ts";
 import { staffFailure } from "./request-errors.ts";
 import { staffRequestDeduped } from "./staff-requests.ts";
 
-export const QUERY_PAGE_MAX = 500;
-const PAGES_MAX = 20;
-
-type Page<Item> = Item[] | { items: Item[]; nextCursor?: string | null };
-
-/** All items, oldest pages in front. A page that fails fails the whole: no partial list passes for a full one. */
-export async function readStaffPages<Item>(path: string): Promise<Item[]> {
-  const first = `${path}${path.includes("?") ? "&" : "?"}limit=${QUERY_PAGE_MAX}`;
-  const pages: Item[][] = [];
-  let cursor: string | null | undefined;
-  do {
-    const address = cursor ? `${first}&before=${encodeURIComponent(cursor)}` : first;
-    const page = await staffRequestDeduped<Page<Item>>(address);
-    const items = Array.isArray(page) ? page : page?.items;
-    if (!Array.isArray(items)) throw staffFailure(path, "unrecognised page shape");
-    pages.unshift(items);
-    cursor = Array.isArray(page) ? null : page.nextCursor;
-  } while (cursor && pages.length < PAGES_MAX);
-  return pages.flat();
+/** All pages of a staff list. A bare list is the last page. */
+export function readStaffPages<Item>(path: string): Promise<Item[]> {
+  return readPages<Item>(path, async (address) => {
+    const page = await staffRequestDeduped<Item[] | Page<Item>>(address);
+    if (Array.isArray(page)) return { items: page };
+    if (!Array.isArray(page?.items)) throw staffFailure(path, "unrecognised page shape");
+    return page;
+  });
 }
 
 /** The place behind a row that the device already holds, in the form of the server's own cursors. */

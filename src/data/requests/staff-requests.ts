@@ -2,7 +2,7 @@
 // for the sign-in, and the call stays without an outcome, so that no screen shows an error or an empty list while
 // the page goes away.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
-import { apiFetch, asNetworkError, settledWrites } from "./api-fetch.ts";
+import { apiFetch, readAnswer, settledWrites } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { staffFailure, statusOf } from "./request-errors.ts";
 import { recoverShellSession } from "./session-hooks.ts";
@@ -60,12 +60,7 @@ export async function staffRequest<Answer>(
     return staffRequest(path, init, { ...flags, retried: true });
   }
   if (!response.ok) throw staffFailure(path, response.status, refusal);
-  try {
-    return await response.json();
-  } catch (error) {
-    // A connection that broke off within the answer is a network failure like any other.
-    throw asNetworkError(error, `/api/staff${path}`);
-  }
+  return readAnswer(response, `/api/staff${path}`);
 }
 
 /** Null when the record is not there. */

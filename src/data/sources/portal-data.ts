@@ -1,0 +1,116 @@
+// The one object through which the patients' portal reads and writes. The server knows the patient from the
+// sign-in: methods that take a patient's id send nothing of it.
+import type { MarkShape, ProgressAlbum, ProgressImage } from "../records/media.ts";
+import type { PatientQuery } from "../records/messages.ts";
+import type {
+  ClinicBrand,
+  PatientAlert,
+  PortalUser,
+  PortalVisit,
+  SharedAdvice,
+  SharedRegimen,
+  SiteService,
+  SlotDay,
+} from "../records/portal.ts";
+import type { Id } from "../records/session.ts";
+import { readPages } from "../requests/pages.ts";
+import { getBookingSlotsQ, manageBooking } from "./portal-booking.ts";
+import { isRateLimited, PortalApiError, portalRequest, portalRequestOrNull } from "./portal-requests.ts";
+
+/** The signed-in patient. */
+export type PatientHeader = { displayNameAr: string; displayNameEn: string };
+
+/** The album whose id is "media" holds the shared files; the others are progress series. */
+export type SharedAlbum = Pick<ProgressAlbum, "id" | "title" | "titleAr">;
+
+/** In order of capture, only with the marks that are shared. */
+export type SharedImage = Omit<ProgressImage, "albumId" | "sortOrder" | "sharedToPatient" | "annotations"> & {
+  annotations?: MarkShape[];
+};
+
+export type SharedPlan = { planAr: string; planEn: string; nextAr: string; nextEn: string };
+
+export type PortalSignIn =
+  | { ok: true; user: PortalUser }
+  /** Without a reason the server did not know the name and phone. */
+  | { ok: false; reason?: "network" | "rate_limited" };
+
+const read =
+  <Answer>(path: string) =>
+  (_patientId?: Id) =>
+    portalRequest<Answer>(path);
+
+const readOrNull =
+  <Answer>(path: string) =>
+  (_patientId?: Id) =>
+    portalRequestOrNull<Answer>(path);
+
+const post = <Answer>(path: string, fields: object) =>
+  portalRequest<Answer>(path, { method: "POST", body: JSON.stringify(fields) });
+
+export function createLivePatientPortalData() {
+  return {
+    getClinicBrand: read<ClinicBrand>("/api/site/brand"),
+    getServices: read<SiteService[]>("/api/site/services"),
+    getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
+    getBookingSlotsQ,
+    createBookingRequest: (request: object = {}) => post<unknown>("/api/site/booking", request),
+    getBookingRequests: async (): Promise<never[]> => [],
+
+    async login(username: string, phone: string): Promise<PortalSignIn> {
+      try {
+        return await post<PortalSignIn>("/api/portal/login", { username, phone });
+      } catch (error) {
+        if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
+        // A server in trouble has not judged the details either.
+        const isRefused = error instanceof PortalApiError && error.status < 500;
+        return isRefused ? { ok: false } : { ok: false, reason: "network" };
+      }
+    },
+    manageBooking,
+    requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
+    getPasswordRequestStatus: async () => null,
+
+    /** Null when somebody else, or nobody, is signed in. */
+    async getUser(id: Id): Promise<PortalUser | null> {
+      const user = await portalRequestOrNull<PortalUser>("/api/portal/me");
+      return user?.id === id ? user : null;
+    },
+    getPatientLite: readOrNull<PatientHeader>("/api/portal/patient"),
+    getAlbums: read<SharedAlbum[]>("/api/portal/albums"),
+    getSharedImages: (albumId: Id) =>
+      portalRequest<SharedImage[]>(`/api/portal/albums/${encodeURIComponent(albumId)}/images`),
+    getQueries: (_patientId?: Id) => readPages<PatientQuery>("/api/portal/queries", portalRequest),
+    sendQuery: (_patientId: Id, body: string) => post<PatientQuery>("/api/portal/queries", { body }),
+    getUpcoming: read<PortalVisit[]>("/api/portal/upcoming"),
+    getPlanLite: readOrNull<SharedPlan>("/api/portal/plan"),
+    getAdvice: read<SharedAdvice[]>("/api/portal/advice"),
+    getRegimens: read<SharedRegimen[]>("/api/portal/regimens"),
+
+    getNotifications: read<PatientAlert[]>("/api/portal/notifications"),
+    /** How many the server marked; 0 when it did not. */
+    async markNotificationsRead(given: unknown[]): Promise<number> {
+      const ids = given.filter((id) => typeof id === "string");
+      if (ids.length === 0) return 0;
+      try {
+        const answer = await portalRequest<{ marked?: number }>("/api/portal/notifications/read", {
+          method: "PATCH",
+          body: JSON.stringify({ ids }),
+        });
+        return answer.marked ?? 0;
+      } catch {
+        return 0;
+      }
+    },
+  };
+}
+
+export type PatientPortalData = ReturnType<typeof createLivePatientPortalData>;
+
+let data: PatientPortalData | undefined;
+
+/** The same object on every call of the page. */
+export function getPatientPortalData(): PatientPortalData {
+  data ??= createLivePatientPortalData();
+  return data;
+}
