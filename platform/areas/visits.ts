@@ -34,6 +34,9 @@ export const visitRecords = new Records<Visit>("visits", [
   "invoiceNo",
 ]);
 
+/** When a visit was, which is also the date of its invoice. `visitsByDate` keeps a clinic's visits in this order. */
+export const VISIT_DATE = "coalesce(nullif(visits.visitDate, ''), visits.createdAt)";
+
 export const visits: Area = {
   name: "visits",
   tables: `
@@ -47,7 +50,7 @@ export const visits: Area = {
       fromSharedBooking boolean not null default false, archivedAt text
     );
     create index if not exists visitsOfPatient on visits (patientId, createdAt);
-    create index if not exists visitsOfClinic on visits (clinicId, visitDate);
+    create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});
     create unique index if not exists invoiceNumbers on visits (clinicId, invoiceNo);
   `,
   routes(app, platform) {
@@ -59,7 +62,7 @@ export const visits: Area = {
     staff.create("/api/staff/patients/:id/visits", {
       kind: "visit",
       make: addVisit,
-      read: (call, id) => visitRecords.own(call, id),
+      read: (call, id) => visitRecords.made(call, id),
     });
     staff.patch("/api/staff/visits/:id", (call) =>
       visitRecords.change(call, call.path.id, readGiven(call.body, changeable)),
