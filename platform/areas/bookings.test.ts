@@ -171,7 +171,12 @@ test("name and phone are corrected without a word to anybody, and the phone stil
   const id = putBooking(platform, { channel: "website" });
   const reception = as("reception");
   const edited = await reception("PATCH", `${path}/${id}`, { name: "Sara", mobilePhone: "07805550000" });
-  expect(edited.body).toMatchObject({ name: "Sara", mobilePhone: "07805550000", confirmedAt: null });
+  expect(edited.body).toMatchObject({
+    name: "Sara",
+    nameAr: "",
+    mobilePhone: "07805550000",
+    confirmedAt: null,
+  });
   expect((await as("owner")("GET", "/api/staff/notifications")).body).toEqual([]);
   expect((await reception("POST", `${path}/${id}/arrive`)).body.patient.id).toBe(patientId);
 });

@@ -222,6 +222,8 @@ function editContact(call: Call<Staff>, booking: Reservation): Reservation {
   const given = readGiven(call.body, contact);
   const edited = bookingRecords.change(call, booking.id, {
     ...given,
+    // Else Arabic pages would go on showing the old one.
+    ...(given.name === undefined || given.name === booking.name ? {} : { nameAr: "" }),
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });
   const changes: NonNullable<Activity["changes"]> = {};
