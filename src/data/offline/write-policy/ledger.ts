@@ -46,21 +46,17 @@ export const updateMxItem = {
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
   async prepare([itemId, fields]: UpdateArgs, { scope }: WriteContext) {
+    const edit = (item: MxItem): MxItem => ({ ...item, ...fields, id: itemId });
     const kept = await findInCopies(scope, "getMx", (ledger) =>
       itemsOf(ledger).find((item) => item.id === itemId),
     );
-    const unknown = {
-      visitId: "",
-      kind: "procedure",
-      name: text(fields?.name),
-      cost: number(fields?.cost),
-    };
+    const { name, cost } = fields ?? {};
     return {
-      result: kept ? { ...kept, ...fields, id: itemId } : { ...unknown, id: itemId },
+      result: kept
+        ? edit(kept)
+        : { id: itemId, visitId: "", kind: "procedure", name: text(name), cost: number(cost) },
       change: () =>
-        changeItems(scope, (items) =>
-          items.map((item) => (item.id === itemId ? { ...item, ...fields, id: itemId } : item)),
-        ),
+        changeItems(scope, (items) => items.map((item) => (item.id === itemId ? edit(item) : item))),
     };
   },
 };

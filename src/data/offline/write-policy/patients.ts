@@ -34,10 +34,8 @@ export const addPatient = {
           (key) => isFoundBy(key, patient),
           (patients) => [patient, ...listOf(patients)],
         );
-        for (const [group, value] of Object.entries({
-          getPatient: patient,
-          ...newFile(patient.id, fields),
-        })) {
+        const copies = { getPatient: patient, ...newFile(patient.id, fields) };
+        for (const [group, value] of Object.entries(copies)) {
           await cachePut(scope, group, patientKey(group, patient.id), value);
         }
         await cachePut(scope, INVOICES_GROUP, invoicesKey(patient.id), []);
