@@ -1,0 +1,31 @@
+// What a sign-out needs of the clinic's data on this device.
+import { forgetClientRefs } from "./client-refs.ts";
+import { drainNow } from "./drain.ts";
+import { __resetIdMapMemo } from "./id-map.ts";
+import { attentionList } from "./stored-attention.ts";
+import { queueCount } from "./stored-queue.ts";
+import { setQueueDepth } from "./sync-status.ts";
+import { wipeOfflineStore } from "./wipe.ts";
+import { workingScope } from "./working-scope.ts";
+
+export const deviceStore = {
+  /** Also those that the server refused: the wipe would lose them all the same. */
+  async waiting(): Promise<number> {
+    const scope = workingScope();
+    if (!scope) return 0;
+    const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
+    return (await queueCount(scope)) + refused.length;
+  },
+
+  drain: () => drainNow(),
+
+  async wipe(): Promise<void> {
+    await wipeOfflineStore();
+    setQueueDepth(0, 0);
+  },
+
+  forgetIds(): void {
+    __resetIdMapMemo();
+    forgetClientRefs();
+  },
+};

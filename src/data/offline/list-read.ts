@@ -1,0 +1,28 @@
+// What a list may say of itself. One that could not be read is never shown as an empty one.
+import { isOfflineReadFailure, NO_READ_SIGNALS, type ReadSignals } from "./read-signals.ts";
+
+export type ListReadVerdict = {
+  kind: "loading" | "offline" | "error" | "rows" | "empty";
+  /** The rows are this device's copy. */
+  cached: boolean;
+};
+
+export type ListRead = {
+  /** The read has settled. */
+  loaded: boolean;
+  failure?: unknown;
+  /** Rows that the screen shows, after its own filters. */
+  count: number;
+  signals?: ReadSignals;
+};
+
+export function listReadVerdict(read: ListRead): ListReadVerdict {
+  const { loaded, failure, count, signals = NO_READ_SIGNALS } = read;
+  if (!loaded) return { kind: "loading", cached: false };
+  if (failure) return { kind: isOfflineReadFailure(failure) ? "offline" : "error", cached: false };
+  if (count > 0) return { kind: "rows", cached: signals.servedFromCache };
+  return { kind: signals.transportFailed ? "offline" : "empty", cached: false };
+}
+
+/** The same, for use inside a screen. */
+export const useListRead = listReadVerdict;

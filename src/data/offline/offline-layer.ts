@@ -1,0 +1,41 @@
+// The staff data source as the screens use it: kept reads and waiting writes go through this folder, and every
+// method understands the ids of records that were made on this device.
+import type { ClinicData } from "../sources/clinic-data.ts";
+import { catchUp } from "./catch-up.ts";
+import { drain, wireDrainTriggers } from "./drain.ts";
+import { idbSupported } from "./indexed-db.ts";
+import { refreshDepth } from "./queue-depth.ts";
+import { READ_POLICY } from "./read-policy.ts";
+import { readThroughMethod } from "./read-through.ts";
+import { setReplayTarget } from "./replay-lanes.ts";
+import { wireConnectivityEvents } from "./sync-status.ts";
+import { WRITE_POLICY } from "./write-policy.ts";
+import { writeThroughMethod } from "./write-through.ts";
+
+type Method = (...args: unknown[]) => Promise<unknown>;
+
+let wrapped: ClinicData | null = null;
+
+/** Made by the first call in a page; later ones get the same object. */
+export function withOfflineLayer(source: ClinicData): ClinicData {
+  if (wrapped) return wrapped;
+  setReplayTarget(source);
+  if (idbSupported()) {
+    wireConnectivityEvents();
+    wireDrainTriggers();
+    void refreshDepth();
+    void drain();
+  }
+  const methods = Object.entries(source).map(([name, method]) => [
+    name,
+    wrap(source, name, method as Method),
+  ]);
+  wrapped = Object.fromEntries(methods) as ClinicData;
+  return wrapped;
+}
+
+function wrap(source: ClinicData, name: string, method: Method): Method {
+  if (READ_POLICY[name]) return (...args) => readThroughMethod(source, name, args);
+  if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
+  return async (...args) => method(...(await catchUp(args)));
+}
