@@ -36,7 +36,7 @@ async function decide(op: string, id: Id, action: string, body: object): Promise
   if (!response.ok) {
     const reason = answer?.reason;
     const why = typeof reason === "string" && /^[a-z_]{1,40}$/.test(reason) ? ` [${reason}]` : "";
-    throw new Error(`${op} ${action} refused${why} → ${response.status}`);
+    throw new Error(`${op} ${action} refused${why} → ${response.status}`, { cause: answer });
   }
   const reservation = answer?.reservation ?? answer;
   if (!reservation?.id) throw new Error(`${op} ${action} unreadable body → ${response.status}`);
