@@ -1,5 +1,89 @@
 // The lines of the patients' prescriptions.
+import type { Regimen } from "../../src/data/records/chart.ts";
+import { flag, instant, oneOf, optional, readFields, readGiven, text, writtenText } from "../core/fields.ts";
 import type { Area } from "../core/platform.ts";
+import { Records } from "../core/records.ts";
+import type { Call } from "../core/route.ts";
+import { patientRecords } from "./patients.ts";
+import { refuseSharing } from "./sharing.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const passage = optional(text(), "");
+
+/** A code, or "" when nothing was chosen. */
+const code = <const Codes extends readonly string[]>(...codes: Codes) =>
+  optional(oneOf("", ...codes), "" as const);
+
+/** In the order of the form on the screen. */
+const line = {
+  drugName: writtenText(),
+  drugNameAr: passage,
+  form: code(
+    "tablet",
+    "capsule",
+    "syrup",
+    "suspension",
+    "rinse",
+    "gel",
+    "ointment",
+    "drops",
+    "injection",
+    "sachet",
+    "lozenge",
+    "spray",
+    "other",
+  ),
+  strength: passage,
+  doseQty: passage,
+  frequency: code(
+    "OD",
+    "BID",
+    "TID",
+    "QID",
+    "Q4H",
+    "Q6H",
+    "Q8H",
+    "Q12H",
+    "EOD",
+    "WEEKLY",
+    "ONCE",
+    "STAT",
+    "OTHER",
+  ),
+  frequencyText: passage,
+  prn: optional(flag, false),
+  timing: code("before_meals", "after_meals", "with_meals", "empty_stomach", "bedtime", "morning", "anytime"),
+  route: code(
+    "PO",
+    "oral_rinse",
+    "topical",
+    "sublingual",
+    "IM",
+    "IV",
+    "SC",
+    "inhalation",
+    "intranasal",
+    "ophthalmic",
+    "rectal",
+    "other",
+  ),
+  duration: passage,
+  indication: passage,
+  indicationAr: passage,
+  instructions: passage,
+  instructionsAr: passage,
+  notes: passage,
+  status: optional(oneOf("active", "completed", "stopped"), "active" as const),
+  shareToPatient: optional(flag, false),
+};
+
+const regimenRecords = new Records<Regimen>("regimens", [
+  "id",
+  "patientId",
+  ...(Object.keys(line) as (keyof typeof line)[]),
+  "updatedAt",
+  "archivedAt",
+]);
 
 export const prescriptions: Area = {
   name: "prescriptions",
@@ -18,4 +102,33 @@ export const prescriptions: Area = {
     );
     create index if not exists regimensOfPatient on regimens (patientId, createdAt);
   `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/regimens", (call) => {
+      const patient = patientRecords.own(call, call.query.get("patientId"));
+      return regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patient.id);
+    });
+    staff.create("/api/staff/regimens", {
+      kind: "regimen",
+      make: (call) => {
+        const patientId = patientRecords.own(call, call.body.patientId).id;
+        const now = platform.clock.iso();
+        return regimenRecords.add(call, {
+          ...readFields(call.body, line),
+          patientId,
+          createdAt: now,
+          updatedAt: now,
+        });
+      },
+      read: (call, id) => regimenRecords.made(call, id),
+    });
+    staff.patch("/api/staff/regimens/:id", changeRegimen);
+  },
 };
+
+function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
+  const regimen = regimenRecords.own(call, call.path.id);
+  const changes = readGiven(call.body, { ...line, archivedAt: instant });
+  refuseSharing(call.who, regimen.shareToPatient, changes.shareToPatient);
+  return regimenRecords.change(call, regimen.id, { ...changes, updatedAt: call.platform.clock.iso() });
+}
