@@ -55,6 +55,10 @@ export const peopleTables = `
 
 const SEAT = "select id, clinicId, userId, role, isOwner, isContentAdmin, isStudioContentAdmin from seats";
 
+/** Who works in the clinic, in the order of the seats. */
+export const liveSeats = ({ store }: Platform, clinicId: string): Seat[] =>
+  store.all<Seat>(`${SEAT} where clinicId = ? and archivedAt is null order by seatOrder`, clinicId);
+
 /**
  * The live seat of the person's own, which he keeps during a switch. During a dead switch there is none:
  * that is how the staff gate finds out that it has to close one.

@@ -60,6 +60,12 @@ export const writtenText =
   (value) =>
     filledText(maxLength)(value) && (value as string);
 
+/** Kept as somebody typed it. A blank one clears the field. */
+export const textOrNull: Reader<string | null> = (value) => {
+  const typed = optional(text(), "")(value);
+  return typed.trim() ? typed : null;
+};
+
 export const oneOf =
   <const Values extends readonly unknown[]>(...values: Values): Reader<Values[number]> =>
   (value) =>

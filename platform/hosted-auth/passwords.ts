@@ -3,6 +3,10 @@ import { randomBytes, scryptSync, timingSafeEqual } from "node:crypto";
 
 const length = 32;
 
+/** What a new password has to have. */
+export const isSafePassword = (password: string): boolean =>
+  password.length >= 8 && /\p{L}/u.test(password) && /\p{N}/u.test(password);
+
 export function hashPassword(password: string): string {
   const salt = randomBytes(16);
   return `${salt.toString("base64")}.${scryptSync(password, salt, length).toString("base64")}`;
