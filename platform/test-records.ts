@@ -1,7 +1,9 @@
 // For tests: records that a test needs but is not about, put straight into the store.
+import { nextPlace } from "./areas/places.ts";
 import { clinicToday } from "./core/clinic-time.ts";
 import type { Platform } from "./core/platform.ts";
 import type { Stored } from "./core/store.ts";
+import { keepFile } from "./core/uploads.ts";
 import { clinics, seats } from "./seed/people.ts";
 
 type Row = Record<string, Stored>;
@@ -49,5 +51,41 @@ export const putBooking = (platform: Platform, row: Row = {}): string =>
     visitIntent: "new_patient",
     status: "booked",
     createdAt: platform.clock.iso(),
+    ...row,
+  });
+
+/** A photo of the patient, whose file holds "picture". */
+export function putPhoto(platform: Platform, patientId: string, row: Row = {}): string {
+  const contentType = "image/jpeg";
+  const bytes = new TextEncoder().encode("picture");
+  const upload = { clinicId: clinics.nakhla.id, purpose: "test", contentType };
+  const uploadKey = keepFile(platform, upload, bytes);
+  return put(platform, "media", {
+    patientId,
+    type: "image",
+    lane: "general",
+    status: "ready",
+    bytes: bytes.length,
+    key: `clinic/${uploadKey}.jpg`,
+    uploadKey,
+    contentType,
+    sortOrder: nextPlace(platform, "media", "patientId", patientId),
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
+}
+
+/** On the public site, for half an hour. */
+export const putService = (platform: Platform, row: Row = {}): string =>
+  put(platform, "siteServices", { nameEn: "Check-up", nameAr: "فحص", mins: 30, sortOrder: 1, ...row });
+
+/** The dentist, on the public site. */
+export const putColleague = (platform: Platform, row: Row = {}): string =>
+  put(platform, "siteTeam", {
+    staffId: seats.dentist.id,
+    nameEn: "Dr. Rand",
+    nameAr: "د. رند",
+    published: true,
+    sortOrder: 1,
     ...row,
   });

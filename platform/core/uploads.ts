@@ -2,6 +2,7 @@
 // key when he records the file (`arrivedUpload`). The address needs no session: it is the permission, for one
 // file of the declared size and type, and it runs out.
 import type { Hono } from "hono";
+import type { StorageUsage } from "../../src/data/records/media.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
 import { findFileType } from "./file-kinds.ts";
 import { neighbourOrigin } from "./origins.ts";
@@ -35,7 +36,7 @@ export const uploads: Area = {
   tables: `
     create table if not exists uploads (
       key text primary key, clinicId text not null, purpose text not null, contentType text not null,
-      bytes integer not null, expiresAt text not null, arrivedAt text
+      bytes integer not null, expiresAt text not null, arrivedAt text, releasedAt text
     );
     create index if not exists uploadsOfClinic on uploads (clinicId);
   `,
@@ -88,13 +89,32 @@ export function findUpload({ store }: Platform, key: string): Upload | undefined
   return store.get<Upload>("select * from uploads where key = ?", key);
 }
 
-/** What the clinic's files take up. */
-export function usedBytes({ store }: Platform, clinicId: string): number {
+/** Stores a file that came inside another request, and answers its key. */
+export function keepFile(
+  { store, files, clock }: Platform,
+  file: Pick<Upload, "clinicId" | "purpose" | "contentType">,
+  bytes: Uint8Array,
+): string {
+  const key = crypto.randomUUID();
+  const now = clock.iso();
+  store.insert("uploads", { ...file, key, bytes: bytes.length, expiresAt: now, arrivedAt: now });
+  files.write(key, bytes);
+  return key;
+}
+
+/** A file that somebody removed stays for history, but makes room for new ones. */
+export function releaseFile({ store, clock }: Platform, key: string): void {
+  store.run("update uploads set releasedAt = ? where key = ?", clock.iso(), key);
+}
+
+/** What the clinic's files take up, and what they may. */
+export function storageUsage({ store, settings }: Platform, clinicId: string): StorageUsage {
   const sum = store.get<{ used: number }>(
-    "select coalesce(sum(bytes), 0) as used from uploads where clinicId = ? and arrivedAt is not null",
+    `select coalesce(sum(bytes), 0) as used from uploads
+     where clinicId = ? and arrivedAt is not null and releasedAt is null`,
     clinicId,
   );
-  return sum?.used ?? 0;
+  return { usedBytes: sum?.used ?? 0, quotaBytes: settings.storageQuotaBytes };
 }
 
 /** The file itself, or the part of it that `range` asks for. With a name it is a document to keep. */
@@ -147,9 +167,8 @@ function receiveFile(call: Call<null, `${string}:key`>): { ok: true } {
 }
 
 function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): void {
-  if (usedBytes(platform, clinicId) + bytes > platform.settings.storageQuotaBytes) {
-    throw new Refusal(507, "storage_full");
-  }
+  const usage = storageUsage(platform, clinicId);
+  if (usage.usedBytes + bytes > usage.quotaBytes) throw new Refusal(507, "storage_full", usage);
 }
 
 /** Plain letters in the quoted name, the true name beside it when it has others. */

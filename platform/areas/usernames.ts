@@ -1,0 +1,33 @@
+// Sign-in names for patients: the first name in plain Latin letters, and digits. There is no password, and many know a
+// patient's phone number; so the digits are drawn, not counted.
+import { randomInt } from "node:crypto";
+
+const letters: Record<string, string> = {
+  ...{ ا: "a", أ: "a", إ: "i", آ: "a", ء: "", ؤ: "u", ئ: "i", ى: "a", ة: "a" },
+  ...{ ب: "b", ت: "t", ث: "th", ج: "j", ح: "h", خ: "kh", د: "d", ذ: "th", ر: "r", ز: "z", س: "s", ش: "sh" },
+  ...{ ص: "s", ض: "d", ط: "t", ظ: "th", ع: "a", غ: "gh", ف: "f", ق: "q", ك: "k", ل: "l", م: "m", ن: "n" },
+  ...{ ه: "h", و: "u", ي: "i", پ: "p", چ: "ch", ژ: "zh", ڤ: "v", ک: "k", گ: "g", ی: "i" },
+};
+
+/** `isTaken` tells whether somebody has the name already. */
+export function drawUsername(fullName: string, isTaken: (username: string) => boolean): string {
+  const name = firstName(fullName);
+  // A common name gets more digits as its short ones run out.
+  for (let end = 10_000; ; end *= 2) {
+    const username = `${name}${randomInt(1000, end)}`;
+    if (!isTaken(username)) return username;
+  }
+}
+
+/** "p" when nothing can be read as Latin letters. */
+function firstName(fullName: string): string {
+  const [first = ""] = fullName.trim().toLowerCase().split(/\s+/);
+  const consonantFirst = first.replace(/^و/, "w").replace(/^[يی]/, "y");
+  const latin = [...consonantFirst.normalize("NFC")].map((letter) => letters[letter] ?? letter).join("");
+  return (
+    latin
+      .normalize("NFD")
+      .replace(/[^a-z]/g, "")
+      .slice(0, 12) || "p"
+  );
+}
