@@ -34,6 +34,7 @@ import { progress } from "./areas/progress.ts";
 import { publicSite } from "./areas/public-site.ts";
 import { rooms } from "./areas/rooms.ts";
 import { sectionLabels } from "./areas/section-labels.ts";
+import { sharedMedia } from "./areas/shared-media.ts";
 import { staff } from "./areas/staff.ts";
 import { stock } from "./areas/stock.ts";
 import { teeth } from "./areas/teeth.ts";
@@ -86,6 +87,7 @@ export const allAreas: Area[] = [
   media,
   mediaMarks,
   progress,
+  sharedMedia,
   clinicLogo,
   portalAccounts,
   analytics,
