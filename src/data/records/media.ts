@@ -12,7 +12,7 @@ export type MediaItem = {
   contentType: string | null;
   caption: string;
   captionAr: string;
-  /** Of an image the picture; of a pdf, diagnostic or attachment the file itself. */
+  /** Of an image the picture, of a video its poster; of a pdf, diagnostic or attachment the file itself. */
   thumbnailUrl: string | null;
   /** A frame of a video. */
   posterUrl: string | null;
