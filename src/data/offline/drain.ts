@@ -131,7 +131,7 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
     await trimIdMap(scope);
     return true;
   } finally {
-    await replay.settled();
+    await replay.settle();
   }
 }
 

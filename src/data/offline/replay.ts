@@ -5,6 +5,7 @@ import { recoverShellSession } from "../requests/session-hooks.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { hasUnresolvedPending, readIdMap, recordIdMapping, rewritePendingIds } from "./id-map.ts";
 import type { Attention, QueuedWrite } from "./queued-write.ts";
+import { isListed, renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
 import type { OfflineScope } from "./scope.ts";
 import { attentionAdd, attentionDelete, attentionList } from "./stored-attention.ts";
@@ -32,23 +33,31 @@ export function backoffDelay(attempts: number): number {
 
 export const MAX_BACKOFF_MS = 72_000;
 
-/** What the server has taken in the time of this page. A device that cannot delete must not send it again. */
-const taken = new Set<string>();
+/** What the server has taken, but the device could not delete. It must not be sent again. */
+const leftovers = new Set<string>();
 
 /** The writes of one scope, sent one after another by one drain. */
 export function startReplay(scope: OfflineScope) {
   /** A write that the server has taken leaves the queue while the next one is on its way. */
   let leaving: Promise<unknown> = Promise.resolve();
+  /** The ids that the server has given to new records, by operation and pending id. */
+  const given = new Map<string, Map<string, string>>();
   const markOf = ({ seq, write }: QueueEntry) => `${scope.db} ${seq} ${write.createdAt}`;
 
   function take(row: QueueEntry, answer: unknown): number {
     const { seq, attempts, write } = row;
     const createdId = WRITE_POLICY[write.op]?.createdIdOf?.(answer);
     const known = write.pendingId ? recordIdMapping(scope, write.pendingId, createdId) : null;
-    taken.add(markOf(row));
+    if (write.pendingId && createdId && isListed(write.op)) {
+      const ids = given.get(write.op) ?? new Map<string, string>();
+      given.set(write.op, ids.set(write.pendingId, createdId));
+    }
     leaving = Promise.all([leaving, known])
       .then(() => queueDelete(scope, seq))
-      .then(() => forgetStuck(attempts, write));
+      .then((isDeleted) => {
+        if (!isDeleted) leftovers.add(markOf(row));
+        return forgetStuck(attempts, write);
+      });
     return GO_ON;
   }
 
@@ -95,7 +104,7 @@ export function startReplay(scope: OfflineScope) {
     async rest(): Promise<QueueEntry[]> {
       await leaving;
       const rows = await queueList(scope);
-      const rest = rows.filter((row) => !taken.has(markOf(row)));
+      const rest = rows.filter((row) => !leftovers.has(markOf(row)));
       if (rest.length === 0) for (const { seq } of rows) await queueDelete(scope, seq);
       return rest;
     },
@@ -136,8 +145,11 @@ export function startReplay(scope: OfflineScope) {
     /** The server could not be asked whether it is this person's turn: as if the write had got no answer. */
     postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error)),
 
-    /** Ends when the queue is without everything that the server has taken. */
-    settled: () => leaving,
+    /** Ends when the device knows of everything that the server has taken. */
+    async settle(): Promise<void> {
+      await leaving;
+      for (const [op, ids] of given) await renameInCopies(scope, op, ids);
+    },
   };
 }
 

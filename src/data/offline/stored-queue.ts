@@ -40,10 +40,12 @@ export function queueBackoff(
   );
 }
 
-export function queueDelete(scope: OfflineScope, seq: number): Promise<void> {
-  return inStore(scope, undefined, (store) =>
-    store.write(["queue"], (tx) => void tx.objectStore("queue").delete(seq)),
-  );
+/** False when the device store failed, and the entry may still be there. */
+export function queueDelete(scope: OfflineScope, seq: number): Promise<boolean> {
+  return inStore(scope, false, async (store) => {
+    await store.write(["queue"], (tx) => void tx.objectStore("queue").delete(seq));
+    return true;
+  });
 }
 
 export function queueCount(scope: OfflineScope): Promise<number> {

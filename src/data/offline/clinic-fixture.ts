@@ -1,0 +1,78 @@
+// A staff page as tests need it: somebody signed in, the data source with this folder around it, and a clinic's
+// server that can be told what to answer, go away, or lose its answers.
+import { vi } from "vitest";
+import type { StaffSession } from "../records/session.ts";
+import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
+import { getClinicData } from "../sources/clinic-data.ts";
+import { clearDevice, signIn } from "./device-fixture.ts";
+import { drain, drainNow } from "./drain.ts";
+import { currentScope, type OfflineScope } from "./scope.ts";
+
+type Answer = (sent: Sent) => Response | Promise<Response>;
+
+const network = vi.spyOn(navigator, "onLine", "get");
+
+export const server = {
+  /** Whose session a token stands for here. */
+  clinicId: "c1",
+  personId: "sara",
+  /** By method and path below /api/staff; what is not here gets a record with an id, or an empty list. */
+  answers: {} as Record<string, Answer>,
+  log: [] as Sent[],
+};
+
+export const noAnswer: Answer = () => Promise.reject(new TypeError("Failed to fetch"));
+export const refuse =
+  (status: number, body: object = {}): Answer =>
+  () =>
+    json(body, status);
+
+export const sessionOf = (clinicId: string, personId: string) =>
+  ({ clinic: { id: clinicId }, clinician: { id: personId, fullName: personId } }) as StaffSession;
+
+export const pathOf = ({ method, url }: Sent) => `${method} ${url.replace("/api/staff", "")}`;
+export const bodyOf = ({ init }: Sent) => JSON.parse(String(init?.body ?? "{}"));
+
+/** Writes that reached the server, in order. */
+export const writes = () => server.log.filter(({ method }) => method !== "GET");
+
+export function answer(sent: Sent): Response | Promise<Response> {
+  const given = server.answers[pathOf(sent)];
+  if (given) return given(sent);
+  if (pathOf(sent) === "GET /session") return json(sessionOf(server.clinicId, server.personId));
+  return json(sent.method === "GET" ? [] : { id: `server-${writes().length}`, ...bodyOf(sent) });
+}
+
+/** A fresh device on which `sara` works at clinic `c1`. */
+export async function openPage(): Promise<OfflineScope> {
+  await clearDevice();
+  Object.assign(server, { clinicId: "c1", personId: "sara", answers: {} });
+  server.log = scriptFetch(answer);
+  network.mockReturnValue(true);
+  signIn("sara");
+  await getClinicData().getSession();
+  await drain();
+  server.log.length = 0;
+  const scope = currentScope();
+  if (!scope) throw new Error("the server has named no scope");
+  return scope;
+}
+
+/** The browser says that there is no network, and no request gets an answer. */
+export function cutNetwork(): void {
+  network.mockReturnValue(false);
+  vi.stubGlobal("fetch", () => Promise.reject(new TypeError("Failed to fetch")));
+}
+
+export function joinNetwork(): void {
+  network.mockReturnValue(true);
+  const before = server.log;
+  server.log = scriptFetch(answer);
+  server.log.push(...before);
+}
+
+/** True when everything that waited has been sent. */
+export function restoreNetwork(): Promise<boolean> {
+  joinNetwork();
+  return drainNow();
+}
