@@ -28,6 +28,11 @@ import { patientAlerts } from "./areas/patient-alerts.ts";
 import { patientQueries } from "./areas/patient-queries.ts";
 import { patients } from "./areas/patients.ts";
 import { plan } from "./areas/plan.ts";
+import { portalFiles } from "./areas/portal/files.ts";
+import { portalGuidance } from "./areas/portal/guidance.ts";
+import { portalMessages } from "./areas/portal/messages.ts";
+import { portalSignIn } from "./areas/portal/sign-in.ts";
+import { portalVisits } from "./areas/portal/visits.ts";
 import { portalAccounts } from "./areas/portal-accounts.ts";
 import { prescriptions } from "./areas/prescriptions.ts";
 import { progress } from "./areas/progress.ts";
@@ -90,6 +95,11 @@ export const allAreas: Area[] = [
   sharedMedia,
   clinicLogo,
   portalAccounts,
+  portalSignIn,
+  portalVisits,
+  portalGuidance,
+  portalFiles,
+  portalMessages,
   analytics,
   exports,
 ];

@@ -9,6 +9,8 @@
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
+//   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal stand here, unless the host is a
+//                                 clinic's own; the demonstration clinic
 //   TAVRIN_UPLOAD_ADDRESSES       "absolute" (on another host name) or "api" (paths under /api/); absolute
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
@@ -16,6 +18,7 @@
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
 import type { PlatformSettings } from "./core/platform.ts";
+import { clinics } from "./seed/people.ts";
 
 export const defaultSettings: PlatformSettings = {
   host: "127.0.0.1",
@@ -23,6 +26,7 @@ export const defaultSettings: PlatformSettings = {
   pagesFolder: null,
   pageOrigins: [],
   phoneAppId: "example.tavrin.clinic",
+  siteClinicId: clinics.nakhla.id,
   demoPassword: null,
   demoTotpKey: null,
   startAt: null,
@@ -48,6 +52,7 @@ export function readSettings(env: Environment): PlatformSettings {
     dataFolder: dataFolderOf(env),
     pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
+    siteClinicId: env.TAVRIN_SITE_CLINIC || defaultSettings.siteClinicId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
     demoTotpKey: env.TAVRIN_DEMO_TOTP_KEY || null,
     startAt,

@@ -1,7 +1,6 @@
 // What a patient sees of his files: the shared photos and reports, with the shared marks only. The portal answers with
 // it, and the staff can look at it first.
-import type { MediaItem } from "../../src/data/records/media.ts";
-import type { SharedAlbum, SharedImage } from "../../src/data/records/portal.ts";
+import type { SharedAlbum, SharedImage, SharedReport } from "../../src/data/records/portal.ts";
 import { dayKeyInTz } from "../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../core/clinic-time.ts";
 import type { Area } from "../core/platform.ts";
@@ -33,11 +32,6 @@ export const sharedMedia: Area = {
 
 /** A caller of the patient's clinic: the patient himself, or the staff. */
 type Asking = Call<{ clinicId: string }>;
-
-export type SharedReport = Pick<
-  MediaItem,
-  "id" | "type" | "contentType" | "caption" | "captionAr" | "createdAt" | "bytes"
-> & { url: string };
 
 /** The photos of the file stand beside the progress series as an album of their own. */
 export const gallery = { id: "media", title: "Gallery", titleAr: "المعرض" };

@@ -1,5 +1,10 @@
 // A clinic's days and times are those of its own zone, whatever the server's.
-import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../../src/data/tables/clinic-days.ts";
+import {
+  DEFAULT_CLINIC_TZ,
+  dayKeyInTz,
+  localInputToISO,
+  toDateTimeInputInTz,
+} from "../../src/data/tables/clinic-days.ts";
 import { day, orNull, readFields } from "./fields.ts";
 import type { Platform } from "./platform.ts";
 
@@ -13,6 +18,23 @@ export function clinicZone({ store }: Platform, clinicId: string): string {
 
 export const clinicToday = (platform: Platform, clinicId: string): string =>
   dayKeyInTz(platform.clock.iso(), clinicZone(platform, clinicId));
+
+/** What the clinic's calendar and clocks show at an instant: "2025-03-09" and "14:05". */
+export function dayAndTime(
+  platform: Platform,
+  clinicId: string,
+  instant: string,
+): { dateKey: string; time: string } {
+  const [dateKey = "", time = ""] = toDateTimeInputInTz(instant, clinicZone(platform, clinicId)).split("T");
+  return { dateKey, time };
+}
+
+/** The day that is so many days ahead of the clinic's today. */
+export function clinicDayAhead(platform: Platform, clinicId: string, days: number): string {
+  const date = new Date(`${clinicToday(platform, clinicId)}T00:00:00Z`);
+  date.setUTCDate(date.getUTCDate() + days);
+  return date.toISOString().slice(0, 10);
+}
 
 /**
  * The days `from` to `to` of a query, either of which may be missing, as a span of instants: those from the first

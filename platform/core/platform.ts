@@ -23,6 +23,8 @@ export type PlatformSettings = {
   pageOrigins: string[];
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
   phoneAppId: string;
+  /** The clinic of the public site and of the portal's sign-in on hosts that are no clinic's own. */
+  siteClinicId: string;
   /** The password of the demonstration accounts; null draws one at first start. */
   demoPassword: string | null;
   /** Authenticator key (Base32) of the demonstration account with a second factor; null draws one at first start. */

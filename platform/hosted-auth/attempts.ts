@@ -1,11 +1,20 @@
-// Pauses after failed attempts, so that neither passwords nor six digits can be tried out.
+// Pauses after too many attempts, so that neither passwords nor six digits can be tried out, and nobody fills the
+// appointment book.
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
-const allowed = 5;
 const windowMs = 10 * 60_000;
 
-type Kind = "sign-in" | "e-mail question" | "one-time code";
+/** How many there may be in such a time. */
+const allowed = {
+  "sign-in": 5,
+  "e-mail question": 5,
+  "one-time code": 5,
+  "portal sign-in": 10,
+  booking: 5,
+};
+
+type Kind = keyof typeof allowed;
 
 /** Whole seconds until another attempt is heard; 0 when it may be made now. */
 export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, subject: string): number {
@@ -15,9 +24,9 @@ export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, 
     kind,
     digest(subject),
     clock.now() - windowMs,
-    allowed,
+    allowed[kind],
   );
-  const first = latest[allowed - 1];
+  const first = latest[allowed[kind] - 1];
   return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
 }
 
@@ -26,4 +35,14 @@ export function countAttempt({ store, clock }: Platform, kind: Kind, subject: st
   const now = clock.now();
   store.run("delete from hostedAttempts where at <= ?", now - windowMs);
   store.run("insert into hostedAttempts (kind, subject, at) values (?, ?, ?)", kind, digest(subject), now);
+}
+
+/** For those who don't wait: the whole pause begins anew. */
+export function prolongPause({ store, clock }: Platform, kind: Kind, subject: string): void {
+  store.run(
+    "update hostedAttempts set at = ? where kind = ? and subject = ?",
+    clock.now(),
+    kind,
+    digest(subject),
+  );
 }

@@ -1,11 +1,18 @@
 // What patients see and use.
 import type { Advice, Regimen } from "./chart.ts";
+import type { MediaItem, ProgressAlbum, ProgressImage } from "./media.ts";
 import type { DayKey, Id, Iso } from "./session.ts";
 
 export type PortalUser = { id: Id; patientId: Id; username: string; status: "active" | "suspended" };
 
 /** The answer of issuing portal access: patients sign in with username and registered phone. */
 export type PortalCredentials = { user: PortalUser };
+
+/** The signed-in patient. */
+export type PatientHeader = { displayNameAr: string; displayNameEn: string };
+
+/** A booking that a patient has just made; `ref` is the reference that he is shown. */
+export type PortalBooking = { id: Id; ref: string; dateKey: DayKey; time: string };
 
 export type PortalVisit = {
   id: Id;
@@ -64,6 +71,29 @@ export type PatientAlert = {
 export type SlotDay = { key: string; quarters: { t: string; taken: boolean }[] };
 
 export type SiteService = { id: Id; nameAr: string; nameEn: string; mins: number };
+
+/** A member of the public team. One who is bookable and has no list offers every service. */
+export type SiteColleague = {
+  id: Id;
+  nameAr: string;
+  nameEn: string;
+  bookable: boolean;
+  serviceIds?: Id[];
+};
+
+export type SharedPlan = { planAr: string; planEn: string; nextAr: string; nextEn: string };
+
+/** The album whose id is "media" holds the shared photos of the file; the others are progress series. */
+export type SharedAlbum = Pick<ProgressAlbum, "id" | "title" | "titleAr">;
+
+/** In order of capture, only with the marks that are shared. */
+export type SharedImage = Omit<ProgressImage, "albumId" | "sortOrder" | "sharedToPatient">;
+
+/** A document that the clinic shares; `url` is the file itself. */
+export type SharedReport = Pick<
+  MediaItem,
+  "id" | "type" | "contentType" | "caption" | "captionAr" | "createdAt" | "bytes"
+> & { url: string };
 
 /** Advice as the patient reads it. */
 export type SharedAdvice = Pick<Advice, "id" | "kind" | "titleAr" | "bodyAr"> & {

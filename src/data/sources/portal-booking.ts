@@ -1,5 +1,5 @@
 // How a patient looks for a free time, books it, moves it and gives it back.
-import type { SlotDay } from "../records/portal.ts";
+import type { PortalBooking, SlotDay } from "../records/portal.ts";
 import type { DayKey, Id } from "../records/session.ts";
 import { portalFetch, portalRequest } from "./portal-requests.ts";
 
@@ -45,9 +45,6 @@ export type PortalBookingDraft = {
   time: string;
   note: string;
 };
-
-/** `ref` is the reference that the patient is shown. */
-export type PortalBooking = { id: Id; ref: string; dateKey: DayKey; time: string };
 
 export async function createPortalBooking(
   draft: PortalBookingDraft,

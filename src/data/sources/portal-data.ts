@@ -1,13 +1,16 @@
 // The one object through which the patients' portal reads and writes. The server knows the patient from the
 // sign-in: methods that take a patient's id send nothing of it.
-import type { MarkShape, ProgressAlbum, ProgressImage } from "../records/media.ts";
 import type { PatientQuery } from "../records/messages.ts";
 import type {
   ClinicBrand,
   PatientAlert,
+  PatientHeader,
   PortalUser,
   PortalVisit,
   SharedAdvice,
+  SharedAlbum,
+  SharedImage,
+  SharedPlan,
   SharedRegimen,
   SiteService,
   SlotDay,
@@ -16,19 +19,6 @@ import type { Id } from "../records/session.ts";
 import { readPages } from "../requests/pages.ts";
 import { getBookingSlotsQ, manageBooking } from "./portal-booking.ts";
 import { isRateLimited, PortalApiError, portalRequest, portalRequestOrNull } from "./portal-requests.ts";
-
-/** The signed-in patient. */
-export type PatientHeader = { displayNameAr: string; displayNameEn: string };
-
-/** The album whose id is "media" holds the shared files; the others are progress series. */
-export type SharedAlbum = Pick<ProgressAlbum, "id" | "title" | "titleAr">;
-
-/** In order of capture, only with the marks that are shared. */
-export type SharedImage = Omit<ProgressImage, "albumId" | "sortOrder" | "sharedToPatient" | "annotations"> & {
-  annotations?: MarkShape[];
-};
-
-export type SharedPlan = { planAr: string; planEn: string; nextAr: string; nextEn: string };
 
 export type PortalSignIn =
   | { ok: true; user: PortalUser }

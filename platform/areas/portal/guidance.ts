@@ -1,0 +1,46 @@
+// What the clinic has written for a patient: his plan, advice and medicines. Fields have the portal's own names.
+import type { SharedAdvice, SharedPlan, SharedRegimen } from "../../../src/data/records/portal.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import { livePlan } from "../plan.ts";
+import { portalRoutes } from "./patient-access.ts";
+
+export const portalGuidance: Area = {
+  name: "portal-guidance",
+  routes(app, platform) {
+    const patient = portalRoutes(app, platform);
+    patient.get("/api/portal/plan", ({ who }) => {
+      const plan = sharedPlan(platform, who.patientId);
+      if (!plan) throw notFound();
+      return plan;
+    });
+    patient.get("/api/portal/advice", ({ who }) => sharedAdvice(platform, who.patientId));
+    patient.get("/api/portal/regimens", ({ who }) => sharedRegimens(platform, who.patientId));
+  },
+};
+
+/** Staff write a step in one language, so it is the same text in both; null when nothing is going on or planned. */
+export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
+  const steps = livePlan(platform, patientId);
+  const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
+  if (!current && !next) return null;
+  const plan = [current?.title, current?.notes].filter((text) => text?.trim()).join(" — ");
+  const nextStep = next?.title ?? "";
+  return { planAr: plan, planEn: plan, nextAr: nextStep, nextEn: nextStep };
+}
+
+export const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvice[] =>
+  store.all<SharedAdvice>(
+    `select id, kind, titleAr, title as titleEn, bodyAr, body as bodyEn from advice
+     where patientId = ? and shareToPatient and archivedAt is null order by createdAt, rowid`,
+    patientId,
+  );
+
+/** Medicines that were stopped or have come to their end disappear. */
+export const sharedRegimens = ({ store }: Platform, patientId: string): SharedRegimen[] =>
+  store.all<SharedRegimen>(
+    `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
+       instructionsAr, instructions as instructionsEn from regimens
+     where patientId = ? and shareToPatient and status = 'active' and archivedAt is null order by createdAt, rowid`,
+    patientId,
+  );

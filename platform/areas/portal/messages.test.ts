@@ -1,0 +1,78 @@
+import { expect, test } from "vitest";
+import { readOutbox } from "../../core/outbox.ts";
+import { clinics } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { tellPatient } from "../patient-alerts.ts";
+import { putPortalPatient, signIn } from "./test-patient.ts";
+
+/** Two patients who have signed in. */
+async function openPortal() {
+  const clinic = openClinic();
+  const ids = {
+    sara: putPortalPatient(clinic.platform),
+    noor: putPortalPatient(clinic.platform, { username: "noor1" }),
+  };
+  return { ...clinic, ids, sara: await signIn(clinic), noor: await signIn(clinic, "noor1") };
+}
+
+test("a patient's question reaches the dentists, and the answer him alone", async () => {
+  const { platform, ids, sara, noor, as } = await openPortal();
+  const path = "/api/portal/queries";
+  const asked = await sara("POST", path, { body: "متى أجي؟", clientRef: "q1" });
+  expect(asked.body).toMatchObject({
+    patientId: ids.sara,
+    authorRole: "patient",
+    body: "متى أجي؟",
+    status: "open",
+    replyTo: null,
+  });
+  expect((await sara("POST", path, { body: "متى أجي؟", clientRef: "q1" })).body).toEqual(asked.body);
+  expect((await noor("POST", path, { body: "?", clientRef: "q1" })).status).toBe(404);
+  expect((await sara("POST", path, { body: " " })).status).toBe(400);
+  expect(readOutbox(platform).map(({ content }) => content)).toEqual(
+    Array(3).fill({ kind: "patient_message", url: "/app/chats" }),
+  );
+
+  const answer = { body: "Tomorrow", replyTo: asked.body.id };
+  await as("dentist")("POST", `/api/staff/patients/${ids.sara}/queries/answer`, answer);
+  expect((await sara("GET", `${path}?limit=500`)).body).toMatchObject({
+    items: [
+      { id: asked.body.id, status: "answered" },
+      { ...answer, authorRole: "clinician" },
+    ],
+    nextCursor: null,
+  });
+  expect((await noor("GET", path)).body).toEqual({ items: [], nextCursor: null });
+});
+
+test("alerts come newest first, and each patient marks his own as read", async () => {
+  const { platform, ids, sara, noor } = await openPortal();
+  const tell = (patientId: string, body: string) =>
+    tellPatient(platform, clinics.nakhla.id, patientId, { kind: "note", subject: null, body, bodyAr: "" });
+  tell(ids.sara, "first");
+  tell(ids.sara, "second");
+  tell(ids.noor, "hers");
+  const read = async (ask: typeof sara) => (await ask("GET", "/api/portal/notifications")).body;
+  const [second, first] = await read(sara);
+  const unread = {
+    id: expect.any(String),
+    kind: "note",
+    subject: null,
+    bodyAr: "",
+    createdAt: expect.any(String),
+  };
+  expect([second, first]).toEqual([
+    { ...unread, body: "second", readAt: null },
+    { ...unread, body: "first", readAt: null },
+  ]);
+
+  const [hers] = await read(noor);
+  const mark = async (ids: unknown[]) => await sara("PATCH", "/api/portal/notifications/read", { ids });
+  expect((await mark([first.id, hers.id, "x"])).body).toEqual({ marked: 1 });
+  expect((await read(sara)).map(({ readAt }: { readAt: string | null }) => Boolean(readAt))).toEqual([
+    false,
+    true,
+  ]);
+  expect((await read(noor))[0].readAt).toBeNull();
+  expect((await mark([1])).status).toBe(400);
+});

@@ -1,0 +1,65 @@
+// What a patient and the clinic tell each other: his questions with their answers, and the alerts he gets.
+import type { PatientQuery } from "../../../src/data/records/messages.ts";
+import type { PatientAlert } from "../../../src/data/records/portal.ts";
+import { listOf, readFields, text, writtenText } from "../../core/fields.ts";
+import { send } from "../../core/outbox.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { cliniciansOf } from "../free-times.ts";
+import { pageOfQueries, queryRecords } from "../patient-queries.ts";
+import { type PatientAsking, portalRoutes } from "./patient-access.ts";
+
+export const portalMessages: Area = {
+  name: "portal-messages",
+  routes(app, platform) {
+    const patient = portalRoutes(app, platform);
+    patient.get("/api/portal/queries", ({ who, query }) =>
+      pageOfQueries(platform, "patientId", who.patientId, query),
+    );
+    patient.create("/api/portal/queries", { kind: "question", make: ask, read: ownQuestion });
+    patient.get("/api/portal/notifications", ({ who }) => listAlerts(platform, who.patientId));
+    patient.patch("/api/portal/notifications/read", markRead);
+  },
+};
+
+function ask(call: Call<PatientAsking>): string {
+  const { platform, who } = call;
+  const { body } = readFields(call.body, { body: writtenText() });
+  for (const dentist of cliniciansOf(platform, who.clinicId)) {
+    send(platform, "push", dentist, { kind: "patient_message", url: "/app/chats" });
+  }
+  return queryRecords.add(call, {
+    patientId: who.patientId,
+    authorRole: "patient",
+    body,
+    bodyAr: body,
+    status: "open",
+    createdAt: platform.clock.iso(),
+  });
+}
+
+function ownQuestion(call: Call<PatientAsking>, id: string): PatientQuery {
+  const question = queryRecords.made(call, id);
+  if (question.patientId !== call.who.patientId) throw notFound();
+  return question;
+}
+
+const listAlerts = ({ store }: Platform, patientId: string): PatientAlert[] =>
+  store.all<PatientAlert>(
+    `select id, kind, subject, body, bodyAr, createdAt, readAt from patientAlerts
+     where patientId = ? order by createdAt desc, rowid desc`,
+    patientId,
+  );
+
+function markRead({ platform, who, body }: Call<PatientAsking>): { marked: number } {
+  const { ids } = readFields(body, { ids: listOf(text()) });
+  const marked = platform.store.run(
+    `update patientAlerts set readAt = ?
+     where patientId = ? and readAt is null and id in (select value from json_each(?))`,
+    platform.clock.iso(),
+    who.patientId,
+    JSON.stringify(ids),
+  );
+  return { marked };
+}

@@ -1,0 +1,60 @@
+// Which patient is asking. Patients have a session cookie of their own: the only bearer token that a page can send
+// belongs to a member of the staff, and opens nothing here.
+import type { Hono } from "hono";
+import { parse, serialize } from "hono/utils/cookie";
+import type { PortalUser } from "../../../src/data/records/portal.ts";
+import { refuseForeignWrite } from "../../core/origins.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import { routesFor } from "../../core/route.ts";
+import { digest, newSecret } from "../../hosted-auth/tokens.ts";
+import { portalUsers } from "../portal-accounts.ts";
+
+export type PatientAsking = { clinicId: string; patientId: string; user: PortalUser };
+
+export const portalRoutes = (app: Hono, platform: Platform) =>
+  routesFor(app, platform, (request) => whoOfPatients(platform, request));
+
+const COOKIE = "portal-session";
+const LIVES_DAYS = 30;
+
+/** Answers the cookie that opens the portal as this account. */
+export function startPortalSession({ store, clock }: Platform, url: URL, portalUserId: string): string {
+  const secret = newSecret();
+  const now = clock.iso();
+  const expiresAt = new Date(clock.now() + LIVES_DAYS * 24 * 60 * 60_000).toISOString();
+  store.run("delete from portalSessions where expiresAt <= ?", now);
+  store.insert("portalSessions", { tokenHash: digest(secret), portalUserId, startedAt: now, expiresAt });
+  return cookie(url, secret, LIVES_DAYS * 24 * 60 * 60);
+}
+
+/** Answers the cookie that takes the place of the session's. */
+export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string {
+  store.run("delete from portalSessions where tokenHash = ?", digest(secretOf(headers)));
+  return cookie(url, "", 0);
+}
+
+function whoOfPatients({ store, clock, settings }: Platform, request: Request): PatientAsking {
+  refuseForeignWrite(settings, request);
+  const found =
+    request.headers.get("authorization") === null &&
+    store.get<PortalUser & { clinicId: string }>(
+      `select ${portalUsers.columns}, portalUsers.clinicId from portalSessions
+       join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
+       where tokenHash = ? and expiresAt > ? and status = 'active'
+         and portalUsers.archivedAt is null and patients.archivedAt is null`,
+      digest(secretOf(request.headers)),
+      clock.iso(),
+    );
+  if (!found) throw new Refusal(401, "unauthorized");
+  const { clinicId, ...user } = found;
+  return { clinicId, patientId: user.patientId, user };
+}
+
+const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";
+
+function cookie({ protocol, hostname }: URL, value: string, maxAge: number): string {
+  // Not every browser keeps a secure cookie that this machine gave it without encryption.
+  const isHere = protocol === "http:" && /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/.test(hostname);
+  return serialize(COOKIE, value, { path: "/", httpOnly: true, sameSite: "Lax", secure: !isHere, maxAge });
+}

@@ -1,0 +1,119 @@
+import { expect, test } from "vitest";
+import { clinics } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPortalPatient, signIn } from "./test-patient.ts";
+
+const DAY = 24 * 60 * 60_000;
+const login = "/api/portal/login";
+const sara = { username: "sara1", phone: "07701234567" };
+
+test("a patient signs in with username and phone, however they are written, and out again", async () => {
+  const clinic = openClinic();
+  const patientId = putPortalPatient(clinic.platform, { fullNameAr: "" });
+  const { status, body, headers } = await clinic.ask("POST", login, {
+    username: " SARA1 ",
+    phone: "+964 ٧٧٠ ١٢٣ ٤٥٦٧",
+  });
+  const user = { id: expect.any(String), patientId, username: "sara1", status: "active" };
+  expect([status, body]).toEqual([200, { ok: true, user }]);
+  const cookie = headers.get("set-cookie") ?? "";
+  expect(cookie).toMatch(/^portal-session=[\w-]{43}; Max-Age=2592000; Path=\/; HttpOnly; SameSite=Lax$/);
+  const stored = JSON.stringify(clinic.platform.store.all("select * from portalSessions"));
+  expect(stored).not.toContain(cookie.slice(15, 58));
+
+  const patient = await signIn(clinic);
+  expect((await patient("GET", "/api/portal/me")).body).toEqual(user);
+  expect((await patient("GET", "/api/portal/patient")).body).toEqual({
+    displayNameAr: "Sara Ali",
+    displayNameEn: "Sara Ali",
+  });
+  const out = await patient("POST", "/api/portal/logout", { scope: "local" });
+  expect([out.status, out.headers.get("set-cookie")]).toEqual([200, expect.stringContaining("Max-Age=0")]);
+  expect((await patient("GET", "/api/portal/me")).status).toBe(401);
+  expect((await patient("POST", "/api/portal/logout", { scope: "local" })).status).toBe(200);
+});
+
+test("the cookie is secure wherever it leaves this machine", async () => {
+  const { platform, fetch } = openClinic();
+  putPortalPatient(platform);
+  for (const [origin, isSecure] of [
+    ["http://localhost:4310", false],
+    ["http://127.0.0.1:4310", false],
+    ["https://localhost", true],
+    ["http://clinic.example", true],
+    ["http://localhost.example", true],
+  ] as const) {
+    const request = new Request(origin + login, { method: "POST", body: JSON.stringify(sara) });
+    const { headers } = await fetch(request);
+    expect([origin, headers.get("set-cookie")?.includes("; Secure")]).toEqual([origin, isSecure]);
+  }
+});
+
+test.each<[string, string, object?]>([
+  ["another phone", "select 1", { phone: "07701234568" }],
+  ["no phone", "update patients set phoneKey = null", { phone: "" }],
+  ["a phone that he no longer has", "update patients set phoneKey = '9647809999999'"],
+  ["a suspended account", "update portalUsers set status = 'suspended'"],
+  ["an archived file", "update patients set archivedAt = '2025-03-01'"],
+  ["an account of another clinic", `update portalUsers set clinicId = '${clinics.dhifaf.id}'`],
+])("%s opens nothing, and ends what was open", async (_, change, typed) => {
+  const clinic = openClinic();
+  putPortalPatient(clinic.platform);
+  const patient = await signIn(clinic);
+  clinic.platform.store.exec(change);
+  const { status, body } = await clinic.ask("POST", login, { ...sara, ...typed });
+  expect([status, body.ok]).toEqual([401, false]);
+  if (/status|archivedAt/.test(change)) expect((await patient("GET", "/api/portal/me")).status).toBe(401);
+});
+
+test("a session ends after 30 days", async () => {
+  const clinic = openClinic();
+  putPortalPatient(clinic.platform);
+  const patient = await signIn(clinic);
+  clinic.platform.clock.advance(30 * DAY - 60_000);
+  expect((await patient("GET", "/api/portal/me")).status).toBe(200);
+  clinic.platform.clock.advance(60_000);
+  expect((await patient("GET", "/api/portal/me")).status).toBe(401);
+});
+
+test("neither the staff's token nor another site's page gets in with a patient's cookie", async () => {
+  const clinic = openClinic();
+  putPortalPatient(clinic.platform);
+  const [patient, staff] = [await signIn(clinic), clinic.as("owner")];
+  const authorization = `Bearer ${clinic.session("owner").access_token}`;
+  expect((await staff("GET", "/api/portal/me")).status).toBe(401);
+  expect((await patient("GET", "/api/portal/me", undefined, { authorization })).status).toBe(401);
+
+  const origin = "https://elsewhere.example";
+  for (const path of ["login", "logout", "queries"]) {
+    const { status, body } = await patient("POST", `/api/portal/${path}`, { ...sara, body: "?" }, { origin });
+    expect([path, status, body]).toEqual([path, 403, { error: "foreign_origin" }]);
+  }
+});
+
+test("after ten wrong tries a username has to wait", async () => {
+  const clinic = openClinic({ rateLimits: true });
+  const { platform, ask } = clinic;
+  putPortalPatient(platform);
+  putPortalPatient(platform, { username: "noor1" });
+  for (let tries = 0; tries < 10; tries++) {
+    const wrong = await ask("POST", login, {
+      username: tries % 2 ? "sara1" : "Sara1",
+      phone: `0770000000${tries}`,
+    });
+    expect(wrong.status).toBe(401);
+  }
+  const { status, headers } = await ask("POST", login, sara);
+  expect([status, headers.get("retry-after")]).toEqual([429, expect.stringMatching(/^(600|59\d)$/)]);
+  expect((await ask("POST", login, { ...sara, username: "noor1" })).status).toBe(200);
+  platform.clock.advance(10 * 60_000);
+  expect((await ask("POST", login, sara)).status).toBe(200);
+});
+
+test("the host of the request says which clinic's patients sign in", async () => {
+  const clinic = openClinic();
+  putPortalPatient(clinic.platform, { clinicId: clinics.dhifaf.id });
+  clinic.platform.store.insert("siteBrands", { clinicId: clinics.dhifaf.id, host: "dhifaf.example" });
+  expect((await clinic.ask("POST", login, sara)).status).toBe(401);
+  expect((await clinic.ask("POST", `https://dhifaf.example${login}`, sara)).status).toBe(200);
+});

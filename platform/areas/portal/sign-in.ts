@@ -1,0 +1,57 @@
+// Patients sign in with the username that the clinic gave them and the phone number of their file.
+import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { readFields, text } from "../../core/fields.ts";
+import { refuseForeignWrite } from "../../core/origins.ts";
+import type { Area } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import { type Call, routesFor } from "../../core/route.ts";
+import { countAttempt, secondsToWait } from "../../hosted-auth/attempts.ts";
+import { patientRecords } from "../patients.ts";
+import { portalUsers } from "../portal-accounts.ts";
+import { clinicOfHost } from "../public-site.ts";
+import { endPortalSession, type PatientAsking, portalRoutes, startPortalSession } from "./patient-access.ts";
+
+export const portalSignIn: Area = {
+  name: "portal-sign-in",
+  routes(app, platform) {
+    const anybody = routesFor(app, platform, (request) => refuseForeignWrite(platform.settings, request));
+    anybody.post("/api/portal/login", signIn);
+    anybody.post("/api/portal/logout", ({ url, headers }) =>
+      answerWithCookie({ ok: true }, endPortalSession(platform, url, headers)),
+    );
+    const patient = portalRoutes(app, platform);
+    patient.get("/api/portal/me", ({ who }) => who.user);
+    patient.get("/api/portal/patient", readHeader);
+  },
+};
+
+const answerWithCookie = (answer: object, cookie: string) =>
+  Response.json(answer, { headers: { "set-cookie": cookie } });
+
+function signIn({ platform, url, body }: Call<void>): Response {
+  const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
+  const clinicId = clinicOfHost(platform, url);
+  const name = username.trim();
+  const whoTries = `${clinicId} ${name.toLowerCase()}`;
+  const retryAfter = secondsToWait(platform, "portal sign-in", whoTries);
+  if (retryAfter) return new Refusal(429, "too_many_attempts", { retryAfter }).answer();
+  const user = platform.store.get<PortalUser>(
+    `select ${portalUsers.columns} from portalUsers join patients on patients.id = patientId
+     where portalUsers.clinicId = ? and username = ? and phoneKey = ? and status = 'active'
+       and portalUsers.archivedAt is null and patients.archivedAt is null`,
+    clinicId,
+    name,
+    phoneKey(phone),
+  );
+  if (!user) {
+    countAttempt(platform, "portal sign-in", whoTries);
+    return new Refusal(401, "invalid_credentials", { ok: false }).answer();
+  }
+  return answerWithCookie({ ok: true, user }, startPortalSession(platform, url, user.id));
+}
+
+function readHeader(call: Call<PatientAsking>): PatientHeader {
+  const { fullName, fullNameAr } = patientRecords.own(call, call.who.patientId);
+  return { displayNameAr: fullNameAr || fullName, displayNameEn: fullName || fullNameAr };
+}

@@ -1,0 +1,33 @@
+// For tests: a patient with an account of the portal, and his requests once he has signed in.
+import type { Platform } from "../../core/platform.ts";
+import type { Stored } from "../../core/store.ts";
+import { clinics } from "../../seed/people.ts";
+import type { Ask, openClinic } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+
+type Row = Record<string, Stored>;
+
+/** Answers the patient's id. He signs in as "sara1" with 07701234567, unless told otherwise. */
+export function putPortalPatient(platform: Platform, { username = "sara1", ...row }: Row = {}): string {
+  const patientId = putPatient(platform, row);
+  platform.store.insert("portalUsers", {
+    id: crypto.randomUUID(),
+    clinicId: row.clinicId ?? clinics.nakhla.id,
+    patientId,
+    username,
+    status: "active",
+    createdAt: platform.clock.iso(),
+  });
+  return patientId;
+}
+
+export async function signIn(
+  { ask }: Pick<ReturnType<typeof openClinic>, "ask">,
+  username = "sara1",
+  phone = "07701234567",
+): Promise<Ask> {
+  const { headers } = await ask("POST", "/api/portal/login", { username, phone });
+  const cookie = headers.get("set-cookie")?.split(";")[0];
+  if (!cookie) throw new Error(`${username} was not signed in`);
+  return (method, path, body, more) => ask(method, path, body, { cookie, ...more });
+}

@@ -1,0 +1,247 @@
+import { expect, test } from "vitest";
+import type { Notification } from "../../../src/data/records/alerts.ts";
+import type { PortalVisit } from "../../../src/data/records/portal.ts";
+import { writeClinicValue } from "../../core/clinic-values.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
+import { putPortalPatient, signIn } from "./test-patient.ts";
+
+const path = "/api/portal/booking";
+const DAY = 24 * 60 * 60_000;
+
+/** Sara has signed in; the clinic offers a visit of 50 minutes, and the dentist. */
+async function openPortal(settings = {}) {
+  const clinic = openClinic(settings);
+  const { platform } = clinic;
+  const patientId = putPortalPatient(platform);
+  const serviceId = putService(platform, { mins: 50 });
+  const teamId = putColleague(platform);
+  const patient = await signIn(clinic);
+  const wish = { op: "create", serviceId, teamId, dateKey: "2025-03-10", time: "10:00", note: " Pain " };
+  const upcoming = async (): Promise<PortalVisit[]> => (await patient("GET", "/api/portal/upcoming")).body;
+  const alertsOf = async (person: "dentist" | "reception") =>
+    (await clinic.as(person)("GET", "/api/staff/notifications")).body.map(({ type, body }: Notification) => [
+      type,
+      body.split(" · ").slice(1, 3).join(" · "),
+    ]);
+  const put = (slotStart: string, row = {}) =>
+    putBooking(platform, { patientId, slotStart, dayKey: slotStart.slice(0, 10), ...row });
+  return { ...clinic, patientId, patient, wish, upcoming, alertsOf, put };
+}
+
+test("a patient books from his file; the clinic looks at it afterwards, or has to say yes first", async () => {
+  const { platform, patientId, patient, wish, upcoming, alertsOf, as } = await openPortal();
+  const { status, body } = await patient("POST", path, { ...wish, clientRef: "b1" });
+  expect([status, body]).toEqual([
+    200,
+    {
+      id: expect.any(String),
+      ref: expect.stringMatching(/^BK-[0-9A-HJKMNP-TV-Z]{6}$/),
+      dateKey: "2025-03-10",
+      time: "10:00",
+    },
+  ]);
+  expect((await patient("POST", path, { ...wish, clientRef: "b1" })).body).toEqual(body);
+  const reception = as("reception");
+  expect((await reception("GET", "/api/staff/reservations")).body).toMatchObject([
+    {
+      id: body.id,
+      patientId,
+      name: "Sara Ali",
+      nameAr: "سارة علي",
+      mobilePhone: "07701234567",
+      sex: "female",
+      chiefComplaint: "فحص",
+      note: "Pain",
+      slotStart: "2025-03-10T07:00:00.000Z",
+      dayKey: "2025-03-10",
+      slotMinutes: 60,
+      assignedClinicianId: seats.dentist.id,
+      shared: false,
+      serviceId: wish.serviceId,
+      visitIntent: "new_patient",
+      status: "booked",
+      channel: "website",
+      confirmedAt: null,
+      bookingRef: body.ref,
+    },
+  ]);
+
+  writeClinicValue(platform, clinics.nakhla.id, "bookingMode", "request");
+  putVisit(platform, patientId);
+  const request = await patient("POST", path, { ...wish, teamId: null, time: "12:00" });
+  expect((await reception("GET", `/api/staff/reservations?ref=${request.body.ref}`)).body).toMatchObject([
+    { status: "requested", confirmedAt: null, shared: true, visitIntent: "follow_up" },
+  ]);
+  expect(await alertsOf("reception")).toEqual([
+    ["new_booking", "طلب موعد · booking request"],
+    ["new_booking", "موعد جديد · new booking"],
+  ]);
+  expect(await upcoming()).toMatchObject([
+    { id: body.id, status: "booked", withEn: seats.dentist.fullName, ref: body.ref },
+    { id: request.body.id, status: "requested", kind: "requested", withEn: "" },
+  ]);
+  const journaled = "select action, actorName, ref from activity";
+  expect(platform.store.all(journaled)).toContainEqual({
+    action: "booking.request",
+    actorName: null,
+    ref: body.ref,
+  });
+});
+
+test("only what the clinic offers and what is still free can be booked", async () => {
+  const { platform, patient, wish, put, upcoming } = await openPortal();
+  put("2025-03-10T09:00:00.000Z", { patientId: null });
+  const crowns = putService(platform, { mins: 500 });
+  const others = putColleague(platform, { staffId: seats.secure.id, serviceIds: [crowns] });
+  for (const [change, status] of [
+    // The dentist is busy from twelve, and the visit lasts an hour.
+    [{ time: "11:15" }, 409],
+    [{ time: "12:00" }, 409],
+    [{ time: "20:15" }, 400],
+    [{ time: "10:10" }, 400],
+    [{ time: "25:00" }, 400],
+    [{ time: "ten" }, 400],
+    [{ dateKey: "2025-03-09" }, 410],
+    [{ dateKey: "2025-03-23" }, 400],
+    [{ note: "  " }, 400],
+    [{ note: "x".repeat(501) }, 400],
+    [{ serviceId: crowns }, 400],
+    [{ serviceId: "x" }, 400],
+    [{ teamId: others }, 400],
+    [{ teamId: "x" }, 400],
+    [{ op: "steal" }, 400],
+  ] as const) {
+    const { status: answered } = await patient("POST", path, { ...wish, ...change });
+    expect([change, answered]).toEqual([change, status]);
+  }
+  expect(await upcoming()).toEqual([]);
+  expect((await patient("POST", path, { ...wish, time: "11:00" })).status).toBe(200);
+  expect((await patient("POST", path, { ...wish, teamId: null, time: "12:00" })).status).toBe(200);
+});
+
+test("after five bookings a patient has to wait ten minutes, and anew with every try", async () => {
+  const { platform, patient, wish } = await openPortal({ rateLimits: true });
+  const book = (hour: number) => patient("POST", path, { ...wish, time: `${hour}:00` });
+  for (const hour of [10, 11, 12, 13, 14]) expect((await book(hour)).status).toBe(200);
+  for (let tries = 0; tries < 2; tries++) {
+    const { status, headers } = await book(15);
+    expect([status, headers.get("retry-after")]).toEqual([429, "600"]);
+    platform.clock.advance(9 * 60_000);
+  }
+  platform.clock.advance(60_000);
+  expect((await book(15)).status).toBe(200);
+});
+
+test("a patient cancels until the visit begins, and is not told what he did himself", async () => {
+  const { patient, put, upcoming, alertsOf } = await openPortal();
+  const cancel = async (reservationId: string) => {
+    const { status, body } = await patient("POST", path, { op: "cancel", reservationId });
+    return [status, body.ok];
+  };
+  const [booked, request] = [
+    put("2025-03-09T08:01:00.000Z"),
+    put("2025-03-11T08:00:00.000Z", { status: "requested" }),
+  ];
+  expect(await cancel(booked)).toEqual([200, true]);
+  expect(await cancel(booked)).toEqual([200, true]);
+  expect(await cancel(request)).toEqual([200, true]);
+  expect(await upcoming()).toEqual([]);
+  const canceled = ["change", "أُلغي الموعد · canceled"];
+  expect(await alertsOf("dentist")).toEqual([canceled, canceled]);
+  expect(await alertsOf("reception")).toEqual([canceled, canceled]);
+
+  expect(await cancel(put("2025-03-09T08:00:00.000Z"))).toEqual([410, undefined]);
+  expect(await cancel(put("2025-03-09T09:00:00.000Z", { status: "arrived" }))).toEqual([409, undefined]);
+});
+
+test("a patient moves a booking once a week to a time that is free, and the clinic looks at it again", async () => {
+  const { platform, patient, put, alertsOf, as } = await openPortal();
+  const id = put("2025-03-10T08:00:00.000Z", { confirmedAt: platform.clock.iso() });
+  put("2025-03-11T08:00:00.000Z");
+  const move = async (slot: object, reservationId = id) => {
+    const { status, body } = await patient("POST", path, { op: "reschedule", reservationId, ...slot });
+    return status === 200 ? body : [status, body.reason ?? body.error];
+  };
+  // The dentist is busy on Tuesday at eleven, his colleagues are not.
+  expect(await move({ dayOffset: 2, hour: 11 })).toEqual([409, "slot_taken"]);
+  expect(await move({ dayOffset: 2, hour: 24 })).toEqual([400, "bad_request"]);
+  expect(await move({ dayOffset: 14, hour: 11 })).toEqual([400, "bad_request"]);
+  expect(await move({ dayOffset: 1, hour: 11, minute: 15 })).toEqual({ ok: true });
+  const { body: book } = await as("reception")("GET", "/api/staff/reservations");
+  expect(book[0]).toMatchObject({
+    id,
+    slotStart: "2025-03-10T08:15:00.000Z",
+    prevSlotStart: "2025-03-10T08:00:00.000Z",
+    rescheduledAt: expect.any(String),
+    status: "booked",
+    channel: "website",
+    confirmedAt: null,
+  });
+  expect(await alertsOf("reception")).toEqual([["change", "تغيّر الموعد · moved"]]);
+
+  expect(await move({ dayOffset: 1, hour: 11, minute: 15 })).toEqual({ ok: true });
+  expect(await move({ dayOffset: 9, hour: 11 })).toEqual([409, "limit"]);
+  platform.store.update("reservations", id, { slotStart: "2025-03-20T08:00:00.000Z" });
+  platform.clock.advance(7 * DAY);
+  expect(await move({ dayOffset: 5, hour: 11 })).toEqual({ ok: true });
+  const request = put("2025-03-20T09:00:00.000Z", { status: "requested" });
+  expect(await move({ dayOffset: 5, hour: 13 }, request)).toEqual([409, "booking_is_requested"]);
+});
+
+test("the patient sees his own visits from today on, and those that the clinic canceled", async () => {
+  const { platform, put, upcoming, patient } = await openPortal();
+  const serviceId = putService(platform, { nameEn: "Crown", nameAr: "" });
+  const canceled = { status: "canceled", canceledReason: "Closed that day" };
+  const shown = [
+    put("2025-03-09T06:30:00.000Z", { status: "arrived", chiefComplaint: "Pain" }),
+    put("2025-03-12T08:00:00.000Z", {
+      ...canceled,
+      serviceId,
+      assignedClinicianId: null,
+      bookingRef: "BK-7QX2MA",
+    }),
+  ];
+  put("2025-03-08T08:00:00.000Z");
+  put("2025-03-09T07:00:00.000Z", canceled);
+  put("2025-03-12T08:00:00.000Z", { ...canceled, canceledByPatient: true });
+  for (const status of ["completed", "no_show"]) put("2025-03-09T07:00:00.000Z", { status });
+  const foreign = put("2025-03-12T08:00:00.000Z", { patientId: putPatient(platform) });
+
+  const { fullName, fullNameAr } = seats.dentist;
+  expect(await upcoming()).toEqual([
+    {
+      id: shown[0],
+      dateKey: "2025-03-09",
+      time: "09:30",
+      titleAr: "Pain",
+      titleEn: "Pain",
+      withAr: fullNameAr,
+      withEn: fullName,
+      status: "arrived",
+      kind: null,
+      slotMinutes: 30,
+      declineReason: null,
+      ref: null,
+    },
+    {
+      id: shown[1],
+      dateKey: "2025-03-12",
+      time: "11:00",
+      titleAr: "Crown",
+      titleEn: "Crown",
+      withAr: "",
+      withEn: "",
+      status: "canceled",
+      kind: null,
+      slotMinutes: 30,
+      declineReason: "Closed that day",
+      ref: "BK-7QX2MA",
+    },
+  ]);
+  for (const op of ["cancel", "reschedule"]) {
+    const slot = { dayOffset: 1, hour: 12 };
+    expect((await patient("POST", path, { op, reservationId: foreign, ...slot })).status).toBe(404);
+  }
+});

@@ -1,0 +1,149 @@
+// A patient's coming visits: what he sees of them, and how he books, moves and cancels them himself.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import type { PortalVisit } from "../../../src/data/records/portal.ts";
+import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
+import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
+import { clinicDayAhead, clinicToday, clinicZone, dayAndTime } from "../../core/clinic-time.ts";
+import { filledText, oneOf, optional, readFields, wholeNumber } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { alertStaff, timeOf } from "../booking-news.ts";
+import { bookingRecords, movedTo } from "../booking-records.ts";
+import { bookingReceipt, bookOnline, journalByPatient, refuseUnlessOpen } from "../online-booking.ts";
+import { patientRecords } from "../patients.ts";
+import { type PatientAsking, portalRoutes } from "./patient-access.ts";
+
+export const portalVisits: Area = {
+  name: "portal-visits",
+  routes(app, platform) {
+    const patient = portalRoutes(app, platform);
+    patient.get("/api/portal/upcoming", ({ who }) => comingVisits(platform, who.clinicId, who.patientId));
+    patient.create("/api/portal/booking", {
+      kind: "portal booking",
+      make: bookOrChange,
+      read: (call, id) => bookingReceipt(platform, call.who.clinicId, ownBooking(call, id)),
+    });
+  },
+};
+
+type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "chiefComplaint" | "canceledReason"> & {
+  status: PortalVisit["status"];
+  bookingRef: string | null;
+  serviceAr: string | null;
+  serviceEn: string | null;
+  withAr: string | null;
+  withEn: string | null;
+};
+
+/**
+ * From today on. A canceled one is there to tell the patient that the clinic does not expect him: what he canceled
+ * himself he knows.
+ */
+export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
+  const rows = platform.store.all<Row>(
+    `select reservations.id, slotStart, slotMinutes, chiefComplaint, canceledReason, status, bookingRef,
+       siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn
+     from reservations left join siteServices on siteServices.id = serviceId
+     left join seats on seats.id = assignedClinicianId
+     where patientId = ? and reservations.archivedAt is null and (
+       (status in ('requested', 'booked', 'arrived') and dayKey >= ?)
+       or (status = 'canceled' and not canceledByPatient and slotStart > ?)
+     ) order by slotStart, reservations.id`,
+    patientId,
+    clinicToday(platform, clinicId),
+    platform.clock.iso(),
+  );
+  return rows.map((row) => {
+    const { status, chiefComplaint, serviceAr, serviceEn } = row;
+    return {
+      id: row.id,
+      ...dayAndTime(platform, clinicId, row.slotStart),
+      titleAr: serviceAr || serviceEn || chiefComplaint || "موعد",
+      titleEn: serviceEn || serviceAr || chiefComplaint || "Appointment",
+      withAr: row.withAr || row.withEn || "",
+      withEn: row.withEn ?? "",
+      status,
+      kind: status === "requested" ? status : null,
+      slotMinutes: row.slotMinutes,
+      declineReason: row.canceledReason ?? null,
+      ref: row.bookingRef,
+    };
+  });
+}
+
+function bookOrChange(call: Call<PatientAsking>): string | Response {
+  const { op } = readFields(call.body, { op: oneOf("create", "cancel", "reschedule") });
+  if (op === "create") return book(call);
+  const booking = ownBooking(call, call.body.reservationId);
+  if (op === "cancel") cancel(call, booking);
+  else move(call, booking);
+  return Response.json({ ok: true });
+}
+
+function ownBooking(call: Call<PatientAsking>, id: unknown): Reservation {
+  const booking = bookingRecords.own(call, id);
+  if (booking.patientId !== call.who.patientId) throw notFound();
+  return booking;
+}
+
+function book(call: Call<PatientAsking>): string | Response {
+  const { note } = readFields(call.body, { note: filledText(500) });
+  const { id, fullName, fullNameAr, mobilePhone, sex } = patientRecords.own(call, call.who.patientId);
+  return bookOnline(call, { patientId: id, name: fullName, nameAr: fullNameAr, mobilePhone, sex, note });
+}
+
+function cancel(call: Call<PatientAsking>, booking: Reservation): void {
+  const { platform, who } = call;
+  if (booking.status === "canceled") return;
+  if (booking.status !== "requested") refuseUnlessAhead(platform, booking);
+  const canceled = bookingRecords.change(call, booking.id, {
+    status: "canceled",
+    canceledAt: platform.clock.iso(),
+    canceledByPatient: true,
+  });
+  alertStaff(platform, who.clinicId, null, "canceled", canceled);
+  journalByPatient(platform, who.clinicId, "reservation.cancel", canceled);
+}
+
+const DAYS_BETWEEN_MOVES = 7;
+
+function move(call: Call<PatientAsking>, booking: Reservation): void {
+  const { platform, who } = call;
+  const { clinicId } = who;
+  const { dayOffset, hour, minute } = readFields(call.body, {
+    dayOffset: wholeNumber(0, SLOT_HORIZON_DAYS - 1),
+    hour: wholeNumber(0, 24),
+    minute: optional(wholeNumber(0, 59), 0),
+  });
+  const time = [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
+  const wanted = `${clinicDayAhead(platform, clinicId, dayOffset)}T${time}`;
+  const slotStart = localInputToISO(wanted, clinicZone(platform, clinicId)) ?? "";
+  // A request is not moved: the patient takes it back and sends another.
+  refuseUnlessAhead(platform, booking);
+  // Sent again.
+  if (slotStart === booking.slotStart) return;
+  if (wasMovedLately(platform, booking)) throw new Refusal(409, "limit", { reason: "limit" });
+  const { slotMinutes: minutes, assignedClinicianId: clinicianId } = booking;
+  refuseUnlessOpen(platform, clinicId, slotStart, { minutes, clinicianId, excluded: booking.id });
+  const moved = bookingRecords.change(call, booking.id, {
+    ...movedTo(platform, clinicId, booking, slotStart),
+    // Staff review what was changed online, also when they had made the booking themselves.
+    channel: "website",
+    confirmedAt: null,
+    movedByPatientAt: platform.clock.iso(),
+  });
+  alertStaff(platform, clinicId, null, "moved", moved, booking);
+  const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
+  journalByPatient(platform, clinicId, "booking.reschedule", moved, { time: { before, after } });
+}
+
+function refuseUnlessAhead({ clock }: Platform, { status, slotStart }: Reservation): void {
+  if (status !== "booked") throw new Refusal(409, `booking_is_${status}`);
+  if (slotStart <= clock.iso()) throw new Refusal(410, "past");
+}
+
+function wasMovedLately({ store, clock }: Platform, { id }: Reservation): boolean {
+  const since = new Date(clock.now() - DAYS_BETWEEN_MOVES * 24 * 60 * 60_000).toISOString();
+  return Boolean(store.get("select 1 from reservations where id = ? and movedByPatientAt > ?", id, since));
+}
