@@ -1,0 +1,157 @@
+// A scope belongs to one person at one clinic, one tab at a time sends, and a sign-out leaves nothing behind.
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../sources/clinic-data.ts";
+import {
+  answer,
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  pathOf,
+  restoreNetwork,
+  server,
+  writes,
+} from "./clinic-fixture.ts";
+import { databaseNames, openTab, signIn } from "./device-fixture.ts";
+import { deviceStore } from "./device-store.ts";
+import { drain } from "./drain.ts";
+import { approveRequestDurable } from "./durable-writes.ts";
+import { currentScope, type OfflineScope, readScope } from "./scope.ts";
+import { queueCount } from "./stored-queue.ts";
+import { getSyncSnapshot } from "./sync-status.ts";
+
+const db = getClinicData();
+const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({
+    toFake: ["Date", "setTimeout", "clearTimeout"],
+    now: Date.parse("2025-03-09T08:00:00Z"),
+  });
+  scope = await openPage();
+  server.answers["GET /patients/p1/teeth"] = ok;
+});
+
+const turnTo = (personId: string, clinicId = "c1") => Object.assign(server, { personId, clinicId });
+
+test("nobody reads the copies or sends the writes of another person", async () => {
+  await db.getTeeth("p1");
+  cutNetwork();
+  await approveRequestDurable("r1");
+
+  signIn("ali");
+  await expect(db.getTeeth("p1")).rejects.toThrow("unknown, not empty");
+  await expect(approveRequestDurable("r2")).rejects.toThrow();
+  turnTo("ali");
+  await restoreNetwork();
+  await db.getSession();
+  expect(await drain()).toBe(true);
+  expect(writes()).toEqual([]);
+  expect(getSyncSnapshot().queued).toBe(0);
+
+  signIn("sara");
+  turnTo("sara");
+  await db.getSession();
+  expect(await drain()).toBe(true);
+  expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
+});
+
+test("writes for one clinic do not go out while the server has the same person at another", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  turnTo("sara", "c2");
+  expect(await restoreNetwork()).toBe(false);
+  expect(currentScope()).toMatchObject({ clinicId: "c2" });
+  expect(writes()).toEqual([]);
+  expect(await queueCount(scope)).toBe(1);
+
+  turnTo("sara", "c1");
+  await db.getSession();
+  expect(await drain()).toBe(true);
+  expect(writes()).toHaveLength(1);
+});
+
+test("when another tab turns to another clinic, the rest of the writes stays here", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  await approveRequestDurable("r2");
+  const tab = await openTab();
+  server.answers["POST /reservations/r1/approve"] = () => {
+    tab.scope.writeScope("c2", "sara");
+    return Response.json({ id: "r1" });
+  };
+  expect(await restoreNetwork()).toBe(false);
+  tab.close();
+  expect(writes()).toHaveLength(1);
+  expect(await queueCount(scope)).toBe(1);
+});
+
+test("two tabs send every write once", async () => {
+  cutNetwork();
+  for (const id of ["r1", "r2", "r3"]) await approveRequestDurable(id);
+  const tab = await openTab();
+  tab.window.fetch = async (url, init) => {
+    const sent = { method: init?.method ?? "GET", url: String(url), headers: new Headers(), init, before: 0 };
+    server.log.push(sent);
+    return answer(sent);
+  };
+  const load = (file: string) =>
+    tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
+  const other = await load("../sources/clinic-data.ts");
+  joinNetwork();
+  await Promise.all([other.getClinicData().getSession(), db.getSession()]);
+  await vi.waitFor(async () => expect(await queueCount(scope)).toBe(0));
+  tab.close();
+  expect(writes().map(pathOf)).toEqual(["r1", "r2", "r3"].map((id) => `POST /reservations/${id}/approve`));
+});
+
+test("what was read before the server named the person is kept for that person alone", async () => {
+  localStorage.clear();
+  await db.getTeeth("p1");
+  await db.getSession();
+  cutNetwork();
+  expect(await db.getTeeth("p1")).toHaveLength(1);
+
+  joinNetwork();
+  localStorage.clear();
+  server.answers["GET /patients/p2/teeth"] = ok;
+  await db.getTeeth("p2");
+  signIn("ali");
+  turnTo("ali");
+  await db.getSession();
+  cutNetwork();
+  await expect(db.getTeeth("p2")).rejects.toThrow("unknown, not empty");
+  expect(await db.getSession()).toMatchObject({ clinician: { id: "ali" } });
+});
+
+test("after a sign-out nothing that was under way brings anything back", async () => {
+  const read = Promise.withResolvers<Response>();
+  const write = Promise.withResolvers<Response>();
+  const session = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p1/teeth"] = () => read.promise;
+  server.answers["POST /reservations/r1/approve"] = () => write.promise;
+  server.answers["GET /session"] = () => session.promise;
+  const underWay = [db.getTeeth("p1"), db.getSession(), approveRequestDurable("r1")];
+  await vi.waitFor(() => expect(server.log).toHaveLength(3));
+
+  expect(await deviceStore.waiting()).toBe(0);
+  await deviceStore.wipe();
+  deviceStore.forgetIds();
+  read.resolve(ok());
+  session.resolve(Response.json({ clinic: { id: "c1" }, clinician: { id: "sara" } }));
+  write.reject(new TypeError("Failed to fetch"));
+  const outcomes = await Promise.allSettled(underWay);
+  expect(outcomes.map(({ status }) => status)).toEqual(["fulfilled", "fulfilled", "rejected"]);
+  expect([await databaseNames(), readScope(), localStorage.length]).toEqual([[], null, 0]);
+});
+
+test("a sign-out sends what waits at once, and counts what the server refused", async () => {
+  server.answers["POST /reservations/r1/approve"] = () => Response.json({}, { status: 429 });
+  await approveRequestDurable("r1");
+  await drain();
+  server.answers["POST /reservations/r1/approve"] = () => Response.json({ reason: "gone" }, { status: 410 });
+  expect(await deviceStore.waiting()).toBe(1);
+  await deviceStore.drain();
+  expect(writes()).toHaveLength(3);
+  expect(await deviceStore.waiting()).toBe(1);
+});
