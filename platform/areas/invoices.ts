@@ -74,8 +74,8 @@ export function invoicesOfPatient(platform: Platform, patientId: string): Invoic
   }));
 }
 
-/** The states that `settle` tells, for the database. */
-const states = {
+/** The states that `settle` tells, for the database: conditions on a row of `visits`. */
+export const invoiceStates = {
   unbilled: `${TOTAL_IQD} <= 0`,
   open: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} > ${PAID_IQD}`,
   settled: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} = ${PAID_IQD}`,
@@ -99,7 +99,7 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
     where visits.clinicId = :clinicId and visits.archivedAt is null
       and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
       and (:typed = '' or patients.fullName glob :name or patients.fullNameAr glob :name or invoiceNo = :invoiceNo)
-      ${asked.status ? `and ${states[asked.status]}` : ""}`;
+      ${asked.status ? `and ${invoiceStates[asked.status]}` : ""}`;
   const values = {
     clinicId: who.clinicId,
     first,

@@ -1,7 +1,7 @@
 // The first reads of every staff page: the session, and the clinic's people. And what these say about themselves.
 import type { Clinic, StaffMember, StaffSession } from "../../src/data/records/session.ts";
 import { filledText, type Reader, readGiven, text, WrongValue } from "../core/fields.ts";
-import type { Area } from "../core/platform.ts";
+import type { Area, Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
@@ -27,12 +27,13 @@ export const staff: Area = {
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/session", readSession);
-    staff.get("/api/staff/staff", ({ who }) =>
-      members.list(platform, "where clinicId = ? and archivedAt is null order by seatOrder", who.clinicId),
-    );
+    staff.get("/api/staff/staff", ({ who }) => staffOfClinic(platform, who.clinicId));
     staff.patch("/api/staff/staff/:id", changeProfile);
   },
 };
+
+export const staffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
+  members.list(platform, "where clinicId = ? and archivedAt is null order by seatOrder", clinicId);
 
 function readSession({ platform, who }: Call<Staff>): StaffSession {
   const clinic = platform.store.get<Clinic>(

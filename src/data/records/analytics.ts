@@ -1,5 +1,9 @@
-// The answer of the analytics reads.
-import type { DayKey, Id, Iso } from "./session.ts";
+// The answers of the analytics reads.
+import type { Payment } from "./billing.ts";
+import type { StorageUsage } from "./media.ts";
+import type { DayKey, Id, Iso, StaffMember } from "./session.ts";
+
+export type AnalyticsBundle = { staff: StaffMember[]; analytics: AnalyticsReport; storage: StorageUsage };
 
 /** Revenue and amounts in thousands of dinars, percentages with one decimal. */
 export type AnalyticsReport = {
@@ -50,4 +54,48 @@ export type Share = {
   amount: number;
   pct: number;
   active: boolean;
+};
+
+/** One patient's account: whole dinars, newest first. */
+export type PatientBillingLedger = {
+  overallTotals: { totalChargedIqd: number; totalPaidIqd: number; outstandingIqd: number };
+  charges: {
+    id: Id;
+    createdAt: Iso;
+    grossIqd: number;
+    paidIqd: number;
+    /** Negative when overpaid. */
+    balanceIqd: number;
+    items: {
+      id: Id;
+      /** The last two take their amount off the charge. */
+      kind: "drug" | "service" | "discount" | "write_off";
+      description: string;
+      descriptionAr: string;
+      qty: number;
+      /** Never below 0. */
+      lineTotalIqd: number;
+    }[];
+  }[];
+  payments: {
+    id: Id;
+    recordedAt: Iso;
+    direction: Payment["kind"];
+    method: Payment["method"];
+    /** Always positive. */
+    amountIqd: number;
+  }[];
+};
+
+/** What one treatment or drug has brought in. `kind` and `catalogId` together tell it from the others. */
+export type BillingItemAggregate = {
+  kind: "drug" | "service";
+  catalogId: string;
+  name: string;
+  nameAr: string;
+  revenueIqd: number;
+  volume: number;
+  avgPriceIqd: number;
+  /** Invoices on which it stands. */
+  chargeCount: number;
 };

@@ -1,0 +1,91 @@
+// What patients were billed: one patient's account, and what each treatment and drug brought in.
+import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
+import type { Invoice } from "../../../src/data/records/billing.ts";
+import { outstandingAcrossInvoices } from "../../../src/data/tables/settlement.ts";
+import type { Call } from "../../core/route.ts";
+import { invoicesOfPatient } from "../invoices.ts";
+import { patientRecords } from "../patients.ts";
+import type { Staff } from "../staff-access.ts";
+import { inMonths, isOfComplaint, isOfItem, readLines, readVisitIds, UNTITLED } from "./billed-lines.ts";
+import { readQuestion } from "./question.ts";
+
+const kinds = { procedure: "service", drug: "drug" } as const;
+
+/** Readers take the other language where there is no Arabic name. */
+const titled = (name: string) => (name ? { name, nameAr: "" } : UNTITLED);
+
+/** Invoices count whole, with their payments: nobody pays for one line of them. */
+export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
+  const question = readQuestion(call);
+  const { id } = patientRecords.own(call, question.patient);
+  const visitIds = readVisitIds(call, question);
+  const invoices = invoicesOfPatient(call.platform, id).filter(
+    ({ visitId, lines }) =>
+      visitIds.has(visitId) && (question.procdrug === null || lines.some(isOfItem(question))),
+  );
+  const sumOf = (column: "totalIqd" | "paidIqd") =>
+    invoices.reduce((sum, invoice) => sum + invoice[column], 0);
+  return {
+    overallTotals: {
+      totalChargedIqd: sumOf("totalIqd"),
+      totalPaidIqd: sumOf("paidIqd"),
+      outstandingIqd: outstandingAcrossInvoices(invoices),
+    },
+    charges: invoices.filter(({ lines }) => lines.length > 0).map(toCharge),
+    payments: invoices
+      .flatMap(({ payments }) => payments)
+      .sort((a, b) => b.paidAtISO.localeCompare(a.paidAtISO))
+      .map(({ id, paidAtISO, kind, method, amountIqd }) => ({
+        id,
+        recordedAt: paidAtISO,
+        direction: kind,
+        method,
+        amountIqd,
+      })),
+  };
+}
+
+const toCharge = ({ visitId, dateISO, totalIqd, paidIqd, remainingIqd, lines }: Invoice) => ({
+  id: visitId,
+  createdAt: dateISO,
+  grossIqd: totalIqd,
+  paidIqd,
+  balanceIqd: remainingIqd,
+  items: lines.map(({ id, kind, name, costIqd }) => {
+    const title = titled(name);
+    return {
+      id,
+      // A discount is written into the ledger as a cost below 0.
+      kind: costIqd < 0 ? ("discount" as const) : kinds[kind],
+      description: title.name,
+      descriptionAr: title.nameAr,
+      qty: 1,
+      lineTotalIqd: Math.abs(costIqd),
+    };
+  }),
+});
+
+/** Largest revenue first. Discounts are no items, and take nothing off them. */
+export function sumItems(call: Call<Staff>): BillingItemAggregate[] {
+  const question = readQuestion(call);
+  const lines = readLines(call, question, question.months[0] as string)
+    .filter(inMonths(question.months))
+    .filter(isOfItem(question))
+    .filter(isOfComplaint(question))
+    .filter(({ costIqd }) => costIqd >= 0);
+  const items = Map.groupBy(lines, ({ kind, name }) => `${kind} ${name}`).values();
+  return Array.from(items, (same) => {
+    const [{ kind, name }] = same as [(typeof same)[0]];
+    const revenueIqd = same.reduce((sum, { costIqd }) => sum + costIqd, 0);
+    return {
+      kind: kinds[kind],
+      // A line of a ledger does not say which entry of the catalogue it came from.
+      catalogId: name,
+      ...titled(name),
+      revenueIqd,
+      volume: same.length,
+      avgPriceIqd: Math.round(revenueIqd / same.length),
+      chargeCount: new Set(same.map(({ visitId }) => visitId)).size,
+    };
+  }).sort((a, b) => b.revenueIqd - a.revenueIqd);
+}

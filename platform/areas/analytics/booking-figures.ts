@@ -1,0 +1,66 @@
+// Where bookings come from, and those that came to nothing.
+import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import type { Call } from "../../core/route.ts";
+import type { Staff } from "../staff-access.ts";
+import { percent } from "./percent.ts";
+
+type Counts = Pick<AnalyticsReport, "bySource" | "bookingsTotal" | "websiteShare"> & {
+  /** Website bookings of any months. */
+  websiteOf(months: string[]): number;
+};
+
+/** A booking counts in the month that it is for, whatever became of it. */
+export function countBookings({ platform, who }: Call<Staff>, months: string[]): Counts {
+  const rows = platform.store.all<{ month: string; booked: number; website: number }>(
+    `select substr(dayKey, 1, 7) as month, count(*) as booked, sum(channel is 'website') as website
+     from reservations where clinicId = ? and archivedAt is null group by 1`,
+    who.clinicId,
+  );
+  const sumOf = (column: "booked" | "website", some: string[]) =>
+    rows.filter(({ month }) => some.includes(month)).reduce((sum, row) => sum + row[column], 0);
+  const bookingsTotal = sumOf("booked", months);
+  const website = sumOf("website", months);
+  const source = (key: "website" | "reception" | "phone", color: string, count: number) => ({
+    key,
+    color,
+    count,
+    pct: percent(count, bookingsTotal),
+  });
+  return {
+    bySource: [
+      source("website", "#2f6f97", website),
+      source("reception", "#8a6012", bookingsTotal - website),
+      // Nobody notes whether a patient called or stood at the desk: all that staff book is the reception's.
+      source("phone", "#237a50", 0),
+    ],
+    bookingsTotal,
+    websiteShare: percent(website, bookingsTotal),
+    websiteOf: (some) => sumOf("website", some),
+  };
+}
+
+type Miss = AnalyticsReport["misses"][number];
+
+/** Those of all time, latest slot first: somebody may still call these patients. */
+export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
+  const { store } = platform;
+  const rebooked = store.all<{ id: string }>(
+    "select rebookedFromId as id from reservations where clinicId = ? and rebookedFromId is not null and archivedAt is null",
+    who.clinicId,
+  );
+  const resolved = new Set(rebooked.map(({ id }) => id));
+  const misses = store.all<Omit<Miss, "scamRisk" | "resolved"> & { scamRisk: boolean | null }>(
+    `select reservations.id, name, nameAr, reservations.mobilePhone, slotStart, status, patientId, scamRisk,
+       case when patientId is null then 1 else count(*) over (partition by patientId) end as missCount,
+       serviceId, assignedClinicianId, chiefComplaint
+     from reservations left join patients on patients.id = patientId
+     where reservations.clinicId = ? and status in ('canceled', 'no_show') and reservations.archivedAt is null
+     order by slotStart desc, reservations.id`,
+    who.clinicId,
+  );
+  return misses.map((miss) => ({
+    ...miss,
+    scamRisk: miss.scamRisk ?? false,
+    resolved: resolved.has(miss.id),
+  }));
+}

@@ -1,0 +1,22 @@
+// Calendar months, written "2025-03".
+
+export function shiftMonth(month: string, by: number): string {
+  const date = new Date(`${month}-01T00:00:00Z`);
+  date.setUTCMonth(date.getUTCMonth() + by);
+  return date.toISOString().slice(0, 7);
+}
+
+export const monthsFrom = (first: string, count: number): string[] =>
+  Array.from({ length: count }, (_, index) => shiftMonth(first, index));
+
+export function daysOfMonth(month: string): string[] {
+  const [year = 0, number] = month.split("-").map(Number);
+  const count = new Date(Date.UTC(year, number ?? 0, 0)).getUTCDate();
+  return Array.from({ length: count }, (_, index) => `${month}-${String(index + 1).padStart(2, "0")}`);
+}
+
+export const monthOfDay = (day: string): string => day.slice(0, 7);
+
+/** "Mar", "آذار" */
+export const monthName = (month: string, locale: "en" | "ar-IQ"): string =>
+  new Intl.DateTimeFormat(locale, { month: "short", timeZone: "UTC" }).format(new Date(`${month}-01`));

@@ -1,0 +1,63 @@
+// What the analytics reads are asked: a period, and which visits and items count.
+import { clinicToday } from "../../core/clinic-time.ts";
+import { listOf, oneOf, optional, type Reader, readFields, text, WrongValue } from "../../core/fields.ts";
+import type { Call } from "../../core/route.ts";
+import type { Staff } from "../staff-access.ts";
+import { monthOfDay, monthsFrom, shiftMonth } from "./months.ts";
+
+export type Question = {
+  range: "3m" | "6m" | "12m" | "ytd" | "months";
+  /** In order; chosen ones may have others between them. */
+  months: string[];
+  /** As many, right before the first. */
+  monthsBefore: string[];
+  /** Null in this and the next three counts everything. */
+  procdrug: string | null;
+  chief: string | null;
+  /** A seat's id, or "shared". */
+  clinician: string | null;
+  patient: string | null;
+  paymentStatus: "all" | "outstanding" | "paid";
+};
+
+const month: Reader<string> = (value) => {
+  if (/^20\d\d-(0[1-9]|1[0-2])$/.test(String(value))) return String(value);
+  throw new WrongValue();
+};
+
+const chosenMonths: Reader<string[]> = (value) => {
+  const months = listOf(month, 1, 120)(text()(value).split(","));
+  return [...new Set(months)].sort();
+};
+
+const choice: Reader<string | null> = (value) => {
+  const chosen = optional(text(), "")(value);
+  return chosen === "all" ? null : chosen || null;
+};
+
+export function readQuestion({ platform, who, query }: Call<Staff>): Question {
+  const asked = readFields(Object.fromEntries(query), {
+    months: optional(chosenMonths, null),
+    range: optional(oneOf("3m", "6m", "12m", "ytd"), "6m" as const),
+    procdrug: choice,
+    chief: choice,
+    clinician: choice,
+    patient: choice,
+    paymentStatus: optional(oneOf("all", "outstanding", "paid"), "all" as const),
+  });
+  const thisMonth = monthOfDay(clinicToday(platform, who.clinicId));
+  const months = asked.months ?? monthsOfRange(asked.range, thisMonth);
+  return {
+    ...asked,
+    range: asked.months ? "months" : asked.range,
+    months,
+    monthsBefore: monthsFrom(shiftMonth(months[0] as string, -months.length), months.length),
+    // The screen has one of the two at a time.
+    chief: asked.procdrug === null ? asked.chief : null,
+  };
+}
+
+function monthsOfRange(range: "3m" | "6m" | "12m" | "ytd", thisMonth: string): string[] {
+  const count = range === "ytd" ? Number(thisMonth.slice(5)) : Number.parseInt(range, 10);
+  return monthsFrom(shiftMonth(thisMonth, 1 - count), count);
+}
