@@ -86,9 +86,7 @@ test("when another tab turns to another clinic, the rest of the writes stays her
   expect(await queueCount(scope)).toBe(1);
 });
 
-test("two tabs send every write once", async () => {
-  cutNetwork();
-  for (const id of ["r1", "r2", "r3"]) await approveRequestDurable(id);
+test("while one tab sends, another one leaves the writes to it", async () => {
   const tab = await openTab();
   tab.window.fetch = async (url, init) => {
     const sent = { method: init?.method ?? "GET", url: String(url), headers: new Headers(), init, before: 0 };
@@ -97,12 +95,22 @@ test("two tabs send every write once", async () => {
   };
   const load = (file: string) =>
     tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
-  const other = await load("../sources/clinic-data.ts");
-  joinNetwork();
-  await Promise.all([other.getClinicData().getSession(), db.getSession()]);
-  await vi.waitFor(async () => expect(await queueCount(scope)).toBe(0));
+  await (await load("../sources/clinic-data.ts")).getClinicData().getSession();
+  const other: typeof import("./drain.ts") = await load("./drain.ts");
+
+  cutNetwork();
+  await approveRequestDurable("r1");
+  await approveRequestDurable("r2");
+  const slow = Promise.withResolvers<Response>();
+  server.answers["POST /reservations/r1/approve"] = () => slow.promise;
+  const end = restoreNetwork();
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  expect(await other.drain()).toBe(false);
+  slow.resolve(Response.json({ id: "r1" }));
+  expect(await end).toBe(true);
+  expect(await other.drain()).toBe(true);
   tab.close();
-  expect(writes().map(pathOf)).toEqual(["r1", "r2", "r3"].map((id) => `POST /reservations/${id}/approve`));
+  expect(writes()).toHaveLength(2);
 });
 
 test("what was read before the server named the person is kept for that person alone", async () => {
