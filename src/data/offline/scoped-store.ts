@@ -1,5 +1,5 @@
-// The way to a scope's database: one connection for the page, opened at the first use. A device store that does not
-// answer, or refuses, is left alone for a while, so that it doesn't hold up every read.
+// The way to a scope's database: one connection, opened at the first use and shared by all operations of the page. A
+// device store that does not answer, or refuses, is left alone for a while, so that it doesn't hold up every read.
 import {
   IDB_OPEN_TIMEOUT_MS,
   IdbOpenBlockedError,
@@ -19,7 +19,6 @@ const SLOW_OPEN_MS = 1000;
 const TRIES = 3;
 
 type ScopedStore = {
-  scope: string;
   db: IDBDatabase;
   key: CryptoKey;
   keyId: string;
@@ -37,8 +36,9 @@ export type StoreAccess = {
 /** The scope's key was renewed by another tab. */
 class KeyMovedError extends Error {}
 
-let current: ScopedStore | null = null;
-let pending: { scope: string; store: Promise<ScopedStore | null> } | null = null;
+/** By scope string: a page has one scope, but what was begun under the one before must end well. */
+const connections = new Map<string, ScopedStore>();
+const opening = new Map<string, Promise<ScopedStore | null>>();
 let latch: { since: number; cameToFront: boolean } | null = null;
 let isWatchingPage = false;
 
@@ -59,7 +59,7 @@ export async function inStore<T>(
       return await work(accessTo(store));
     } catch (error) {
       if (!hasMoved(error)) break;
-      if (current === store) dropConnection();
+      dropConnection(scopeString(scope), store);
     }
   }
   return otherwise;
@@ -93,25 +93,24 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   if (!idbSupported()) return null;
   watchPage();
   const name = scopeString(scope);
-  while (pending && pending.scope !== name) await pending.store;
-  if (pending) return pending.store;
-  if (current?.scope === name && current.keyExpiresAt > Date.now()) return current;
-  if (latch && !latch.cameToFront && Date.now() - latch.since < REPROBE_MS) return null;
+  const connection = connections.get(name);
+  if (connection && connection.keyExpiresAt > Date.now()) return connection;
+  const isLeftAlone = latch && !latch.cameToFront && Date.now() - latch.since < REPROBE_MS;
+  if (!opening.has(name) && isLeftAlone) return null;
 
-  const mine = { scope: name, store: probeScopedStore(scope, name) };
-  pending = mine;
-  const store = await mine.store;
-  pending = null;
+  const store = opening.get(name) ?? probeScopedStore(scope, name).finally(() => opening.delete(name));
+  opening.set(name, store);
   return store;
 }
 
 async function probeScopedStore(scope: OfflineScope, name: string): Promise<ScopedStore | null> {
-  dropConnection();
+  dropConnection(name);
   if (latch) latch.cameToFront = false;
   const start = Date.now();
   const waited = () => `${Date.now() - start}ms`;
   try {
-    current = await connect(scope, name);
+    const store = await connect(scope, name);
+    connections.set(name, store);
     if (latch) {
       latch = null;
       setStoreBlocked(null);
@@ -121,7 +120,7 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
     } else if (Date.now() - start > SLOW_OPEN_MS) {
       console.warn(`[offline] device store open waited ${waited()} (bound ${IDB_OPEN_TIMEOUT_MS}ms)`);
     }
-    return current;
+    return store;
   } catch (error) {
     const { name: kind = "error", message = "" } = error as Partial<Error>;
     if (error instanceof IdbOpenBlockedError || hasMoved(error)) {
@@ -149,7 +148,7 @@ async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> 
   const db = await open(scope.db, 1, upgradeOfflineStore);
   try {
     const { id, key, expiresAt } = await settleKey(db, name);
-    return { scope: name, db, key, keyId: id, keyExpiresAt: expiresAt };
+    return { db, key, keyId: id, keyExpiresAt: expiresAt };
   } catch (error) {
     db.close();
     throw error;
@@ -162,20 +161,21 @@ export function isStoreUnavailable(): boolean {
 }
 
 export function closeConnection(): void {
-  dropConnection();
+  for (const name of connections.keys()) dropConnection(name);
   latch = null;
   setStoreBlocked(null);
 }
 
 /** For the wipe: what is opening now would else bring back what is being deleted. */
 export async function closePendingOpen(): Promise<void> {
-  while (pending) await pending.store;
+  while (opening.size) await Promise.all(opening.values());
   closeConnection();
 }
 
-function dropConnection(): void {
-  current?.db.close();
-  current = null;
+/** With a store given, only while it is still the scope's. */
+function dropConnection(name: string, store = connections.get(name)): void {
+  store?.db.close();
+  if (connections.get(name) === store) connections.delete(name);
 }
 
 /** A device store that failed is tried again once the page comes to the front. */

@@ -1,0 +1,82 @@
+import { beforeEach, expect, test } from "vitest";
+import type { StaffSession } from "../records/session.ts";
+import { documentCookies } from "../requests/cookie-store.ts";
+import { dropHeldSession } from "../requests/held-session.ts";
+import { clearDevice, openTab, signIn } from "./device-fixture.ts";
+import {
+  currentScope,
+  forgetScope,
+  markScope,
+  nameScope,
+  readDatabaseNames,
+  readScope,
+  scopeWithoutNetwork,
+  writeScope,
+} from "./scope.ts";
+
+const sessionOf = (clinicId: string, clinicianId: string) =>
+  ({ clinic: { id: clinicId }, clinician: { id: clinicianId } }) as StaffSession;
+const signOut = () => dropHeldSession(documentCookies);
+const sara = { clinicId: "clinic", userId: "sara", db: "tvr-clinic-sara" };
+
+beforeEach(async () => {
+  forgetScope();
+  await clearDevice();
+});
+
+test("a scope counts for the person whom the server named, and without a network for the same account", async () => {
+  signIn("account-sara");
+  expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
+  expect([currentScope(), scopeWithoutNetwork()]).toEqual([sara, sara]);
+
+  const tab = await openTab();
+  expect([tab.scope.currentScope(), tab.scope.scopeWithoutNetwork()]).toEqual([null, sara]);
+
+  signIn("account-ali");
+  expect([currentScope(), scopeWithoutNetwork(), readScope()]).toEqual([null, null, sara]);
+  signOut();
+  expect([currentScope(), scopeWithoutNetwork()]).toEqual([null, null]);
+  tab.close();
+});
+
+test.each<[string, (() => void)[]]>([
+  ["signed out", [signOut]],
+  ["signed out and in again", [forgetScope, () => signIn("account-sara")]],
+  ["left the browser to somebody else", [() => signIn("account-ali")]],
+])("an answer names no scope when the person has %s meanwhile", (_, events) => {
+  signIn("account-sara");
+  const mark = markScope();
+  for (const happen of events) happen();
+  expect(nameScope(sessionOf("clinic", "sara"), mark)).toBeNull();
+  expect(readScope()).toBeNull();
+});
+
+test("a session that is signing out names nothing any more, in any tab; the next one does", async () => {
+  signIn("account-sara");
+  nameScope(sessionOf("clinic", "sara"), markScope());
+  const tab = await openTab();
+  const heard = new Promise((resolve) => tab.window.addEventListener("storage", resolve));
+  forgetScope();
+  await heard;
+  for (const page of [{ nameScope, markScope }, tab.scope]) {
+    expect(page.nameScope(sessionOf("clinic", "sara"), page.markScope())).toBeNull();
+  }
+
+  signIn("account-sara");
+  expect(tab.scope.nameScope(sessionOf("clinic", "sara"), tab.scope.markScope())).toEqual(sara);
+  expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
+  tab.close();
+});
+
+test("the browser remembers the databases of its last eight scopes", () => {
+  for (let person = 1; person <= 9; person += 1) writeScope("clinic", `p${person}`);
+  writeScope("clinic", "p5");
+  expect(readDatabaseNames()).toEqual([2, 3, 4, 5, 6, 7, 8, 9].map((person) => `tvr-clinic-p${person}`));
+});
+
+test("what cannot be read is no scope", () => {
+  for (const stored of ["", "{", "null", '{"c":"","u":"sara"}']) {
+    localStorage.setItem("tvr.offline.scope", stored);
+    expect(readScope()).toBeNull();
+  }
+});
