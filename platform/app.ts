@@ -13,6 +13,7 @@ import { bookingDecisions } from "./areas/booking-decisions.ts";
 import { bookings } from "./areas/bookings.ts";
 import { clinicLogo } from "./areas/clinic-logo.ts";
 import { consent } from "./areas/consent.ts";
+import { demonstration } from "./areas/demonstration.ts";
 import { exports } from "./areas/exports.ts";
 import { highlights } from "./areas/highlights.ts";
 import { invoices } from "./areas/invoices.ts";
@@ -102,6 +103,7 @@ export const allAreas: Area[] = [
   portalMessages,
   analytics,
   exports,
+  demonstration,
 ];
 
 export type RunningPlatform = {

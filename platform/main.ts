@@ -4,6 +4,7 @@ import { createPlatform, type RunningPlatform } from "./app.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keepDemoPassword } from "./hosted-auth/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
+import { demoPortalUsers } from "./seed/portal.ts";
 import type { Address } from "./server.ts";
 import { readPort, readSettings, StartProblem } from "./settings.ts";
 
@@ -83,4 +84,8 @@ function printAccounts({ isFirstStart, platform: { settings } }: RunningPlatform
     console.log("Their password is the one printed at the first start.");
   }
   console.log("`npm run code` prints the present code of the second factor.");
+  console.log("Patients sign in at /portal/login with username and phone:");
+  for (const { username, patient } of Object.values(demoPortalUsers)) {
+    console.log(`  ${username.padEnd(width)}  ${patient.mobilePhone}`);
+  }
 }

@@ -1,5 +1,6 @@
 // For tests: the whole platform in memory on a known morning, and requests as one of its people.
 import { allAreas, createPlatform } from "./app.ts";
+import { demonstration } from "./areas/demonstration.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { startSession } from "./hosted-auth/sessions.ts";
 import { demoSeats, seats } from "./seed/people.ts";
@@ -17,7 +18,10 @@ export type Ask = (
 
 export const origin = "http://localhost:4310";
 
-export function openClinic(given: Partial<PlatformSettings> = {}, areas = allAreas) {
+/** People and nothing else, so that a test knows every record. */
+const emptyClinic = allAreas.filter((area) => area !== demonstration);
+
+export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyClinic) {
   const running = createPlatform(
     { startAt: "2025-03-09T08:00:00.000Z", demoPassword: "Garden 12", rateLimits: false, ...given },
     areas,

@@ -27,7 +27,12 @@ export const activity: Area = {
 };
 
 /** Without a member of the staff it was a patient or the system. */
-export function journal(platform: Platform, clinicId: string, who: Staff | null, entry: Activity): void {
+export function journal(
+  platform: Platform,
+  clinicId: string,
+  who: Pick<Staff, "seatId" | "operatorEmail"> | null,
+  entry: Activity,
+): void {
   const { store, clock } = platform;
   store.insert("activity", {
     ...entry,

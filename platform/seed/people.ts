@@ -3,8 +3,9 @@
 import type { Platform } from "../core/platform.ts";
 import { createAccount } from "../hosted-auth/accounts.ts";
 import { hashPassword } from "../hosted-auth/passwords.ts";
+import { idsOf } from "./ids.ts";
 
-const id = (number: number) => `7a3d0000-0000-4000-8000-${String(number).padStart(12, "0")}`;
+const id = idsOf("0000");
 
 export const clinics = {
   nakhla: {

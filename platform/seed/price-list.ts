@@ -1,0 +1,38 @@
+// What the demonstration clinic takes for its work, in thousands of dinars, as the staff type it into the ledger.
+
+export const priceList = {
+  consultation: { kind: "procedure", name: "كشف", cost: 15 },
+  panorama: { kind: "procedure", name: "أشعة بانوراما", cost: 25 },
+  smallXray: { kind: "procedure", name: "أشعة ذروية", cost: 5 },
+  scaling: { kind: "procedure", name: "تنظيف وتلميع", cost: 50 },
+  deepCleaning: { kind: "procedure", name: "تنظيف عميق للثة", cost: 60 },
+  filling: { kind: "procedure", name: "حشوة ضوئية", cost: 50 },
+  rootCanal: { kind: "procedure", name: "علاج جذور ضرس", cost: 150 },
+  post: { kind: "procedure", name: "وتد وبناء", cost: 50 },
+  crown: { kind: "procedure", name: "تاج زركون", cost: 175 },
+  bridge: { kind: "procedure", name: "جسر زركون ثلاث قطع", cost: 525 },
+  veneer: { kind: "procedure", name: "قشرة إيماكس", cost: 225 },
+  whitening: { kind: "procedure", name: "تبييض", cost: 175 },
+  extraction: { kind: "procedure", name: "قلع", cost: 25 },
+  surgicalExtraction: { kind: "procedure", name: "قلع جراحي لسن العقل", cost: 175 },
+  implant: { kind: "procedure", name: "زرعة", cost: 650 },
+  implantCrown: { kind: "procedure", name: "تاج على زرعة", cost: 200 },
+  fullDenture: { kind: "procedure", name: "طقم كامل علوي وسفلي", cost: 500 },
+  partialDenture: { kind: "procedure", name: "طقم جزئي", cost: 200 },
+  nightGuard: { kind: "procedure", name: "واقي ليلي", cost: 100 },
+  orthoRecords: { kind: "procedure", name: "صور وطبعات تقويم", cost: 50 },
+  braces: { kind: "procedure", name: "تركيب جهاز التقويم", cost: 400 },
+  wire: { kind: "procedure", name: "تعديل التقويم الشهري", cost: 50 },
+  aligners: { kind: "procedure", name: "تقويم شفاف، الدفعة الأولى من القوالب", cost: 500 },
+  sealant: { kind: "procedure", name: "سد شقوق", cost: 15 },
+  fluoride: { kind: "procedure", name: "فلورايد", cost: 15 },
+  pulpotomy: { kind: "procedure", name: "علاج عصب سن لبني", cost: 50 },
+  childCrown: { kind: "procedure", name: "تاج معدني للأطفال", cost: 50 },
+  childExtraction: { kind: "procedure", name: "قلع سن لبني", cost: 15 },
+  discount: { kind: "procedure", name: "خصم", cost: -25 },
+  mouthwash: { kind: "drug", name: "غسول كلورهيكسيدين", cost: 5 },
+  antibiotic: { kind: "drug", name: "أموكسيسيلين ٥٠٠ ملغم", cost: 4.5 },
+  painkiller: { kind: "drug", name: "إيبوبروفين ٤٠٠ ملغم", cost: 2.5 },
+} as const;
+
+export type Treatment = keyof typeof priceList;
