@@ -4,13 +4,14 @@ import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } fr
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createPlatform } from "../platform/app.ts";
-import { buildPages } from "../scripts/build-pages.ts";
+import { buildPages, WITH_RECORDS_PAGE } from "../scripts/build-pages.ts";
 
 const PLACEHOLDER = "http://api-of-the-journeys.invalid";
 
 export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & AsyncDisposable> {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
-  cpSync(await buildPages({ VITE_API_ORIGIN: PLACEHOLDER }), folder, { recursive: true });
+  const pages = await buildPages({ ...WITH_RECORDS_PAGE, VITE_API_ORIGIN: PLACEHOLDER });
+  cpSync(pages, folder, { recursive: true });
   for (const name of globSync("**/*.{js,html}", { cwd: folder })) {
     const file = join(folder, name);
     writeFileSync(file, readFileSync(file, "utf8").replaceAll(PLACEHOLDER, apiOrigin));

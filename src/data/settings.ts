@@ -24,3 +24,10 @@ export const PREVIEW_DOMAIN = text(env.VITE_PREVIEW_DOMAIN).toLowerCase();
 
 /** Package identifier of the phone app, and so the scheme of the address that leads back into it. */
 export const PHONE_APP_ID = text(env.VITE_PHONE_APP_ID) || "example.tavrin.clinic";
+
+/**
+ * The page on which the clinic's records can be read and written before the workspace has its screens. The build
+ * itself reads the setting too, from its environment, and leaves the page out where it is not set.
+ */
+export const HAS_RECORDS_PAGE =
+  (import.meta.env ? import.meta.env.VITE_RECORDS_PAGE : process.env.VITE_RECORDS_PAGE) === "1";

@@ -1,8 +1,11 @@
 // Loads the module of a page, each a chunk of its own.
 import type { ComponentType } from "react";
+import { HAS_RECORDS_PAGE } from "../data/settings.ts";
 import { PAGES } from "./table.ts";
 
-const modules = import.meta.glob<{ default: ComponentType }>("./*.page.tsx");
+const modules = import.meta.glob<{ default: ComponentType }>(["./*.page.tsx", "!./records.page.tsx"]);
+if (HAS_RECORDS_PAGE) modules["./records.page.tsx"] = () => import("./records.page.tsx");
+
 const loaded = new Map<string, ComponentType>();
 
 /** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */

@@ -1,7 +1,7 @@
 // Every page of the app: its path, the module that shows it (`<page>.page.tsx` beside this file) and what
 // stands in its static file until that module has loaded. The build writes one HTML file for each row.
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
-import { SHELL_ROUTES } from "../shell/routes/routes.ts";
+import { RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts";
 
 /** "brand" and "loading" show the app icon; "staff" also the launch intro and the staff stamps. */
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
@@ -14,7 +14,9 @@ export const PAGES: PageRow[] = [
   { path: "/go", page: "go", boot: "empty" },
   { path: "/login", page: "login", boot: "empty" },
   { path: "/auth/callback", page: "auth-callback", boot: "loading" },
-  ...staffPaths.map((path): PageRow => ({ path, page: "app", boot: "staff" })),
+  ...staffPaths.map(
+    (path): PageRow => ({ path, page: path === RECORDS_PATH ? "records" : "app", boot: "staff" }),
+  ),
   { path: "/portal", page: "portal", boot: "loading" },
   { path: "/portal/find", page: "portal", boot: "loading" },
   { path: "/portal/login", page: "portal", boot: "loading" },

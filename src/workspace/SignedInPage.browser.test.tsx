@@ -23,7 +23,7 @@ const session = {
 
 beforeEach(() => {
   document.documentElement.lang = "ar";
-  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.` }));
+  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.`, user }));
   backend.readUser.mockResolvedValue(ok(user));
   api.mockImplementation(async () => Response.json(session));
   vi.stubGlobal("fetch", api);
@@ -61,6 +61,14 @@ test.each([
     "/login?reason=mfa-required",
   ],
   [
+    "who cuts the network in place of the second factor",
+    () => {
+      backend.readSession.mockResolvedValue(ok({ access_token: "", user }));
+      backend.readUser.mockResolvedValue(unreached);
+    },
+    "/login?reason=mfa-required",
+  ],
+  [
     "without a seat at a clinic",
     () => api.mockImplementation(async () => Response.json({}, { status: 403 })),
     "/login?reason=no-access",
@@ -73,7 +81,14 @@ test.each([
 
 test.each([
   ["the sign-in service", () => backend.readSession.mockResolvedValue(unreached), "لا يوجد اتصال"],
-  ["the account", () => backend.readUser.mockResolvedValue(unreached), "لا يوجد اتصال"],
+  [
+    "anybody",
+    () => {
+      backend.readUser.mockResolvedValue(unreached);
+      api.mockRejectedValue(new TypeError("no network"));
+    },
+    "لا يوجد اتصال",
+  ],
   ["the clinic", () => api.mockRejectedValue(new TypeError("no network")), "لا يوجد اتصال"],
   ["the clinic in time", () => api.mockRejectedValue(new DOMException("", "TimeoutError")), "لا يوجد اتصال"],
   [
@@ -87,7 +102,7 @@ test.each([
   await expect.element(page.getByRole("alert")).toHaveTextContent(title);
   expect(history).toEqual(["/app/chats"]);
 
-  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.` }));
+  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.`, user }));
   backend.readUser.mockResolvedValue(ok(user));
   api.mockImplementation(async () => Response.json(session));
   await page.getByRole("button", { name: "إعادة المحاولة" }).click();

@@ -1,11 +1,16 @@
 // Who may see a staff page, and as whom: a session, its second factor when the account has one, and a seat at a
-// clinic.
+// clinic. A service that is out of reach refuses nobody: what it said last holds, and this device's copy says who
+// works here.
+import { deviceStore } from "../data/offline/device-store.ts";
+import { isOfflineReadFailure } from "../data/offline/read-signals.ts";
 import type { StaffSession } from "../data/records/session.ts";
-import { isApiNetworkError } from "../data/requests/api-fetch.ts";
+import { documentCookies } from "../data/requests/cookie-store.ts";
+import { readHeldSession } from "../data/requests/held-session.ts";
 import { getBackendClient } from "../data/requests/hosted-client.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { isAuthRetryableFetchError } from "../data/requests/session-hooks.ts";
-import { staffRequest } from "../data/requests/staff-requests.ts";
+import { getClinicData } from "../data/sources/clinic-data.ts";
+import { setDeviceStore } from "../shell/auth/device-store.ts";
 import { stepUpRequiredFor } from "../shell/auth/second-factor.ts";
 
 const LIMIT_MS = 15_000;
@@ -17,24 +22,32 @@ export type GateOutcome =
   | { kind: "unreached" }
   | { kind: "failed" };
 
+// Behind this gate the clinic's data comes onto the device, and a sign-out has to take it off again.
+setDeviceStore(deviceStore);
+
 export async function passStaffGate(): Promise<GateOutcome> {
   const backend = getBackendClient();
-  const held = await backend.readSession();
-  if (isAuthRetryableFetchError(held.error)) return { kind: "unreached" };
-  if (!held.data) return { kind: "leave", to: "/login" };
+  const renewed = await backend.readSession();
+  const isUnreached = isAuthRetryableFetchError(renewed.error);
+  const held = isUnreached ? readHeldSession(documentCookies) : renewed.data;
+  if (!held) return isUnreached ? { kind: "unreached" } : { kind: "leave", to: "/login" };
   // the service confirms that the account still exists, and knows its factors
-  const user = await backend.readUser();
-  if (isAuthRetryableFetchError(user.error)) return { kind: "unreached" };
-  if (!user.data) return { kind: "leave", to: "/login" };
-  if (stepUpRequiredFor(user.data, held.data.access_token)) {
-    return { kind: "leave", to: "/login?reason=mfa-required" };
-  }
+  const account = isUnreached ? null : await backend.readUser();
+  const user = !account || isAuthRetryableFetchError(account.error) ? held.user : account.data;
+  if (!user) return { kind: "leave", to: "/login" };
+  if (stepUpRequiredFor(user, held.access_token)) return { kind: "leave", to: "/login?reason=mfa-required" };
   try {
-    const session = await staffRequest<StaffSession>("/session", { signal: AbortSignal.timeout(LIMIT_MS) });
-    return { kind: "open", session };
+    return { kind: "open", session: await withinLimit(getClinicData().getSession()) };
   } catch (error) {
     if (statusOf(error) === 403) return { kind: "leave", to: "/login?reason=no-access" };
     const tookTooLong = error instanceof DOMException && error.name === "TimeoutError";
-    return { kind: tookTooLong || isApiNetworkError(error) ? "unreached" : "failed" };
+    return { kind: tookTooLong || isOfflineReadFailure(error) ? "unreached" : "failed" };
   }
+}
+
+function withinLimit<Answer>(answer: Promise<Answer>): Promise<Answer> {
+  const tooLong = new Promise<never>((_, reject) => {
+    setTimeout(() => reject(new DOMException("", "TimeoutError")), LIMIT_MS);
+  });
+  return Promise.race([answer, tooLong]);
 }

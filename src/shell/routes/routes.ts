@@ -1,6 +1,8 @@
 // Which paths are pages of the app. The pages are exported as static files, one for each path below; every
 // other path belongs to the web site and opens outside the app.
-import { API_ORIGIN, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
+import { API_ORIGIN, HAS_RECORDS_PAGE, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
+
+export const RECORDS_PATH = "/app/records";
 
 export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   "/",
@@ -25,6 +27,7 @@ export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   "/portal",
   "/portal/find",
   "/portal/login",
+  ...(HAS_RECORDS_PAGE ? [RECORDS_PATH] : []),
 ]);
 
 /** Where the paths open that are not pages of the app. */

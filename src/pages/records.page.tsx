@@ -1,0 +1,1 @@
+export { RecordsPage as default } from "../workspace/records-page/RecordsPage.tsx";

@@ -1,0 +1,96 @@
+// What stands in front of every staff page until the workspace has a frame of its own: the theme, the launch intro,
+// and the gate, which opens the page, leads to the sign-in, or says why it does neither.
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from "react";
+import type { StaffSession } from "../data/records/session.ts";
+import { LanguageButton } from "../shell/auth/LanguageButton.tsx";
+import { usePageLanguage } from "../shell/auth/page-language.ts";
+import { armIntroClientSide } from "../shell/boot/intro-flag.ts";
+import { LaunchIntro } from "../shell/boot/LaunchIntro.ts";
+import type { Lang } from "../shell/boot/language.ts";
+import { ShellBootSplash } from "../shell/boot/ShellBootPlaceholder.ts";
+import { applyStaffThemeDefault, DEFAULT_STAFF_THEME, resolveStaffTheme } from "../shell/boot/theme-mode.ts";
+import { staffThemeTokens } from "../shell/boot/theme-tokens.ts";
+import { useShellRouter } from "../shell/routes/router.ts";
+import styles from "./StaffEntrance.module.css";
+import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
+import { WaysOut } from "./WaysOut.tsx";
+
+const COPY = {
+  en: {
+    unreached: "No connection",
+    unreachedText: "The clinic can’t be reached right now. Check the connection and try again.",
+    failed: "Could not open your workspace",
+    failedText: "We reached the server, but it could not answer just now. Try again in a moment.",
+    retry: "Try again",
+  },
+  ar: {
+    unreached: "لا يوجد اتصال",
+    unreachedText: "تعذّر الوصول إلى العيادة الآن. تحقّق من الاتصال ثم أعد المحاولة.",
+    failed: "تعذّر فتح مساحة العمل",
+    failedText: "وصلنا إلى الخادم لكنه لم يتمكن من الرد الآن. أعد المحاولة بعد لحظات.",
+    retry: "إعادة المحاولة",
+  },
+};
+
+type PageLanguage = { lang: Lang; chooseLang: (lang: Lang) => void };
+export type Entered = PageLanguage & { session: StaffSession };
+
+/** `children` is called with whoever the gate has let in. */
+export function StaffEntrance({ children }: { children: (entered: Entered) => ReactNode }) {
+  const router = useShellRouter();
+  const [lang, chooseLang] = usePageLanguage("staff");
+  const [theme, setTheme] = useState(DEFAULT_STAFF_THEME);
+  const [gate, setGate] = useState<GateOutcome | null>(null);
+
+  useLayoutEffect(() => {
+    applyStaffThemeDefault();
+    armIntroClientSide();
+    setTheme(resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME);
+  }, []);
+
+  const openGate = useCallback(async () => {
+    setGate(null);
+    const outcome = await passStaffGate();
+    setGate(outcome);
+    if (outcome.kind === "leave") router.replace(outcome.to);
+  }, [router]);
+
+  useEffect(() => {
+    void openGate();
+  }, [openGate]);
+
+  const t = COPY[lang];
+  return (
+    <div className={styles.ground} style={staffThemeTokens(theme)} data-staff-theme={theme}>
+      <LaunchIntro ready={gate !== null} />
+      {!gate || gate.kind === "leave" ? (
+        <ShellBootSplash gate={gate ? "leaving" : "checking"} />
+      ) : gate.kind === "open" ? (
+        children({ session: gate.session, lang, chooseLang })
+      ) : (
+        <EntranceCard lang={lang} chooseLang={chooseLang}>
+          <div role="alert" className={styles.trouble}>
+            <h1>{t[gate.kind]}</h1>
+            <p>{t[`${gate.kind}Text`]}</p>
+          </div>
+          <button type="button" data-btn="solid" onClick={openGate}>
+            {t.retry}
+          </button>
+        </EntranceCard>
+      )}
+    </div>
+  );
+}
+
+/** A card in the middle of the page, with the ways out below what it says. */
+export function EntranceCard({ lang, chooseLang, children }: PageLanguage & { children: ReactNode }) {
+  return (
+    <div className={styles.middle}>
+      <main className={styles.card}>
+        {children}
+        <WaysOut lang={lang} />
+        <LanguageButton lang={lang} onChange={chooseLang} />
+      </main>
+    </div>
+  );
+}

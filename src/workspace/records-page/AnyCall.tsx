@@ -1,0 +1,110 @@
+// Any method of the data sources with any arguments, so that every record can be read and written.
+import { useId, useState } from "react";
+import { readBookingMode, writeBookingMode } from "../../data/sources/booking-mode.ts";
+import { getClinicData } from "../../data/sources/clinic-data.ts";
+import {
+  createInvoicePayment,
+  deleteInvoicePayment,
+  fetchClinicInvoices,
+} from "../../data/sources/invoices.ts";
+import { getPatientPortalData } from "../../data/sources/portal-data.ts";
+import { Form } from "./Form.tsx";
+import { useRecordsPage } from "./page-context.ts";
+import styles from "./records-page.module.css";
+
+const COPY = {
+  en: {
+    title: "Any call",
+    source: "Data source",
+    staff: "Staff",
+    billing: "Billing and booking mode",
+    portal: "Patients’ portal",
+    method: "Method",
+    arguments: "Arguments, as a JSON list",
+    run: "Run",
+    answer: "Answer",
+  },
+  ar: {
+    title: "أي عملية",
+    source: "مصدر البيانات",
+    staff: "الموظفون",
+    billing: "الفواتير وطريقة الحجز",
+    portal: "بوابة المرضى",
+    method: "العملية",
+    arguments: "المدخلات، كقائمة JSON",
+    run: "تنفيذ",
+    answer: "النتيجة",
+  },
+};
+
+const SOURCES = {
+  staff: getClinicData,
+  billing: () => ({
+    fetchClinicInvoices,
+    createInvoicePayment,
+    deleteInvoicePayment,
+    readBookingMode,
+    writeBookingMode,
+  }),
+  portal: getPatientPortalData,
+};
+type Source = keyof typeof SOURCES;
+
+export function AnyCall() {
+  const { lang } = useRecordsPage();
+  const [source, setSource] = useState<Source>("staff");
+  const [answer, setAnswer] = useState<string | null>(null);
+  const id = useId();
+  const methods = SOURCES[source]() as Record<string, (...args: unknown[]) => unknown>;
+  const t = COPY[lang];
+
+  async function run({ method = "", given = "" }: Record<string, string>) {
+    setAnswer(null);
+    const args: unknown = JSON.parse(given || "[]");
+    const value = await methods[method]?.(...(Array.isArray(args) ? args : [args]));
+    setAnswer(JSON.stringify(value, null, 2) ?? "undefined");
+  }
+  return (
+    <section className={styles.card}>
+      <h2>{t.title}</h2>
+      <Form action={t.run} keeps send={run}>
+        <div className={styles.field}>
+          <label htmlFor={`${id}source`}>{t.source}</label>
+          <select
+            id={`${id}source`}
+            value={source}
+            onChange={({ target }) => setSource(target.value as Source)}
+          >
+            {(Object.keys(SOURCES) as Source[]).map((name) => (
+              <option key={name} value={name}>
+                {t[name]}
+              </option>
+            ))}
+          </select>
+        </div>
+        <div className={styles.field}>
+          <label htmlFor={`${id}method`}>{t.method}</label>
+          <select id={`${id}method`} name="method" dir="ltr">
+            {Object.keys(methods)
+              .sort()
+              .map((name) => (
+                <option key={name}>{name}</option>
+              ))}
+          </select>
+        </div>
+        <div className={styles.field}>
+          <label htmlFor={`${id}given`}>{t.arguments}</label>
+          <textarea id={`${id}given`} name="given" dir="ltr" rows={4} defaultValue="[]" />
+        </div>
+      </Form>
+      {answer !== null && (
+        <section aria-label={t.answer}>
+          <h3>{t.answer}</h3>
+          <pre dir="ltr" role="status">
+            {answer}
+          </pre>
+        </section>
+      )}
+    </section>
+  );
+}
