@@ -1,4 +1,5 @@
 // The one object through which the staff screens read and write the clinic's records.
+import { withOfflineLayer } from "../offline/offline-layer.ts";
 import type { GlyphCategory } from "../tables/glyphs.ts";
 import type { SpecialtySection } from "../tables/specialty-sections.ts";
 import { addPatient } from "./clinic/add-patient.ts";
@@ -43,8 +44,8 @@ export type ClinicData = ReturnType<typeof createClinicSource>;
 
 let data: ClinicData | undefined;
 
-/** The same object on every call of the page. */
+/** With the device's copies and waiting writes; the same object on every call of the page. */
 export function getClinicData(): ClinicData {
-  data ??= createClinicSource();
+  data ??= withOfflineLayer(createClinicSource());
   return data;
 }

@@ -41,9 +41,10 @@ test("a change that failed or never ends holds nobody up for long", async () => 
   await expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("→ 503");
 
   db.getBaseline.mockReturnValueOnce(new Promise(() => {}));
-  changeSpecialtyField(db, "p1", change);
+  const unanswered = expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("in time");
   const next = changeSpecialtyField(db, "p1", change);
-  await vi.advanceTimersByTimeAsync(20_000);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await unanswered;
   expect((await next).specialty).toEqual({ endo: { pulp: "vital" } });
 });
 

@@ -1,17 +1,16 @@
 // Changes of the specialty examinations on a patient's history sheet. The server keeps all findings as one value,
 // so whoever sends it from an old copy erases what a colleague wrote meanwhile. Every change here reads the sheet
 // afresh, lays itself alone over it and sends that.
+import { withinLimit } from "../offline/answer-limit.ts";
+import { inTurn } from "../offline/in-turn.ts";
 import type { Baseline } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import type { ClinicData } from "./clinic-data.ts";
 
-/** The source that talks to the server: a copy kept on the device may be old. */
+/** The raw source (`getRawSource`), which asks the server: a copy kept on the device may be old. */
 type Source = Pick<ClinicData, "getBaseline" | "updateBaseline">;
 
 type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: string[] };
-
-const LONGEST_WAIT_MS = 20_000;
-let last: Promise<unknown> = Promise.resolve();
 
 /** `instance` is a section's id, or "<id>::v2" and so on for a later visit. */
 export function changeSpecialtyField(
@@ -60,18 +59,11 @@ const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [.
 
 /** One after another, so that the next one reads what this one wrote. */
 function change(db: Source, patientId: Id, lay: (stored: Findings) => Partial<Findings>): Promise<Baseline> {
-  const earlier = last;
-  const done = (async () => {
-    await settled(earlier);
+  const readAndWrite = async () => {
     const { specialty, specialtyOn } = await db.getBaseline(patientId);
     return db.updateBaseline(patientId, lay({ specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] }));
-  })();
-  last = done;
-  return done;
-}
-
-/** A call that lost its session never settles: nobody waits for it for ever. */
-function settled(call: Promise<unknown>): Promise<unknown> {
-  const tooLong = new Promise((resolve) => setTimeout(resolve, LONGEST_WAIT_MS));
-  return Promise.race([call.catch(() => {}), tooLong]);
+  };
+  return inTurn("specialty changes", () =>
+    withinLimit(readAndWrite(), "the examination was not saved in time"),
+  );
 }
