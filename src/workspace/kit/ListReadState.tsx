@@ -1,9 +1,11 @@
-// What a list says of itself, under its rows or in their place: still loading, empty, unknown, or this device's copy.
+// Stands under or instead of a list, and says what the list is when it is not simply fresh: a copy, still loading,
+// truly empty, or unknown.
+import { useSyncExternalStore } from "react";
 import type { ListReadVerdict } from "../../data/offline/list-read.ts";
+import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
 import styles from "./ListReadState.module.css";
-import { useSyncStatus } from "./use-sync-status.ts";
 
-const TEXTS = {
+const COPY = {
   ar: {
     offTitle: "تعذّر تحميل هذه القائمة دون اتصال",
     offBody: "لم تستجب الشبكة ولا توجد نسخة محفوظة على هذا الجهاز — القائمة غير معروفة، وليست فارغة.",
@@ -27,51 +29,68 @@ const TEXTS = {
 
 type ListReadStateProps = {
   verdict: ListReadVerdict;
-  onRetry?: () => void;
-  /** Without it an empty list says nothing here. */
-  emptyText?: string;
-  loadingText?: string;
-  isAr: boolean;
-  /** Tighter, for lists inside cards. */
-  compact?: boolean;
-  /** The list's own word, by which tests and measurements find it. */
+  /** The list's own word, for the data attributes. */
   scope: string;
+  isAr: boolean;
+  /** Without it there is no button. */
+  onRetry?: () => void;
+  /** Without it nothing is shown for an empty list. */
+  emptyText?: string;
+  /** Without it nothing is shown while loading. */
+  loadingText?: string;
+  /** For lists inside cards. */
+  compact?: boolean;
 };
 
 export function ListReadState(props: ListReadStateProps) {
-  const { verdict, onRetry, emptyText, loadingText, isAr, compact = false, scope } = props;
-  const why = useSyncStatus().connectivity === "offline" ? "offline" : "slow";
-  const t = TEXTS[isAr ? "ar" : "en"];
-  const state = verdict.cached ? "cached" : verdict.kind;
-  const marks = {
-    className: styles.state,
-    "data-compact": compact || undefined,
+  const { verdict, scope, isAr, onRetry, emptyText, loadingText, compact } = props;
+  const connectivity = useSyncExternalStore(
+    subscribeSync,
+    () => getSyncSnapshot().connectivity,
+    () => "online",
+  );
+  const t = COPY[isAr ? "ar" : "en"];
+  const mark = (state: string) => ({
     "data-list-read": `${scope}:${state}`,
     "data-list-read-kind": state,
-  };
+    "data-compact": compact || undefined,
+  });
   const retry = onRetry && (
-    <button type="button" data-btn="back" data-list-read-retry={scope} onClick={() => onRetry()}>
+    <button
+      type="button"
+      className={styles.retry}
+      data-btn="back"
+      data-list-read-retry={scope}
+      onClick={() => onRetry()}
+    >
       {t.retry}
     </button>
   );
 
-  if (state === "cached") {
+  if (verdict.cached) {
+    const why = connectivity === "offline" ? "offline" : "slow";
     return (
-      <div role="status" {...marks} data-list-read-cached-why={why}>
-        <p>{why === "offline" ? t.cached : t.cachedSlow}</p>
+      <div role="status" className={styles.cached} data-list-read-cached-why={why} {...mark("cached")}>
+        <span>{why === "offline" ? t.cached : t.cachedSlow}</span>
         {retry}
       </div>
     );
   }
-  if (state === "offline" || state === "error") {
-    return (
-      <div role="alert" {...marks}>
-        <p className={styles.title}>{state === "offline" ? t.offTitle : t.errTitle}</p>
-        <p>{state === "offline" ? t.offBody : t.errBody}</p>
-        {retry}
-      </div>
-    );
+  if (verdict.kind === "rows") return null;
+  if (verdict.kind === "loading" || verdict.kind === "empty") {
+    const text = verdict.kind === "loading" ? loadingText : emptyText;
+    return text ? (
+      <p className={styles.line} {...mark(verdict.kind)}>
+        {text}
+      </p>
+    ) : null;
   }
-  const text = { rows: undefined, loading: loadingText, empty: emptyText }[state];
-  return text ? <p {...marks}>{text}</p> : null;
+  const isOffline = verdict.kind === "offline";
+  return (
+    <div role="alert" className={styles.unknown} {...mark(verdict.kind)}>
+      <strong>{isOffline ? t.offTitle : t.errTitle}</strong>
+      <p>{isOffline ? t.offBody : t.errBody}</p>
+      {retry}
+    </div>
+  );
 }
