@@ -1,9 +1,8 @@
 // Stands under or instead of a list, and says what the list is when it is not simply fresh: a copy, still loading,
 // truly empty, or unknown.
-import { useSyncExternalStore } from "react";
 import type { ListReadVerdict } from "../../data/offline/list-read.ts";
-import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
 import styles from "./ListReadState.module.css";
+import { useSyncStatus } from "./use-sync-status.ts";
 
 const COPY = {
   ar: {
@@ -44,11 +43,7 @@ type ListReadStateProps = {
 
 export function ListReadState(props: ListReadStateProps) {
   const { verdict, scope, isAr, onRetry, emptyText, loadingText, compact } = props;
-  const connectivity = useSyncExternalStore(
-    subscribeSync,
-    () => getSyncSnapshot().connectivity,
-    () => "online",
-  );
+  const { connectivity } = useSyncStatus();
   const t = COPY[isAr ? "ar" : "en"];
   const mark = (state: string) => ({
     "data-list-read": `${scope}:${state}`,
