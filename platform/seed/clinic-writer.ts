@@ -9,8 +9,9 @@ const MINUTE = 60_000;
 const QUARTER = 15 * MINUTE;
 const DAY = 24 * 60 * MINUTE;
 
-/** How far the bookings of today lie before and behind the present. */
-const TODAY = { before: 150 * MINUTE, behind: 210 * MINUTE };
+/** How far from now the first booking of today begins and the last one ends. */
+const FIRST = 150 * MINUTE;
+const LAST = 210 * MINUTE;
 
 export type ClinicWriter = ReturnType<typeof writerFor>;
 
@@ -37,8 +38,8 @@ export function writerFor(
   };
   // Late in the evening and at night the busy hours are the nearest ones that lie within today.
   const busyHour = Math.min(
-    Math.max(clock.now(), Date.parse(on(0, "00:00")) + TODAY.before),
-    Date.parse(on(1, "00:00")) - TODAY.behind,
+    Math.max(clock.now(), Date.parse(on(0, "00:00")) + FIRST),
+    Date.parse(on(1, "00:00")) - LAST,
   );
 
   return {

@@ -6,7 +6,7 @@ import type { CommsMessage } from "../../src/data/records/messages.ts";
 import { raiseAlert } from "../areas/alerts.ts";
 import { accountOf } from "../hosted-auth/accounts.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
-import { idsOf } from "./ids.ts";
+import { ID_START, idsOf } from "./ids.ts";
 import { demoPatients } from "./patients.ts";
 import { seats } from "./people.ts";
 
@@ -224,14 +224,23 @@ export function seedStaffTalk(writer: ClinicWriter): void {
   clearOldAlerts(writer, minutesAfter(now, -HOUR), minutesAfter(now, -DAY));
 }
 
-/** Those before `read` have been seen by everybody, those before `closed` are no longer in anybody's list. */
+/**
+ * Those before `read` have been seen by everybody, those before `closed` are no longer in anybody's list. An older store
+ * has alerts of its own, which stay as they are.
+ */
 function clearOldAlerts({ platform: { store }, clinicId }: ClinicWriter, read: string, closed: string): void {
   store.run(
     `insert into alertMarks (alertId, seatId, readAt)
      select alerts.id, seats.id, alerts.createdAt from alerts join seats on seats.clinicId = alerts.clinicId
-     where alerts.clinicId = ? and createdAt < ? on conflict do nothing`,
+     where alerts.clinicId = ? and createdAt < ? and ref like ? on conflict do nothing`,
     clinicId,
     read,
+    `${ID_START}%`,
   );
-  store.run("update alerts set closedAt = createdAt where clinicId = ? and createdAt < ?", clinicId, closed);
+  store.run(
+    "update alerts set closedAt = createdAt where clinicId = ? and createdAt < ? and ref like ?",
+    clinicId,
+    closed,
+    `${ID_START}%`,
+  );
 }
