@@ -14,6 +14,9 @@ test.each([
   ["\0\0\0\x20ftypavif", "avif"],
   ["\0\0\0\x18ftypheic", "heif"],
   [`${preamble}DICM`, "dicom"],
+  // The free bytes may hold the marks of another format.
+  [`II*\0${preamble.slice(4)}DICM`, "dicom"],
+  [`\0\0\0\x08skip${preamble.slice(8)}DICM`, "dicom"],
   ["\x08\0\x05\0CS\x0a\0ISO_IR 100", "dicom"],
   ["II*\0\x08\0\0\0", "tiff"],
   ["MM\0*\0\0\0\x08", "tiff"],
