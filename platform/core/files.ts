@@ -1,7 +1,18 @@
 // The bytes of uploaded files, by key: one file each in a folder, or in memory when there is none. Keys are
 // made by the platform; a text from outside is looked up in the store first and never used as a name.
-import { closeSync, mkdirSync, openSync, readSync, rmSync, statSync, writeFileSync } from "node:fs";
+import {
+  appendFileSync,
+  closeSync,
+  mkdirSync,
+  openSync,
+  readSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
+
+const PIECE_BYTES = 1024 * 1024;
 
 export class Files {
   readonly #folder: string | null;
@@ -15,6 +26,18 @@ export class Files {
   write(key: string, bytes: Uint8Array): void {
     if (this.#folder) writeFileSync(join(this.#folder, key), bytes);
     else this.#memory.set(key, bytes);
+  }
+
+  /** For files that are too large to be held in memory. */
+  append(key: string, bytes: Uint8Array): void {
+    if (this.#folder) appendFileSync(join(this.#folder, key), bytes);
+    else this.#memory.set(key, Buffer.concat([this.#memory.get(key) ?? new Uint8Array(), bytes]));
+  }
+
+  /** Null when there is no such file. */
+  size(key: string): number | null {
+    if (!this.#folder) return this.#memory.get(key)?.length ?? null;
+    return statSync(join(this.#folder, key), { throwIfNoEntry: false })?.size ?? null;
   }
 
   /** The bytes from `start` up to, but without, `end`. */
@@ -34,6 +57,24 @@ export class Files {
     } finally {
       closeSync(file);
     }
+  }
+
+  /** The same, read only as fast as somebody takes them. */
+  stream(key: string, start: number, end: number): ReadableStream<Uint8Array<ArrayBuffer>> {
+    if (this.size(key) === null) throw new Error(`the file ${key} is lost`);
+    return new ReadableStream({
+      pull: (controller) => {
+        const piece = this.read(key, start, Math.min(start + PIECE_BYTES, end));
+        start += piece.length;
+        if (piece.length > 0) controller.enqueue(piece);
+        else controller.close();
+      },
+    });
+  }
+
+  remove(key: string): void {
+    if (this.#folder) rmSync(join(this.#folder, key), { force: true });
+    else this.#memory.delete(key);
   }
 
   clear(): void {

@@ -74,6 +74,15 @@ export class Store {
     return row as Row | undefined;
   }
 
+  /** Row by row, for more than memory should hold at once. The same statement must not run meanwhile. */
+  *each<Row>(sql: string, ...values: SqlValues): Generator<Row, undefined> {
+    const { sql: statement, columns } = this.#statement(sql);
+    for (const row of statement.iterate(...(values as SQLInputValue[]))) {
+      readColumns(row, columns);
+      yield row as Row;
+    }
+  }
+
   /** Answers how many rows the statement changed. */
   run(sql: string, ...values: SqlValues): number {
     return Number(this.#statement(sql).sql.run(...(values as SQLInputValue[])).changes);

@@ -118,7 +118,11 @@ export function storageUsage({ store, settings }: Platform, clinicId: string): S
 }
 
 /** The file itself, or the part of it that `range` asks for. With a name it is a document to keep. */
-export function sendFile(call: Call<unknown>, upload: Upload, fileName?: string): Response {
+export function sendFile(
+  call: Call<unknown>,
+  upload: Pick<Upload, "key" | "contentType" | "bytes">,
+  fileName?: string,
+): Response {
   const headers = new Headers({
     "content-type": upload.contentType,
     "x-content-type-options": "nosniff",
@@ -135,7 +139,7 @@ export function sendFile(call: Call<unknown>, upload: Upload, fileName?: string)
   const [start, end] = range ?? [0, upload.bytes];
   if (range) headers.set("content-range", `bytes ${start}-${end - 1}/${upload.bytes}`);
   headers.set("content-length", String(end - start));
-  return new Response(call.platform.files.read(upload.key, start, end), {
+  return new Response(call.platform.files.stream(upload.key, start, end), {
     status: range ? 206 : 200,
     headers,
   });

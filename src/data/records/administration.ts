@@ -24,3 +24,24 @@ export type ExportJob = {
   error?: string | null;
   createdAt: Iso;
 };
+
+/** The table of contents of a sealed archive. All digests are SHA-256 in lower-case hexadecimal. */
+export type ArchiveManifest = {
+  contractVersion: "v4";
+  jobId: Id;
+  clinicId: Id;
+  exportedAt: Iso;
+  /** The member "data.ndjson" and its consecutive pieces. */
+  data: { bytes: number; parts: { partNo: number; bytes: number; sha256: string | null }[] };
+  /** Only those with the status "stored" have a member. It is named by the digest of the plain file. */
+  objects: {
+    status: "stored" | string;
+    sha256: string;
+    bytes: number;
+    sealedSha256?: string;
+    sealedBytes?: number;
+  }[];
+  counts: { rows: number; objects: number };
+  bytes: { total: number };
+  recovery: { sealedBy: "recovery-key" };
+};

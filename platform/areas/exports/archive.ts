@@ -1,0 +1,111 @@
+// The archive of the desktop app: a manifest, the records and each file as members of their own, so that tens of
+// gigabytes can be fetched in parts and each part checked.
+//
+// Records and files are sealed with AES-256-GCM. A sealed unit is a nonce of 12 bytes, the encrypted content and a tag
+// of 16 bytes; its place in the archive is authenticated with it. The key comes out of the recovery key by
+// HKDF-SHA-256 with the job's id as salt. `data.ndjson` is a row of such units, each with whole lines.
+import { createCipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
+import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
+import type { Platform } from "../../core/platform.ts";
+import { addMember } from "./members.ts";
+import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
+
+/** What the server keeps in the manifest for itself. */
+export type SealedManifest = ArchiveManifest & {
+  recovery: {
+    /** `ArchiveLabel` as JSON, sealed, in Base64: tells a wrong key from damaged content. */
+    label: string;
+  };
+};
+
+export type ArchiveLabel = { clinicId: string; scope: ExportJob["scope"]; rows: number };
+
+/** One line of `data.ndjson`. */
+export type ArchivedRecord = {
+  table: string;
+  row: Record<string, unknown>;
+  /** Of an uploaded file: the digest that names its member. */
+  sha256?: string;
+};
+
+const PART_BYTES = 4 * 1024 * 1024;
+
+export const sealingKey = (recoveryKey: Uint8Array, jobId: string): Uint8Array =>
+  new Uint8Array(hkdfSync("sha256", recoveryKey, jobId, "tavrin archive v4", 32));
+
+export function writeArchive(
+  platform: Platform,
+  job: Pick<ExportJob, "id" | "scope">,
+  scope: Scope,
+  key: Uint8Array,
+): void {
+  const seal = (content: Uint8Array, place: string): Buffer => {
+    const nonce = randomBytes(12);
+    const cipher = createCipheriv("aes-256-gcm", key, nonce).setAAD(Buffer.from(`${job.id} ${place}`));
+    return Buffer.concat([nonce, cipher.update(content), cipher.final(), cipher.getAuthTag()]);
+  };
+
+  const objects: ArchiveManifest["objects"] = [];
+  const digests = new Map<string, string>();
+  const stored = new Set<string>();
+  for (const { key, bytes, content } of filesOf(platform, scope)) {
+    if (!content) {
+      objects.push({ status: "lost", sha256: "", bytes });
+      continue;
+    }
+    const sha256 = digest(content);
+    digests.set(key, sha256);
+    if (stored.has(sha256)) continue;
+    stored.add(sha256);
+    const member = `objects/${sha256}`;
+    const sealed = seal(content, member);
+    addMember(platform, job.id, member)(sealed);
+    objects.push({
+      status: "stored",
+      sha256,
+      bytes: content.length,
+      sealedSha256: digest(sealed),
+      sealedBytes: sealed.length,
+    });
+  }
+
+  let rows = 0;
+  function* lines(): Generator<string> {
+    for (const [table, records] of recordsOf(platform, scope)) {
+      for (const row of records) {
+        const sha256 = table === "uploads" ? digests.get(row.key as string) : undefined;
+        yield `${JSON.stringify({ table, row, sha256 } satisfies ArchivedRecord)}\n`;
+        rows++;
+      }
+    }
+  }
+  const data: ArchiveManifest["data"] = { bytes: 0, parts: [] };
+  const write = addMember(platform, job.id, "data.ndjson");
+  for (const piece of inPieces(lines(), PART_BYTES)) {
+    const partNo = data.parts.length + 1;
+    const sealed = seal(piece, `data.ndjson ${partNo}`);
+    write(sealed);
+    data.parts.push({ partNo, bytes: sealed.length, sha256: digest(sealed) });
+    data.bytes += sealed.length;
+  }
+
+  const { clinicId } = scope;
+  const label: ArchiveLabel = { clinicId, scope: job.scope, rows };
+  const manifest: SealedManifest = {
+    contractVersion: "v4",
+    jobId: job.id,
+    clinicId,
+    exportedAt: platform.clock.iso(),
+    data,
+    objects,
+    counts: { rows, objects: stored.size },
+    bytes: { total: objects.reduce((sum, { sealedBytes = 0 }) => sum + sealedBytes, data.bytes) },
+    recovery: {
+      sealedBy: "recovery-key",
+      label: seal(Buffer.from(JSON.stringify(label)), "label").toString("base64"),
+    },
+  };
+  addMember(platform, job.id, "manifest.json")(Buffer.from(JSON.stringify(manifest)));
+}
+
+const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");

@@ -1,0 +1,35 @@
+// The backup that a browser downloads: one zip file with the records as JSON, a file for each table, and the clinic's
+// files beside them under the keys by which the records name them.
+import { clockInTz } from "../../../src/data/tables/clinic-days.ts";
+import { canonicalExtForContentType } from "../../../src/data/tables/media-formats.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
+import type { Platform } from "../../core/platform.ts";
+import { addMember } from "./members.ts";
+import { filesOf, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
+import { ZipWriter } from "./zip.ts";
+
+export const BACKUP = "backup.zip";
+
+const PIECE_BYTES = 1024 * 1024;
+
+export function writeBackup(platform: Platform, jobId: string, scope: Scope): void {
+  const clock = clockInTz(platform.clock.now(), clinicZone(platform, scope.clinicId));
+  const zip = new ZipWriter(addMember(platform, jobId, BACKUP), clock);
+  for (const [table, rows] of recordsOf(platform, scope)) {
+    zip.add(`records/${table}.json`, inPieces(asList(rows), PIECE_BYTES));
+  }
+  for (const { key, contentType, content } of filesOf(platform, scope)) {
+    const extension = canonicalExtForContentType(contentType) ?? "bin";
+    if (content) zip.addAsItIs(`files/${key}.${extension}`, content);
+  }
+  zip.finish();
+}
+
+function* asList(rows: Iterable<Row>): Generator<string> {
+  let before = "[\n";
+  for (const row of rows) {
+    yield before + JSON.stringify(row);
+    before = ",\n";
+  }
+  yield before === "[\n" ? "[]\n" : "\n]\n";
+}

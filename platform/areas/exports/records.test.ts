@@ -1,0 +1,95 @@
+import { expect, test } from "vitest";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
+import { exportedTables, type Row, recordsOf, type Scope } from "./records.ts";
+
+const clinicId = clinics.nakhla.id;
+
+test("every table belongs to an export, or stays for a reason", () => {
+  const { platform } = openClinic();
+  const staying = [
+    // the server's own
+    ...["seededAreas", "outbox", "exportJobs", "exportMembers"],
+    // who signs in, and how
+    ...["staffConsents", "passwordRequests", "portalSessions", "operatorSwitches"],
+  ];
+  const tables = platform.store.all<{ name: string }>(
+    "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%' and name not like 'hosted%'",
+  );
+  const known = [...staying, ...exportedTables.map(({ name }) => name)];
+  expect(tables.map(({ name }) => name).filter((name) => !known.includes(name))).toEqual([]);
+});
+
+/** One patient with old and new records, and another one. */
+function openRecords() {
+  const { platform } = openClinic();
+  const { store } = platform;
+  const [old, now] = ["2025-01-05T09:00:00.000Z", platform.clock.iso()];
+  const patientId = putPatient(platform, { createdAt: old, archivedAt: old });
+  const visitId = putVisit(platform, patientId, { createdAt: old, visitDate: old });
+  const line = { id: "line", clinicId, visitId, kind: "procedure", name: "Crown", cost: 90, createdAt: old };
+  store.insert("mxItems", line);
+  const payment = { clinicId, visitId, patientId, kind: "payment", amountIqd: 5000, method: "cash" };
+  const people = { methodNote: "", payer: "", recipient: "", paidAtISO: now, createdAtISO: now };
+  store.insert("payments", { id: "payment", ...payment, ...people });
+  const photoId = putPhoto(platform, patientId, { createdAt: now });
+  const album = { id: "album", clinicId, patientId, title: "Smile", titleAr: "", createdAt: old };
+  store.insert("albums", album);
+  const image = { albumId: "album", mediaId: photoId, capturedOn: "2025-03-09", sortOrder: 1 };
+  store.insert("progressImages", { id: "image", clinicId, ...image });
+
+  const otherPatientId = putPatient(platform, { createdAt: old });
+  putVisit(platform, otherPatientId, { createdAt: old, visitDate: old });
+
+  /** Without the tables that have no rows in it. */
+  const read = (scope: Scope): Record<string, Row[]> => {
+    const parts = Array.from(recordsOf(platform, scope), ([table, rows]): [string, Row[]] => [
+      table,
+      [...rows],
+    ]);
+    return Object.fromEntries(parts.filter(([, rows]) => rows.length > 0));
+  };
+  return { platform, patientId, visitId, photoId, otherPatientId, read };
+}
+
+test("a patient's part has all that is his, and nothing of the others or of the clinic", () => {
+  const { patientId, read } = openRecords();
+  const parts = read({ clinicId, patientId });
+  expect(Object.keys(parts).sort()).toEqual(
+    ["albums", "media", "mxItems", "patients", "payments", "progressImages", "uploads", "visits"].sort(),
+  );
+  expect(parts.patients).toMatchObject([{ id: patientId, archivedAt: expect.any(String) }]);
+  expect(parts.visits).toMatchObject([{ patientId }]);
+  expect(read({ clinicId: clinics.dhifaf.id, patientId })).toEqual({});
+});
+
+test("the part of some days has what happened then, with the records that it rests on", () => {
+  const { patientId, visitId, photoId, read } = openRecords();
+  const parts = read({ clinicId, first: "2025-03-08T21:00:00.000Z", end: "2025-03-09T21:00:00.000Z" });
+  expect(parts).toMatchObject({
+    payments: [{ id: "payment" }],
+    visits: [{ id: visitId }],
+    mxItems: [{ id: "line" }],
+    patients: [{ id: patientId }],
+    media: [{ id: photoId }],
+    albums: [{ id: "album" }],
+    uploads: [{ contentType: "image/jpeg" }],
+  });
+  expect(parts.patients).toHaveLength(1);
+  expect(read({ clinicId, first: "2025-02-01", end: "2025-02-02" })).toEqual({});
+});
+
+test("the whole clinic comes without sign-ins, and in the order in which it was made", () => {
+  const { platform, patientId, otherPatientId, read } = openRecords();
+  const latest = putPatient(platform, { createdAt: "2020-01-01T00:00:00.000Z" });
+  putPatient(platform, { clinicId: clinics.dhifaf.id });
+  const upload = { clinicId, purpose: "test", contentType: "image/png", bytes: 9, expiresAt: "" };
+  platform.store.insert("uploads", { key: "an address that still takes a file", ...upload });
+  const parts = read({ clinicId });
+  expect(parts.patients?.map(({ id }) => id)).toEqual([patientId, otherPatientId, latest]);
+  expect(parts.clinics).toMatchObject([{ id: clinicId }]);
+  expect(parts.uploads).toHaveLength(1);
+  expect(parts.seats?.map(({ id }) => id)).toContain(seats.owner.id);
+  expect(JSON.stringify(parts)).not.toContain(seats.owner.userId);
+});

@@ -1,0 +1,172 @@
+// What an export holds. `exportedTables` names every table of a clinic's own records, so an area with a new one adds
+// its row here. Sign-ins, sessions and what the server itself needs stay where they are.
+import type { Platform } from "../../core/platform.ts";
+import type { Store } from "../../core/store.ts";
+import type { Upload } from "../../core/uploads.ts";
+import { VISIT_DATE } from "../visits.ts";
+
+type ExportedTable = {
+  name: string;
+  /** The time by which its rows belong to the export of a range of days; without one they belong to none. */
+  at?: string;
+  /** The column that names the record which its rows go along with. */
+  with?: string;
+  /** The columns of the clinic and of the patient where they are not called `clinicId` and `patientId`. */
+  clinic?: string;
+  patient?: string;
+  /** A condition for every export. */
+  only?: string;
+  /** Columns that stay behind. */
+  without?: string[];
+};
+
+const uploads: ExportedTable = { name: "uploads", only: "arrivedAt is not null" };
+
+export const exportedTables: ExportedTable[] = [
+  { name: "clinics", clinic: "id" },
+  { name: "clinicValues" },
+  // Queued writes are sent again after a restore as well.
+  { name: "clientRefs" },
+  { name: "seats", without: ["userId"] },
+  uploads,
+  { name: "staffPhotos", with: "seatId" },
+  { name: "activity" },
+  { name: "alerts" },
+  { name: "alertMarks", with: "alertId" },
+  { name: "siteBrands" },
+  { name: "siteServices" },
+  { name: "siteTeam" },
+  { name: "clinicRooms" },
+  { name: "inventoryItems" },
+  { name: "patients", patient: "id", at: "createdAt" },
+  { name: "baselines", with: "patientId" },
+  { name: "portalUsers", at: "createdAt" },
+  { name: "patientAlerts", at: "createdAt" },
+  { name: "sectionLabels", at: "createdAt" },
+  { name: "visits", at: VISIT_DATE },
+  { name: "mxItems", with: "visitId" },
+  { name: "payments", at: "paidAtISO" },
+  { name: "planSteps", at: "createdAt" },
+  { name: "teeth", at: "recordedAt" },
+  { name: "notes", at: "createdAt" },
+  { name: "hiddenNotes", with: "noteId" },
+  { name: "advice", at: "createdAt" },
+  { name: "regimens", at: "createdAt" },
+  { name: "reservations", at: "slotStart" },
+  { name: "highlights", at: "scheduledFor" },
+  { name: "comms", at: "createdAt" },
+  { name: "patientQueries", at: "createdAt" },
+  { name: "inventoryUsage", at: "createdAt" },
+  { name: "scheduleEntries", at: "startsAt" },
+  { name: "media", at: "createdAt" },
+  { name: "mediaMarks", with: "mediaId" },
+  { name: "albums", at: "createdAt" },
+  { name: "progressImages", with: "mediaId" },
+];
+
+/** Everything, what belongs to one patient, or what happened from the first instant up to, but without, the end. */
+export type Scope =
+  | { clinicId: string }
+  | { clinicId: string; patientId: string }
+  | { clinicId: string; first: string; end: string };
+
+export type Row = Record<string, unknown>;
+
+/**
+ * The rows of each table that has a part in the scope, archived ones too, in an order in which they can be put back:
+ * none names a record of a later table, and those made first come first. `json` columns read as their values.
+ */
+export function* recordsOf(
+  { store }: Platform,
+  scope: Scope,
+): Generator<[table: string, rows: Iterable<Row>]> {
+  for (const table of exportedTables) {
+    const rows = rowsOf<Row>(store, table, scope);
+    if (rows) yield [table.name, rows];
+  }
+}
+
+/** The clinic's files in the scope, one at a time. One that is lost has no content. */
+export function* filesOf(
+  { store, files }: Platform,
+  scope: Scope,
+): Generator<Pick<Upload, "key" | "contentType" | "bytes"> & { content: Uint8Array | null }> {
+  for (const upload of rowsOf<Upload>(store, uploads, scope) ?? []) {
+    const isLost = files.size(upload.key) === null;
+    yield { ...upload, content: isLost ? null : files.read(upload.key) };
+  }
+}
+
+/** The texts one after the other, whole ones in each piece, which has about this size. */
+export function* inPieces(texts: Iterable<string>, size: number): Generator<Buffer> {
+  let waiting: string[] = [];
+  let length = 0;
+  for (const text of texts) {
+    waiting.push(text);
+    length += text.length;
+    if (length < size) continue;
+    yield Buffer.from(waiting.join(""));
+    waiting = [];
+    length = 0;
+  }
+  if (length > 0) yield Buffer.from(waiting.join(""));
+}
+
+function rowsOf<Item>(store: Store, table: ExportedTable, scope: Scope): Iterable<Item> | undefined {
+  const condition = conditionFor(store, table, scope);
+  if (!condition) return undefined;
+  const columns = columnsOf(store, table.name).filter((column) => !table.without?.includes(column));
+  const names = columns.map((column) => `"${column}"`).join(", ");
+  const order = hasRowIds(store, table.name) ? "order by rowid" : "";
+  return store.each<Item>(`select ${names} from ${table.name} where ${condition} ${order}`, scope);
+}
+
+/**
+ * Which rows of the table are in the scope, as an SQL condition; none when no row can be. A part of the clinic is
+ * whole in itself: beside the rows that belong there, it has those that they name, such as the visit of a payment.
+ */
+function conditionFor(store: Store, table: ExportedTable, scope: Scope): string | undefined {
+  const reasons = [table.with ? goesWith(store, table, scope) : belongsTo(store, table, scope)];
+  const isPart = "patientId" in scope || "first" in scope;
+  for (const other of isPart ? exportedTables : []) {
+    for (const { column, target, key } of referencesOf(store, other)) {
+      if (target !== table.name || column === other.with || column === "clinicId") continue;
+      reasons.push(isIn(key, column, other, conditionFor(store, other, scope)));
+    }
+  }
+  const condition = reasons.filter(Boolean).join(" or ");
+  return condition && table.only ? `(${condition}) and ${table.only}` : condition;
+}
+
+function goesWith(store: Store, table: ExportedTable, scope: Scope): string | undefined {
+  const reference = referencesOf(store, table).find(({ column }) => column === table.with);
+  const owner = exportedTables.find(({ name }) => name === reference?.target);
+  if (!reference || !owner) throw new Error(`${table.name}.${table.with} names no exported record`);
+  return isIn(reference.column, reference.key, owner, conditionFor(store, owner, scope));
+}
+
+const isIn = (value: string, column: string, { name }: ExportedTable, condition: string | undefined) =>
+  condition && `${value} in (select ${column} from ${name} where ${condition})`;
+
+function belongsTo(store: Store, table: ExportedTable, scope: Scope): string | undefined {
+  const { name, clinic = "clinicId", patient = "patientId", at } = table;
+  const ofClinic = `${clinic} = :clinicId`;
+  if ("patientId" in scope) {
+    return columnsOf(store, name).includes(patient) ? `${ofClinic} and ${patient} = :patientId` : undefined;
+  }
+  if ("first" in scope) return at && `${ofClinic} and ${at} >= :first and ${at} < :end`;
+  return ofClinic;
+}
+
+const columnsOf = (store: Store, table: string): string[] =>
+  store.all<{ name: string }>("select name from pragma_table_info(?)", table).map(({ name }) => name);
+
+const hasRowIds = (store: Store, table: string): boolean =>
+  store.get("select 1 from pragma_table_list where name = ? and not wr", table) !== undefined;
+
+/** Which of its columns name records of which table, and by which key. */
+const referencesOf = (store: Store, { name }: ExportedTable) =>
+  store.all<{ column: string; target: string; key: string }>(
+    `select "from" as "column", "table" as target, "to" as key from pragma_foreign_key_list(?)`,
+    name,
+  );
