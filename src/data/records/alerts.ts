@@ -5,11 +5,15 @@ export type Notification = {
   id: Id;
   type: "arrived" | "new_booking" | "change" | "chat" | "note" | "password";
   body: string;
+  /** The booking, message or note that it is about. */
   ref: string;
+  /** When there is one, the note stands in `refAnnotationId`; "unknown": nobody can tell which note it was. */
   refKind?: string | null;
   refAnnotationId?: Id | null;
+  /** Whom an alert about a booking is for; of a chat or note the person who wrote it. */
   toStaffId: Id;
   audience: "direct" | "everyone" | "some" | "all_doctors";
+  /** Of the audience "some". */
   recipients: Id[];
   urgent: boolean;
   createdAt: Iso;
@@ -17,6 +21,7 @@ export type Notification = {
   doneAt: Iso | null;
   doneBy: Id | null;
   pinned: boolean;
+  /** Only in the archive. */
   archiveReason?: "closed" | "dismissed" | null;
 };
 

@@ -4,12 +4,14 @@ import type { DayKey, Id, Iso } from "./session.ts";
 
 export type Reservation = {
   id: Id;
+  /** Null until it is linked to a patient's file. */
   patientId: Id | null;
   name: string;
   nameAr: string;
   mobilePhone: string;
   sex: "female" | "male";
   chiefComplaint: string;
+  /** In the words of the person who booked. */
   note?: string | null;
   /** Length in words. */
   duration: string;
@@ -18,18 +20,23 @@ export type Reservation = {
   /** Clinic day of `slotStart`. */
   dayKey?: DayKey | null;
   assignedClinicianId: Id | null;
+  /** In the clinic's pool: any clinician may take it. */
   shared: boolean;
   serviceId: Id | null;
   visitIntent: "new_patient" | "follow_up" | "new_category";
   status: "requested" | "booked" | "arrived" | "completed" | "canceled" | "no_show";
   channel?: "website" | null;
+  /** When staff reviewed it. One from the web site waits for them until then. */
   confirmedAt: Iso | null;
+  /** The reference that was given to the person who booked. */
   bookingRef?: string | null;
   groupId?: Id | null;
   /** Place within a family that was booked together, from 1. */
   groupSeq?: number | null;
+  /** The earlier booking that this one makes up for. */
   rebookedFromId: Id | null;
   rebookedFromSlot: Iso | null;
+  /** Where it stood before it was last moved. */
   prevSlotStart?: Iso | null;
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;

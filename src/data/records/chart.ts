@@ -12,6 +12,7 @@ export type ToothRecord = {
   updatedAt: Iso;
   recordedAt: Iso;
   updatedBy: Id | null;
+  /** The last 60 writes, oldest first: the tooth as it was after each. */
   history: {
     at: Iso;
     by: Id | null;
@@ -42,12 +43,15 @@ export type Note = {
   id: Id;
   patientId: Id;
   authorId: Id;
+  /** As it was when the note was written. */
   authorName: string;
   body: string;
   visibility: "private" | "shared" | "pinned";
   createdAt: Iso;
+  /** The only notes that receptionists see in their lists. */
   forReception: boolean;
   sharedWith: Id[];
+  /** The visits that it covers; no screen sets them. */
   visitFrom?: unknown | null;
   visitTo?: unknown | null;
 };
@@ -61,6 +65,7 @@ export type Advice = {
   body: string;
   bodyAr: string;
   shareToPatient: boolean;
+  /** Among the patient's cards of this kind. */
   sortOrder: number;
   archivedAt: Iso | null;
 };
@@ -87,6 +92,7 @@ export type Regimen = {
     | "other"
     | "";
   strength: string;
+  /** Units for each dose. */
   doseQty: string;
   frequency:
     | "OD"
@@ -105,6 +111,7 @@ export type Regimen = {
     | "";
   /** Used when frequency is "OTHER". */
   frequencyText: string;
+  /** Only when needed. */
   prn: boolean;
   timing:
     | "before_meals"
@@ -134,6 +141,7 @@ export type Regimen = {
   indicationAr: string;
   instructions: string;
   instructionsAr: string;
+  /** For staff only. */
   notes: string;
   status: "active" | "completed" | "stopped";
   shareToPatient: boolean;

@@ -5,9 +5,11 @@ export type MediaItem = {
   id: Id;
   patientId: Id;
   type: "image" | "video" | "pdf" | "diagnostic" | "attachment";
+  /** Of an image: a photo, or a radiograph or scan. */
   lane: "general" | "diagnostic" | null;
   status: "ready" | "processing";
   bytes: number;
+  /** Where it is stored. Only what is below "clinic/" can be shared with the patient. */
   key: string;
   contentType: string | null;
   caption: string;
@@ -17,12 +19,21 @@ export type MediaItem = {
   /** A frame of a video. */
   posterUrl: string | null;
   videoMode: { mode: "full" } | { mode: "optimize"; quality: "720p" | "480p"; split: boolean } | null;
+  /** The parts of a video that was split. */
   segments: { part: number; key: string }[] | null;
   sharedToPatient: boolean;
   createdAt: Iso;
 };
 
-export type UploadTarget = { url: string; key: string; lane: string | null; contentType: string; live: true };
+export type UploadTarget = {
+  url: string;
+  key: string;
+  lane: string | null;
+  /** To be sent with the file. */
+  contentType: string;
+  /** Unless this is true nothing is sent, and the file is recorded without its bytes. */
+  live?: boolean | null;
+};
 
 export type StorageUsage = { usedBytes: number; quotaBytes: number };
 
@@ -30,6 +41,7 @@ export type StorageUsage = { usedBytes: number; quotaBytes: number };
 export type MarkShape = {
   kind: "freehand" | "arrow" | "ellipse" | "text";
   color: "cta" | "danger" | "ok" | "ink";
+  /** The width of the stroke: a fraction of the image's natural width. */
   w: number;
   pts?: [number, number][];
   from?: [number, number];

@@ -7,18 +7,22 @@ export type CommsMessage = {
   fromId: Id;
   toId: Id | null;
   audience: "direct" | "everyone" | "all_doctors" | "some";
+  /** Of the audience "some". */
   recipients: Id[];
   patientId: Id | null;
+  /** "mx" is billing. */
   topic: "general" | "schedule" | "mx";
   body: string;
   bodyAr: string;
   urgent: boolean;
   resolved: boolean;
+  /** The `ref` of the alert that it answers, or empty. */
   ref: string;
   replyTo: Id | null;
   createdAt: Iso;
 };
 
+/** One message of the thread between a patient and the clinic. */
 export type PatientQuery = {
   id: Id;
   patientId: Id;

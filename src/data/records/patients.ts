@@ -12,6 +12,7 @@ export type Patient = {
   dentalConditionCategoryAr: string;
   createdAt: Iso;
   firstArrivedAt?: Iso | null;
+  /** Both flags are the server's. */
   scamRisk?: boolean | null;
   noShowFlaggedAt?: Iso | null;
   /** Of the portal account. */
@@ -62,6 +63,7 @@ export type Visit = {
   id: Id;
   patientId: Id;
   clinicianId: Id;
+  /** "new_category" opens a new complaint. */
   visitType: "new_category" | "follow_up";
   chiefComplaint: string;
   duration: string;
@@ -71,9 +73,11 @@ export type Visit = {
   referral: string;
   createdAt: Iso;
   visitDate: Iso | "";
+  /** Null until the visit's invoice has its number. */
   invoiceNo: number | null;
 };
 
+/** A patient has at most one live step for each stage; an archived one is history. */
 export type PlanStep = {
   id: Id;
   patientId: Id;
@@ -83,9 +87,11 @@ export type PlanStep = {
   archivedAt: Iso | null;
 };
 
+/** A field that staff added to a section of the examination. */
 export type SectionLabel = {
   id: Id;
   sectionKey: string;
+  /** What its texts are stored under in `Baseline.specialty`; never changes. */
   fieldKey: string;
   label: string;
   scope: "global" | "patient";

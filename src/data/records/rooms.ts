@@ -12,6 +12,7 @@ export type ScheduleEntry = {
   subject: string | null;
   patientId: Id | null;
   startsAt: Iso;
+  /** Null: open-ended. */
   endsAt: Iso | null;
   units: number | null;
   note: string | null;

@@ -13,6 +13,7 @@ export type InventoryItem = {
   archivedAt: Iso | null;
 };
 
+/** What a clinician says was used. It leaves the stock when reception confirms it. */
 export type InventoryUsageEvent = {
   id: Id;
   itemId: Id | null;
@@ -22,6 +23,7 @@ export type InventoryUsageEvent = {
   note: string | null;
   status: "pending" | "confirmed" | "dismissed";
   reportedBy: Id | null;
+  /** Who decided, also against it. */
   confirmedBy: Id | null;
   confirmedAt: Iso | null;
   appliedUnits: number | null;
@@ -30,6 +32,8 @@ export type InventoryUsageEvent = {
 
 export type InventoryUsageDecision = {
   event: InventoryUsageEvent;
+  /** Taken off the stock: never more than was there, and nothing of a device. */
   applied: number;
+  /** What is left of the item; null when the report names none. */
   remaining: number | null;
 };
