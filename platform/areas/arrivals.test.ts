@@ -95,6 +95,27 @@ test.each(["unarrive", "cancel"])(
   },
 );
 
+test("the first arrival goes back only to what is true: another booking's arrival, or a date that staff set", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const file = `/api/staff/patients/${patientId}`;
+  const firstArrival = async () => (await reception("GET", file)).body.firstArrivedAt;
+  const [wrong, right] = [1, 2].map(() => putBooking(platform, { patientId })) as [string, string];
+
+  await reception("POST", path(wrong, "arrive"));
+  platform.clock.advance(60_000);
+  const { visit } = (await reception("POST", path(right, "arrive"))).body;
+  expect(await firstArrival()).not.toBe(visit.visitDate);
+  await reception("POST", path(wrong, "unarrive"));
+  expect(await firstArrival()).toBe(visit.visitDate);
+
+  const firstArrivedAt = "2024-05-01T06:00:00.000Z";
+  await reception("PATCH", file, { firstArrivedAt });
+  await reception("POST", path(right, "unarrive"));
+  expect(await firstArrival()).toBe(firstArrivedAt);
+});
+
 test("an arrival stays when something stands on its visit, and the first reason is named", async () => {
   const { platform, as } = openClinic();
   const { store } = platform;

@@ -9,7 +9,7 @@ import type { Call } from "../core/route.ts";
 import { closeAlerts, ownerOf } from "./alerts.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
-import { patientRecords } from "./patients.ts";
+import { patientRecords, patientsWithPhone } from "./patients.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 import { archiveVisit, openVisit, visitRecords } from "./visits.ts";
 
@@ -23,13 +23,10 @@ export const arrivals: Area = {
 };
 
 /** What an arrival did beside the booking's status. */
-type Traces = { arrivalVisitId: string | null; arrivedAt: string | null; madeFirstArrival: boolean };
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
-  store.get<Traces>(
-    "select arrivalVisitId, arrivedAt, madeFirstArrival from reservations where id = ?",
-    booking.id,
-  ) as Traces;
+  store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
 
 function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): ArrivalResult {
   const { platform, who } = call;
@@ -37,11 +34,12 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): Arriva
   if (isArrivedStatus(booking.status)) return resultOf(call, booking);
   if (booking.status !== "booked") throw new Refusal(409, "not_booked");
   const patient = findFile(call, booking);
+  const arrivedAt = platform.clock.iso();
   const arrived = changeByStaff(call, booking, {
     status: "arrived",
     patientId: patient?.id ?? null,
-    arrivedAt: platform.clock.iso(),
-    ...(patient ? openFor(call, booking, patient) : {}),
+    arrivedAt,
+    arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
   alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
   return resultOf(call, arrived);
@@ -59,34 +57,27 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
 
 /** A family may share a phone: the oldest file is its first member's. */
 function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
+  const { clinicId } = who;
+  const [oldest] = patientsWithPhone(platform, clinicId, booking.mobilePhone);
   return (
-    patientRecords.find(platform, who.clinicId, booking.patientId) ??
-    patientRecords.list(
-      platform,
-      `where clinicId = ? and phoneKey = (select phoneKey from reservations where id = ?) and archivedAt is null
-       order by createdAt, id limit 1`,
-      who.clinicId,
-      booking.id,
-    )[0]
+    patientRecords.find(platform, clinicId, booking.patientId) ??
+    patientRecords.find(platform, clinicId, oldest)
   );
 }
 
-/** Answers what the booking remembers of it. */
-function openFor(call: Call<Staff>, booking: Reservation, patient: Patient): Partial<Traces> {
+/** Answers the visit's id. */
+function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
   const { platform, who } = call;
-  const now = platform.clock.iso();
   const caller = who.role === "clinician" ? who.seatId : ownerOf(platform, who.clinicId);
-  const arrivalVisitId = openVisit(call, {
+  if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt: arrivedAt });
+  return openVisit(call, {
     patientId: patient.id,
     clinicianId: booking.assignedClinicianId ?? caller,
     visitType: booking.visitIntent === "follow_up" ? "follow_up" : "new_category",
     chiefComplaint: booking.chiefComplaint,
-    visitDate: now,
+    visitDate: arrivedAt,
     fromSharedBooking: booking.shared,
   });
-  const madeFirstArrival = !patient.firstArrivedAt;
-  if (madeFirstArrival) patientRecords.change(call, patient.id, { firstArrivedAt: now });
-  return { arrivalVisitId, madeFirstArrival };
 }
 
 function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
@@ -100,22 +91,27 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
 /** The booking is "booked" again. Answers how many visits went; refused when something stands on the visit. */
 export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
   const { platform, who } = call;
-  const { arrivalVisitId, arrivedAt, madeFirstArrival } = readTraces(platform, booking);
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
   const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
   const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
   if (blockedBy) throw new Refusal(409, "visit_has_data", { reason: "visit_has_data", blockedBy });
   if (visit) archiveVisit(call, visit.id);
-  if (madeFirstArrival && booking.patientId) {
-    patientRecords.change(call, booking.patientId, { firstArrivedAt: null });
-  }
   closeAlerts(platform, "arrived", booking.id);
-  bookingRecords.change(call, booking.id, {
-    status: "booked",
-    arrivalVisitId: null,
-    arrivedAt: null,
-    madeFirstArrival: false,
-  });
+  bookingRecords.change(call, booking.id, { status: "booked", arrivalVisitId: null, arrivedAt: null });
+  takeBackFirstArrival(call, booking, arrivedAt);
   return visit ? 1 : 0;
+}
+
+/** When it was this one, and nobody has set another date since. The patient may have come for a second booking too. */
+function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arrivedAt: string | null): void {
+  const { platform, who } = call;
+  const patient = patientRecords.find(platform, who.clinicId, patientId);
+  if (!patient || !arrivedAt || patient.firstArrivedAt !== arrivedAt) return;
+  const left = platform.store.get<{ first: string | null }>(
+    "select min(arrivedAt) as first from reservations where patientId = ? and archivedAt is null",
+    patient.id,
+  );
+  patientRecords.change(call, patient.id, { firstArrivedAt: left?.first ?? null });
 }
 
 /** The first reason that holds, money before everything else. */

@@ -18,7 +18,7 @@ export const bookingTables = `
     canceledAt text, canceledReason text,
     createdAt text not null, createdBy text,
     canceledByPatient boolean not null default false, movedByPatientAt text,
-    arrivalVisitId text, arrivedAt text, madeFirstArrival boolean not null default false, archivedAt text
+    arrivalVisitId text, arrivedAt text, archivedAt text
   );
   create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
   create index if not exists reservationsOfPatient on reservations (patientId, slotStart);
@@ -67,8 +67,8 @@ export const changeByStaff = (
   changes: Partial<Reservation> & Record<string, Stored>,
 ): Reservation =>
   bookingRecords.change(asker, booking.id, {
-    ...changes,
     confirmedAt: booking.confirmedAt ?? asker.platform.clock.iso(),
+    ...changes,
   });
 
 /** The day goes wherever the time goes. */

@@ -165,6 +165,17 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
   ]);
 });
 
+test("a website booking is reviewed when staff choose the time or the dentist that it has", async () => {
+  const { platform, as } = openClinic();
+  const slotStart = "2025-03-10T08:00:00.000Z";
+  for (const same of [{ slotStart }, { assignedClinicianId: seats.dentist.id, shared: false }]) {
+    const id = putBooking(platform, { channel: "website", slotStart });
+    const { body } = await as("reception")("PATCH", `${path}/${id}`, same);
+    expect(body).toMatchObject({ ...same, confirmedAt: expect.any(String), prevSlotStart: null });
+  }
+  expect((await as("dentist")("GET", "/api/staff/notifications")).body).toEqual([]);
+});
+
 test("name and phone are corrected without a word to anybody, and the phone still finds the file", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform, { phoneKey: "9647805550000" });
@@ -195,6 +206,7 @@ test("a change that the booking's state does not allow is refused and leaves it 
     ["canceled", { slotStart }, 409],
     ["no_show", { assignedClinicianId: null, shared: true }, 409],
     ["canceled", { canceledReason: "Ill" }, 200],
+    ["canceled", { status: "canceled", canceledReason: "Ill" }, 200],
     ["booked", { canceledReason: "Ill" }, 409],
     ["booked", { status: "arrived" }, 400],
     ["booked", { status: "canceled", canceledReason: "x".repeat(301) }, 400],

@@ -42,7 +42,7 @@ export const bookings: Area = {
     staff.create("/api/staff/reservations", {
       kind: "reservation",
       make: book,
-      read: (call, id) => bookingRecords.own(call, id),
+      read: (call, id) => bookingRecords.made(call, id),
     });
     staff.patch("/api/staff/reservations/:id", changeBooking);
   },
@@ -77,7 +77,7 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
   );
 }
 
-const contact = { name: filledText(200), mobilePhone: text(50) };
+const contact = { name: filledText(200), mobilePhone: text(100) };
 /** May be missing or blank. */
 export const reasonText: Reader<string | null> = (value) => optional(text(300), "")(value).trim() || null;
 
@@ -161,7 +161,7 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
 
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   const { canceledReason } = readFields(call.body, { canceledReason: reasonText });
-  if (booking.status === "canceled") return booking;
+  if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
   // The patient left again. The visit goes too, unless he was treated: then there is nothing to cancel.
   if (isArrivedStatus(booking.status)) takeBackArrival(call, booking);
   return cancelBooking(call, booking, canceledReason);
@@ -193,13 +193,15 @@ function explain(call: Call<Staff>, booking: Reservation): Reservation {
   return changeByStaff(call, booking, readFields(call.body, { canceledReason: reasonText }));
 }
 
+/** Staff looked at the booking and chose what it had, or the request came twice: nobody has to hear of it. */
+const markReviewed = (call: Call<Staff>, booking: Reservation) => changeByStaff(call, booking, {});
+
 function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
-  // Sent again.
-  if (slotStart === booking.slotStart) return booking;
   mustBe(booking, "requested", "booked", "arrived");
+  if (slotStart === booking.slotStart) return markReviewed(call, booking);
   const moved = changeByStaff(call, booking, movedTo(platform, clinicId, booking, slotStart));
   alertStaff(platform, clinicId, seatId, "moved", moved, booking);
   tellWhoBooked(platform, clinicId, "booking_moved", moved);
@@ -211,8 +213,9 @@ function move(call: Call<Staff>, booking: Reservation): Reservation {
 function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { assignedClinicianId, shared } = readClinician(call);
-  if (assignedClinicianId === booking.assignedClinicianId && shared === booking.shared) return booking;
   mustBe(booking, "requested", "booked", "arrived");
+  const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
+  if (isSame) return markReviewed(call, booking);
   const referred = changeByStaff(call, booking, { assignedClinicianId, shared });
   alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
   return referred;

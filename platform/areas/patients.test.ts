@@ -126,7 +126,9 @@ test("the history sheet keeps what is not sent, and takes an examination whole",
   expect((await as("dentist")("GET", path)).body).toEqual({ patientId });
 
   const ortho = { ortho: { overjet: "6 mm", crowding: "mild" }, "ortho::v2": { _visit: "2" } };
-  await as("dentist")("PATCH", path, { treatment: "Braces", specialty: ortho, specialtyOn: ["ortho"] });
+  const first = { treatment: "Braces", specialty: ortho, specialtyOn: ["ortho"] };
+  const written = await as("dentist")("PATCH", path, first);
+  expect(written.body).toMatchObject({ ...first, chiefComplaint: "" });
   const intake = { patientId, drugAllergy: "Latex", treatment: "not the desk's" };
   await as("reception")("POST", "/api/staff/baselines/intake", intake);
   const changed = await as("dentist")("PATCH", path, { specialty: { ortho: { overjet: "4 mm" } } });

@@ -70,7 +70,7 @@ export const patients: Area = {
     staff.create("/api/staff/patients", {
       kind: "patient",
       make: addPatient,
-      read: (call, id) => patientRecords.own(call, id),
+      read: (call, id) => patientRecords.made(call, id),
     });
     staff.get("/api/staff/patients/:id", (call) => patientRecords.own(call, call.path.id));
     staff.patch("/api/staff/patients/:id", changePatient);
@@ -208,5 +208,5 @@ function changeBaseline(call: Call<Staff>, id: unknown, changes: Partial<Baselin
   const sheet = { ...readBaseline(call.platform, patientId), ...changes };
   store.run("delete from baselines where patientId = ?", patientId);
   store.insert("baselines", sheet);
-  return sheet;
+  return readBaseline(call.platform, patientId);
 }

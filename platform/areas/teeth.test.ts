@@ -6,7 +6,7 @@ import { putPatient } from "../test-records.ts";
 function openChart() {
   const { as, platform } = openClinic();
   const path = `/api/staff/patients/${putPatient(platform)}/teeth`;
-  return { as, path, ask: as("dentist") };
+  return { as, path, ask: as("dentist"), clock: platform.clock };
 }
 
 test("a tooth keeps what a write leaves out, loses what it sets to null, and remembers who wrote", async () => {
@@ -44,12 +44,16 @@ test("a tooth keeps what a write leaves out, loses what it sets to null, and rem
   expect(teeth[1]).toEqual(last);
 });
 
-test("a write sent again changes nothing, the same by somebody else is a write of his", async () => {
-  const { as, ask, path } = openChart();
+test("a write sent again changes nothing; the same by somebody else, or at the next visit, is a new one", async () => {
+  const { as, ask, path, clock } = openChart();
   const mark = { status: "ok", note: "", surfaces: ["O", "M"] };
   const first = await ask("PUT", `${path}/85`, mark);
   expect((await ask("PUT", `${path}/85`, mark)).body).toEqual(first.body);
   expect((await as("owner")("PUT", `${path}/85`, mark)).body.history).toHaveLength(2);
+  clock.advance(60 * 60_000);
+  const later = (await as("owner")("PUT", `${path}/85`, mark)).body;
+  expect(later.history).toHaveLength(3);
+  expect(later.recordedAt).toBe(later.history[2].at);
 });
 
 test("the history holds the last 60 writes", async () => {

@@ -41,7 +41,7 @@ test.each<[string, Reader<unknown>, unknown[]]>([
   ["flag", flag, [1, "true", null]],
   ["number", finiteNumber(), [Number.NaN, "5", null]],
   ["whole number", wholeNumber(1, 5), [0, 6, 1.5, "1"]],
-  ["instant", instant, ["2025-03-09", "2025-03-09T14:05:00", "soon", 5]],
+  ["instant", instant, ["2025-03-09", "2025-03-09T14:05:00", "2025-02-30T14:05:00Z", "soon", 5]],
   ["day", day, ["2025-02-29", "2025-3-9", "2025-03-09T00:00:00Z"]],
   ["list", listOf(text(), 1, 2), [[], ["a", "b", "c"], [5], "a"]],
   ["object", anyObject, [[], null, "a"]],

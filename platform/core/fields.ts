@@ -43,20 +43,21 @@ export const optional =
 
 export const orNull = <Value>(reader: Reader<Value>) => optional(reader, null);
 
+/** Without a limit of its own, a text may be as long as anybody types: years of notes in one field are. */
 export const text =
-  (maxLength = 10_000): Reader<string> =>
+  (maxLength = 100_000): Reader<string> =>
   (value) =>
     typeof value === "string" && value.length <= maxLength ? value : wrong();
 
 /** Not blank; the blanks around it are taken off. */
 export const filledText =
-  (maxLength = 10_000): Reader<string> =>
+  (maxLength?: number): Reader<string> =>
   (value) =>
     text(maxLength)(value).trim() || wrong();
 
 /** Not blank, and kept as somebody typed it. */
 export const writtenText =
-  (maxLength = 10_000): Reader<string> =>
+  (maxLength?: number): Reader<string> =>
   (value) =>
     filledText(maxLength)(value) && (value as string);
 
@@ -86,7 +87,8 @@ export const wholeNumber =
 /** Any ISO instant, stored in UTC with milliseconds so that times compare as text. */
 export const instant: Reader<string> = (value) => {
   const hasZone = typeof value === "string" && /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/.test(value);
-  const time = hasZone ? Date.parse(value) : Number.NaN;
+  // The 30th of February would be read as a day in March.
+  const time = hasZone && day(value.slice(0, 10)) ? Date.parse(value) : Number.NaN;
   return Number.isNaN(time) ? wrong() : new Date(time).toISOString();
 };
 

@@ -81,12 +81,8 @@ export function attend(writer: ClinicWriter, bookingId: string, attendance: Atte
     visitDate: now,
     fromSharedBooking: shared,
   });
-  const isFirst = store.run(
-    "update patients set firstArrivedAt = ? where id = ? and firstArrivedAt is null",
-    now,
-    patientId,
-  );
-  store.update("reservations", bookingId, { arrivalVisitId, arrivedAt: now, madeFirstArrival: isFirst > 0 });
+  store.run("update patients set firstArrivedAt = ? where id = ? and firstArrivedAt is null", now, patientId);
+  store.update("reservations", bookingId, { arrivalVisitId, arrivedAt: now });
   if (attendance.done) bill(writer, arrivalVisitId, booking, attendance.done, attendance.paid);
 }
 
