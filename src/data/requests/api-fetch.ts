@@ -38,6 +38,19 @@ export async function readAnswer<Answer>(response: Response, path: string): Prom
   }
 }
 
+/**
+ * For callers that read refusals as well: null when there is no JSON. Only a success that broke off fails, because
+ * nobody knows what it said.
+ */
+export async function readAnswerOrNull<Answer>(response: Response, path: string): Promise<Answer | null> {
+  try {
+    return await readAnswer(response, path);
+  } catch (error) {
+    if (response.ok && !(error instanceof SyntaxError)) throw error;
+    return null;
+  }
+}
+
 const SENTINEL = "https://app-path.invalid";
 
 /** Throws at a path that could lead to another host; answers the path part that the server will see. */

@@ -2,7 +2,7 @@
 // decisions that wait for the network.
 import type { Reservation } from "../records/bookings.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { apiFetch, readAnswerOrNull } from "../requests/api-fetch.ts";
 
 export const APPROVE_OP = "booking:approve";
 export const DECLINE_OP = "booking:decline";
@@ -29,10 +29,7 @@ async function decide(op: string, id: Id, action: string, body: object): Promise
     body: JSON.stringify(body),
   });
   // biome-ignore lint/suspicious/noExplicitAny: what the server sent
-  const answer = await readAnswer<any>(response, path).catch((error) => {
-    if (response.ok && !(error instanceof SyntaxError)) throw error;
-    return null;
-  });
+  const answer = await readAnswerOrNull<any>(response, path);
   if (!response.ok) {
     const reason = answer?.reason;
     const why = typeof reason === "string" && /^[a-z_]{1,40}$/.test(reason) ? ` [${reason}]` : "";

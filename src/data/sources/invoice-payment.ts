@@ -1,7 +1,7 @@
 // The request that records a payment or a refund. It is the same for the first attempt and for every later one.
 import type { Payment } from "../records/billing.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { apiFetch, readAnswerOrNull } from "../requests/api-fetch.ts";
 
 export type PaymentBody = Pick<Payment, "kind" | "amountIqd" | "method" | "payer" | "recipient"> &
   Partial<Pick<Payment, "methodNote" | "paidAtISO">>;
@@ -33,10 +33,7 @@ export async function postInvoicePayment(
     body: JSON.stringify({ ...body, clientRef }),
   });
   // biome-ignore lint/suspicious/noExplicitAny: what the server sent
-  const answer = await readAnswer<any>(response, path).catch((error) => {
-    if (response.ok && !(error instanceof SyntaxError)) throw error;
-    return null;
-  });
+  const answer = await readAnswerOrNull<any>(response, path);
   if (response.ok && answer?.payment) return { ok: true, payment: answer.payment };
   const detail = typeof answer?.detail === "string" && answer.detail ? { detail: answer.detail } : {};
   return { ok: false, error: answer?.error ?? "failed", ...detail, httpStatus: response.status };

@@ -1,6 +1,7 @@
 // How a patient looks for a free time, books it, moves it and gives it back.
 import type { PortalBooking, SlotDay } from "../records/portal.ts";
 import type { DayKey, Id } from "../records/session.ts";
+import { readAnswerOrNull } from "../requests/api-fetch.ts";
 import { portalFetch, portalRequest } from "./portal-requests.ts";
 
 const BOOKING_PATH = "/api/portal/booking";
@@ -80,7 +81,7 @@ export async function manageBooking(
 async function send(fields: object): Promise<{ status: number; body: any } | null> {
   try {
     const response = await portalFetch(BOOKING_PATH, { method: "POST", body: JSON.stringify(fields) });
-    return { status: response.status, body: await response.json().catch(() => null) };
+    return { status: response.status, body: await readAnswerOrNull(response, BOOKING_PATH) };
   } catch {
     return null;
   }

@@ -8,6 +8,9 @@ afterEach(() => vi.unstubAllGlobals());
 
 const portal = createLivePatientPortalData();
 const noNetwork = () => Promise.reject(new TypeError("failed"));
+/** The server did the work, and then the connection went. */
+const cutOff = () =>
+  new Response(new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) }));
 const call = (method: keyof PatientPortalData, args: unknown[]) =>
   (portal[method] as (...args: unknown[]) => Promise<unknown>)(...args);
 
@@ -101,6 +104,7 @@ test.each([
   ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
   ["refused", () => json(booked, 400), { ok: false }],
   ["no network", noNetwork, { ok: false, reason: "network" }],
+  ["the answer is lost on the way", cutOff, { ok: false, reason: "network" }],
 ])("a new booking: %s", async (_, answer, result) => {
   const sent = scriptFetch(answer);
   const draft = { serviceId: "s1", teamId: null, dateKey: "2025-03-09", time: "09:30", note: "ألم" };

@@ -1,10 +1,12 @@
 // The one object through which the patients' portal reads and writes. The server knows the patient from the
 // sign-in: methods that take a patient's id send nothing of it.
 import type { PatientQuery } from "../records/messages.ts";
+import type { Patient } from "../records/patients.ts";
 import type {
   ClinicBrand,
   PatientAlert,
   PatientHeader,
+  PortalBooking,
   PortalUser,
   PortalVisit,
   SharedAdvice,
@@ -16,14 +18,23 @@ import type {
   SlotDay,
 } from "../records/portal.ts";
 import type { Id } from "../records/session.ts";
-import { readPages } from "../requests/pages.ts";
-import { getBookingSlotsQ, manageBooking } from "./portal-booking.ts";
-import { isRateLimited, PortalApiError, portalRequest, portalRequestOrNull } from "./portal-requests.ts";
+import { getBookingSlotsQ, manageBooking, type PortalBookingDraft } from "./portal-booking.ts";
+import {
+  isRateLimited,
+  PortalApiError,
+  portalRequest,
+  portalRequestOrNull,
+  readPortalPages,
+} from "./portal-requests.ts";
 
 export type PortalSignIn =
   | { ok: true; user: PortalUser }
   /** Without a reason the server did not know the name and phone. */
   | { ok: false; reason?: "network" | "rate_limited" };
+
+/** Of somebody who is not signed in. */
+export type VisitorBooking = Omit<PortalBookingDraft, "note"> &
+  Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string };
 
 const read =
   <Answer>(path: string) =>
@@ -44,7 +55,8 @@ export function createLivePatientPortalData() {
     getServices: read<SiteService[]>("/api/site/services"),
     getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
     getBookingSlotsQ,
-    createBookingRequest: (request: object = {}) => post<unknown>("/api/site/booking", request),
+    createBookingRequest: (request?: VisitorBooking) =>
+      post<PortalBooking>("/api/site/booking", request ?? {}),
     getBookingRequests: async (): Promise<never[]> => [],
 
     async login(username: string, phone: string): Promise<PortalSignIn> {
@@ -70,7 +82,7 @@ export function createLivePatientPortalData() {
     getAlbums: read<SharedAlbum[]>("/api/portal/albums"),
     getSharedImages: (albumId: Id) =>
       portalRequest<SharedImage[]>(`/api/portal/albums/${encodeURIComponent(albumId)}/images`),
-    getQueries: (_patientId?: Id) => readPages<PatientQuery>("/api/portal/queries", portalRequest),
+    getQueries: (_patientId?: Id) => readPortalPages<PatientQuery>("/api/portal/queries"),
     sendQuery: (_patientId: Id, body: string) => post<PatientQuery>("/api/portal/queries", { body }),
     getUpcoming: read<PortalVisit[]>("/api/portal/upcoming"),
     getPlanLite: readOrNull<SharedPlan>("/api/portal/plan"),

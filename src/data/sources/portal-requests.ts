@@ -1,6 +1,7 @@
 // The way to the patients' portal and the clinic's public site. Nothing is repeated or kept here: a failure
 // reaches the screen at once.
 import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { readPages } from "../requests/pages.ts";
 
 export class PortalApiError extends Error {
   override readonly name = "PortalApiError";
@@ -41,3 +42,6 @@ export async function portalRequestOrNull<Answer>(path: string): Promise<Answer 
     throw error;
   }
 }
+
+/** Every page of a long list, the older items first. */
+export const readPortalPages = <Item>(path: string): Promise<Item[]> => readPages(path, portalRequest);

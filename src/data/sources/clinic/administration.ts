@@ -1,7 +1,7 @@
 // Exports and imports of the clinic's data, and password changes that wait for a decision.
 import type { ExportJob, PasswordRequest } from "../../records/administration.ts";
 import type { DayKey, Id } from "../../records/session.ts";
-import { plain } from "./method.ts";
+import { create, plain } from "./method.ts";
 
 /** Only those of the scope count. */
 export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: DayKey | null };
@@ -22,10 +22,10 @@ export type ImportCheck = {
 
 export const administrationMethods = {
   getExportJobs: plain<[], ExportJob[]>("GET", "/exports"),
-  requestExport: plain<
+  requestExport: create<
     [scope: ExportJob["scope"], format: ExportJob["format"], choice?: ExportChoice],
     RequestedExport
-  >("POST", "/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
+  >("/exports", { body: (scope, format, choice) => ({ scope, format, ...choice }) }),
   /** Has the server finish a job. */
   resolveExport: plain<[id: Id], ExportJob>("POST", "/exports/{id}/resolve"),
 
@@ -37,8 +37,7 @@ export const administrationMethods = {
   ),
 
   getPasswordRequests: plain<[], PasswordRequest[]>("GET", "/password-requests"),
-  requestMyPasswordChange: plain<[newPassword: string], { ok: boolean; reason?: string }>(
-    "POST",
+  requestMyPasswordChange: create<[newPassword: string], { ok: boolean; reason?: string }>(
     "/password-requests",
     { body: (newPassword) => ({ newPassword }) },
   ),

@@ -2,15 +2,14 @@
 import type { HighlightCard, Notification } from "../../records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
 import type { Id } from "../../records/session.ts";
-import { allPages, noBody, once, orNull, plain, queryOf } from "./method.ts";
+import { allPages, type ClientRef, create, noBody, orNull, plain, queryOf } from "./method.ts";
 
 /** Newest first. */
 export type NotificationPage = { items: Notification[]; nextCursor: string | null };
 
 export type NewMessage = Pick<CommsMessage, "body"> &
-  Partial<Omit<CommsMessage, "id" | "clinicId" | "fromId" | "body" | "bodyAr" | "resolved" | "createdAt">> & {
-    clientRef?: string;
-  };
+  Partial<Omit<CommsMessage, "id" | "clinicId" | "fromId" | "body" | "bodyAr" | "resolved" | "createdAt">> &
+  ClientRef;
 
 export const alertMethods = {
   getNotifications: plain<[], Notification[]>("GET", "/notifications"),
@@ -39,7 +38,7 @@ export const alertMethods = {
   dismissHighlight: orNull<[id: Id], HighlightCard>("POST", "/highlights/{id}/dismiss"),
 
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
-  addComms: plain<[message: NewMessage], CommsMessage>("POST", "/comms", { body: once }),
+  addComms: create<[message: NewMessage], CommsMessage>("/comms"),
   /** Turns the mark over. */
   resolveComms: plain<[id: Id], CommsMessage>("PATCH", "/comms/{id}"),
 
@@ -48,10 +47,9 @@ export const alertMethods = {
   getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
     pick: ({ count }) => count,
   }),
-  answerQuery: plain<[patientId: Id, body: string, replyTo?: Id | null], PatientQuery>(
-    "POST",
+  answerQuery: create<[patientId: Id, body: string, replyTo?: Id | null], PatientQuery>(
     "/patients/{id}/queries/answer",
-    { body: (_patientId, body, replyTo = null) => once({ body, replyTo }) },
+    { body: (_patientId, body, replyTo = null) => ({ body, replyTo }) },
   ),
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),

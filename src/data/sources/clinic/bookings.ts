@@ -2,7 +2,7 @@
 import type { ArrivalResult, Reservation } from "../../records/bookings.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
-import { orNull, plain, plainNoRepeat, queryOf } from "./method.ts";
+import { type ClientRef, createNoRepeat, orNull, plain, queryOf } from "./method.ts";
 
 export type NewReservation = Pick<
   Reservation,
@@ -18,7 +18,23 @@ export type NewReservation = Pick<
   | "shared"
   | "visitIntent"
 > &
-  Partial<Pick<Reservation, "nameAr" | "rebookedFromId">> & { clientRef?: string };
+  Partial<Pick<Reservation, "nameAr" | "rebookedFromId">> &
+  ClientRef;
+
+/** One thing at a time: the state, the time, whose it is, or the contact. */
+export type ReservationChanges = Partial<
+  Pick<
+    Reservation,
+    | "canceledReason"
+    | "slotStart"
+    | "dayKey"
+    | "confirmedAt"
+    | "assignedClinicianId"
+    | "shared"
+    | "name"
+    | "mobilePhone"
+  >
+> & { status?: "completed" | "canceled" };
 
 export const bookingMethods = {
   /** Those that begin from `from` on and before `to`; all of the clinic's without a range. */
@@ -29,11 +45,8 @@ export const bookingMethods = {
   countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {
     pick: (answer) => (typeof answer?.count === "number" ? answer.count : 0),
   }),
-  addReservation: plainNoRepeat<[fields: NewReservation], Reservation>("POST", "/reservations"),
-  updateReservation: plain<[id: Id, changes: Partial<Omit<Reservation, "id">>], Reservation>(
-    "PATCH",
-    "/reservations/{id}",
-  ),
+  addReservation: createNoRepeat<[fields: NewReservation], Reservation>("/reservations"),
+  updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
   markArrived: orNull<[id: Id], ArrivalResult>("POST", "/reservations/{id}/arrive"),
   markUnarrived: unarriveReservation,
 };

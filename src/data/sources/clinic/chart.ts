@@ -3,9 +3,17 @@ import type { MxItem } from "../../records/billing.ts";
 import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts";
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
-import { noBody, noBodyStrict, once, orNull, orNullNoRepeat, plain, plainNoRepeat } from "./method.ts";
-
-type ClientRef = { clientRef?: string };
+import type { ToothNumbering } from "../../tables/teeth.ts";
+import {
+  type ClientRef,
+  create,
+  createNoRepeat,
+  noBody,
+  noBodyStrict,
+  orNull,
+  orNullNoRepeat,
+  plain,
+} from "./method.ts";
 
 export type VisitChanges = Partial<
   Omit<Visit, "id" | "patientId" | "clinicianId" | "visitType" | "createdAt" | "invoiceNo">
@@ -14,7 +22,6 @@ export type NewVisit = Pick<Visit, "visitType" | "clinicianId"> & VisitChanges &
 
 export type PlanStepFields = Pick<PlanStep, "stage" | "title" | "notes">;
 
-export type ToothNumbering = "fdi" | "universal" | "palmer";
 /** A field that is left out keeps its value; null clears it. */
 export type ToothChanges = Partial<
   Pick<ToothRecord, "status" | "note" | "condition" | "procedureStatus" | "surfaces">
@@ -27,24 +34,21 @@ export type MxFields = Partial<Pick<MxItem, "name" | "cost">>;
 /** By visit id; every visit has an entry, also without items. */
 export type MxByVisit = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
 
-export type AdviceFields = Omit<Advice, "id" | "patientId" | "sortOrder" | "archivedAt">;
-export type RegimenFields = Omit<Regimen, "id" | "patientId" | "updatedAt" | "archivedAt">;
-type Archived = Pick<Advice, "archivedAt">;
+export type AdviceChanges = Partial<Omit<Advice, "id" | "patientId" | "sortOrder">>;
+export type NewAdvice = Pick<Advice, "kind"> & Omit<AdviceChanges, "archivedAt"> & ClientRef;
+
+export type RegimenChanges = Partial<Omit<Regimen, "id" | "patientId" | "updatedAt">>;
+export type NewRegimen = Pick<Regimen, "drugName"> & Omit<RegimenChanges, "archivedAt"> & ClientRef;
 
 export const chartMethods = {
   getVisits: plain<[patientId: Id], Visit[]>("GET", "/patients/{id}/visits"),
-  addVisit: plain<[patientId: Id, fields: NewVisit], Visit>("POST", "/patients/{id}/visits", {
-    body: (_patientId, fields) => once(fields),
-  }),
+  addVisit: create<[patientId: Id, fields: NewVisit], Visit>("/patients/{id}/visits"),
   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}"),
   removeVisit: noBody<[id: Id]>("DELETE", "/visits/{id}"),
 
   getPlanSteps: plain<[patientId: Id], PlanStep[]>("GET", "/patients/{id}/plan-steps"),
   /** A 409 means that the stage has a step already. */
-  addPlanStep: plainNoRepeat<[patientId: Id, fields: PlanStepFields], PlanStep>(
-    "POST",
-    "/patients/{id}/plan-steps",
-  ),
+  addPlanStep: createNoRepeat<[patientId: Id, fields: PlanStepFields], PlanStep>("/patients/{id}/plan-steps"),
   updatePlanStep: plain<[id: Id, changes: Partial<Omit<PlanStepFields, "stage">>], PlanStep>(
     "PATCH",
     "/plan-steps/{id}",
@@ -69,11 +73,11 @@ export const chartMethods = {
 
   getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
   getAllAnnotations: plain<[], Note[]>("GET", "/annotations"),
-  addAnnotation: plain<
+  addAnnotation: create<
     [patientId: Id, body: string, visibility?: Note["visibility"], options?: NoteOptions],
     Note
-  >("POST", "/patients/{id}/annotations", {
-    body: (_patientId, body, visibility, options) => once({ body, visibility, ...options }),
+  >("/patients/{id}/annotations", {
+    body: (_patientId, body, visibility, options) => ({ body, visibility, ...options }),
   }),
   setAnnotationVisibility: plain<[id: Id, visibility: Note["visibility"]], Note>(
     "PATCH",
@@ -89,28 +93,22 @@ export const chartMethods = {
   dismissAnnotation: orNull<[id: Id], Note>("POST", "/annotations/{id}/dismiss"),
 
   getMx: plain<[patientId: Id], MxByVisit>("GET", "/patients/{id}/mx"),
-  addMxItem: plain<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(
-    "POST",
+  addMxItem: create<[visitId: Id, kind: MxItem["kind"], fields: MxFields & ClientRef], MxItem>(
     "/visits/{id}/mx",
-    { body: (_visitId, kind, fields) => once({ kind, ...fields }) },
+    { body: (_visitId, kind, fields) => ({ kind, ...fields }) },
   ),
   updateMxItem: plain<[id: Id, changes: MxFields], MxItem>("PATCH", "/mx/{id}"),
   removeMxItem: noBody<[id: Id]>("DELETE", "/mx/{id}"),
 
   getAdvice: plain<[patientId: Id], Advice[]>("GET", "/advice?patientId={id}"),
-  addAdvice: plain<[patientId: Id, fields: Partial<AdviceFields> & ClientRef], Advice>("POST", "/advice", {
-    body: (patientId, fields) => once({ patientId, ...fields }),
+  addAdvice: create<[patientId: Id, fields: NewAdvice], Advice>("/advice", {
+    body: (patientId, fields) => ({ patientId, ...fields }),
   }),
-  patchAdvice: orNull<[id: Id, changes: Partial<AdviceFields & Archived>], Advice>("PATCH", "/advice/{id}"),
+  patchAdvice: orNull<[id: Id, changes: AdviceChanges], Advice>("PATCH", "/advice/{id}"),
 
   getRegimens: plain<[patientId: Id], Regimen[]>("GET", "/regimens?patientId={id}"),
-  addRegimen: plain<[patientId: Id, fields: Partial<RegimenFields> & ClientRef], Regimen>(
-    "POST",
-    "/regimens",
-    { body: (patientId, fields) => once({ patientId, ...fields }) },
-  ),
-  patchRegimen: orNull<[id: Id, changes: Partial<RegimenFields & Archived>], Regimen>(
-    "PATCH",
-    "/regimens/{id}",
-  ),
+  addRegimen: create<[patientId: Id, fields: NewRegimen], Regimen>("/regimens", {
+    body: (patientId, fields) => ({ patientId, ...fields }),
+  }),
+  patchRegimen: orNull<[id: Id, changes: RegimenChanges], Regimen>("PATCH", "/regimens/{id}"),
 };

@@ -8,7 +8,7 @@ import type {
   StorageUsage,
 } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
-import { noBody, orNull, plain, plainNoRepeat } from "./method.ts";
+import { create, createNoRepeat, noBody, orNull, plain } from "./method.ts";
 
 export type NewMedia = Pick<
   MediaItem,
@@ -29,8 +29,7 @@ type Done = { ok: true };
 
 export const mediaMethods = {
   getMedia: plain<[patientId: Id], MediaItem[]>("GET", "/patients/{id}/media"),
-  addMedia: plain<[patientId: Id, sourceUrl: string, mediaType: string], MediaItem>(
-    "POST",
+  addMedia: create<[patientId: Id, sourceUrl: string, mediaType: MediaItem["type"]], MediaItem>(
     "/patients/{id}/media",
     { body: (_patientId, sourceUrl, mediaType) => ({ sourceUrl, mediaType }) },
   ),
@@ -43,13 +42,12 @@ export const mediaMethods = {
   }),
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
   /** After the file itself is stored. */
-  recordMedia: plain<[fields: NewMedia], MediaItem>("POST", "/media"),
+  recordMedia: create<[fields: NewMedia], MediaItem>("/media"),
   getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 
   getMediaAnnotations: plain<[mediaId: Id], MediaAnnotation[]>("GET", "/media/{id}/annotations"),
-  addMediaAnnotations: plainNoRepeat<[mediaId: Id, shapes: MarkShape[]], MediaAnnotation[]>(
-    "POST",
+  addMediaAnnotations: createNoRepeat<[mediaId: Id, shapes: MarkShape[]], MediaAnnotation[]>(
     "/media/{id}/annotations",
     { body: (_mediaId, shapes) => ({ shapes }) },
   ),
@@ -77,10 +75,10 @@ export const mediaMethods = {
     "GET",
     "/progress-images?patientId={id}",
   ),
-  addProgressSeriesImage: plainNoRepeat<
+  addProgressSeriesImage: createNoRepeat<
     [mediaId: Id, patientId: Id, texts?: Partial<ImageTexts>],
     ProgressImage
-  >("POST", "/progress-images", {
+  >("/progress-images", {
     body: (mediaId, patientId, texts) => ({ mediaId, patientId, ...texts }),
     pick: ({ image }) => image,
   }),

@@ -1,5 +1,7 @@
-// One line for each method of the clinic's data source: what it takes, what it answers, how its refusals are
-// handled (the function that begins the line) and its request under /api/staff.
+// How a method of the clinic's data source is written. This one
+//   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}")
+// takes an id and changes, sends the changes to /api/staff/visits/<id>, and answers a `Visit`. The word in front says
+// what a refusal leads to.
 import { newClientRef } from "../../requests/client-ref.ts";
 import { readStaffPages } from "../../requests/staff-pages.ts";
 import {
@@ -11,16 +13,23 @@ import {
 
 type Request<Args extends unknown[], Answer> = [
   method: "GET" | "POST" | "PATCH" | "PUT" | "DELETE",
-  /** Each {name} stands for the next argument. */
+  ...Target<Args, Answer>,
+];
+
+type Target<Args extends unknown[], Answer> = [
+  /** Each {…} stands for the next argument. */
   path: string | ((...args: Args) => string),
   rest?: {
     /** What is sent; without it, the argument behind those of the path. */
-    body?: (...args: Args) => unknown;
+    body?: (...args: Args) => object;
     /** The part of the answer that is wanted. */
     // biome-ignore lint/suspicious/noExplicitAny: what the server sent
     pick?: (answer: any) => Answer;
   },
 ];
+
+/** Names a new record. Callers that may ask for the same one again choose the name. */
+export type ClientRef = { clientRef?: string };
 
 /** A lost session is renewed once, and a 5xx repeated once. */
 export const plain = <Args extends unknown[], Answer>(...request: Request<Args, Answer>) =>
@@ -28,7 +37,14 @@ export const plain = <Args extends unknown[], Answer>(...request: Request<Args, 
 
 /** A 5xx is not repeated: the first try may have done the work. */
 export const plainNoRepeat = <Args extends unknown[], Answer>(...request: Request<Args, Answer>) =>
-  toMethod<Args, Answer>((path, init) => staffRequestDeduped(path, init, { noRetry: true }), request);
+  toMethod<Args, Answer>(withoutRepeat, request);
+
+/** Like `plain`, for a new record. Its `clientRef` lets the server know a request that comes again. */
+export const create = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
+  toMethod<Args, Answer>(staffRequestDeduped, ["POST", ...target], withRef);
+
+export const createNoRepeat = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
+  toMethod<Args, Answer>(withoutRepeat, ["POST", ...target], withRef);
 
 /** Null when the record is gone. */
 export const orNull = <Args extends unknown[], Answer>(...request: Request<Args, Answer | null>) =>
@@ -49,21 +65,22 @@ export const noBodyStrict = <Args extends unknown[]>(...request: Request<Args, v
 export const allPages = <Args extends unknown[], Item>(...request: Request<Args, Item[]>) =>
   toMethod<Args, Item[]>(readStaffPages, request);
 
-/** Marks a new record, so that the server makes one of it however often the request reaches it. */
-export const once = <Fields extends object>(fields: Fields & { clientRef?: string }) => ({
-  ...fields,
-  clientRef: fields.clientRef ?? newClientRef(),
-});
-
 /** "?…" of the values that are given, or "". */
 export function queryOf(values: Record<string, string | undefined>): string {
   const given = Object.entries(values).filter((entry): entry is [string, string] => Boolean(entry[1]));
   return given.length ? `?${new URLSearchParams(given)}` : "";
 }
 
+const withoutRepeat = (path: string, init?: RequestInit) =>
+  staffRequestDeduped(path, init, { noRetry: true });
+
+const withRef = (fields: ClientRef = {}) => ({ ...fields, clientRef: fields.clientRef ?? newClientRef() });
+
 function toMethod<Args extends unknown[], Answer>(
   send: (path: string, init?: RequestInit) => Promise<unknown>,
   [method, path, { body, pick } = {}]: Request<Args, Answer>,
+  /** Adds what the caller did not give. */
+  complete = (fields?: object) => fields,
 ) {
   return async (...args: Args): Promise<Answer> => {
     let used = 0;
@@ -71,11 +88,12 @@ function toMethod<Args extends unknown[], Answer>(
       typeof path === "function"
         ? path(...args)
         : path.replace(/\{\w+\}/g, () => encodeURIComponent(String(args[used++])));
-    const fields = body ? body(...args) : args[used];
-    // Anything else came along with a call like `ids.map(db.removeMedia)`.
-    const sent = typeof fields === "object" ? JSON.stringify(fields) : undefined;
+    const given = body ? body(...args) : args[used];
+    // Anything but fields came along with a call like `ids.map(db.removeMedia)`.
+    const fields = complete(typeof given === "object" && given ? given : undefined);
     // A read goes without options: only so does it join an identical one that is still running.
-    const answer = await send(address, method === "GET" ? undefined : { method, body: sent });
+    const init = method === "GET" ? undefined : { method, body: JSON.stringify(fields) };
+    const answer = await send(address, init);
     return pick ? pick(answer) : (answer as Answer);
   };
 }

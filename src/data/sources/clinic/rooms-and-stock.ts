@@ -3,17 +3,25 @@ import type { ClinicRoom, ScheduleEntry } from "../../records/rooms.ts";
 import type { DayKey, Id } from "../../records/session.ts";
 import type { InventoryItem, InventoryUsageDecision, InventoryUsageEvent } from "../../records/stock.ts";
 import { statusOf } from "../../requests/request-errors.ts";
-import { noBody, noBodyStrict, once, plain, plainNoRepeat } from "./method.ts";
+import {
+  type ClientRef,
+  create,
+  createNoRepeat,
+  noBody,
+  noBodyStrict,
+  plain,
+  plainNoRepeat,
+} from "./method.ts";
 
 export type NewScheduleEntry = Pick<ScheduleEntry, "kind" | "startsAt"> &
   Partial<Omit<ScheduleEntry, "id" | "kind" | "startsAt" | "archivedAt">>;
 
 export type StockItemFields = Omit<InventoryItem, "id" | "archivedAt">;
-export type NewStockItem = Pick<StockItemFields, "name" | "quantity"> &
-  Partial<StockItemFields> & { clientRef?: string };
+export type NewStockItem = Pick<StockItemFields, "name" | "quantity"> & Partial<StockItemFields> & ClientRef;
 
 export type StockUse = Pick<InventoryUsageEvent, "itemId" | "units"> &
-  Partial<Pick<InventoryUsageEvent, "itemName" | "patientId" | "note">> & { clientRef?: string };
+  Partial<Pick<InventoryUsageEvent, "itemName" | "patientId" | "note">> &
+  ClientRef;
 
 const decideUsage = plainNoRepeat<[id: Id, action: "confirm" | "dismiss"], InventoryUsageDecision>(
   "PATCH",
@@ -27,7 +35,7 @@ export const roomAndStockMethods = {
     (includeArchived) => `/clinic-rooms${includeArchived ? "?includeArchived=1" : ""}`,
     { pick: ({ rooms }) => rooms },
   ),
-  addClinicRoom: plainNoRepeat<[fields: Pick<ClinicRoom, "name">], ClinicRoom>("POST", "/clinic-rooms"),
+  addClinicRoom: createNoRepeat<[fields: Pick<ClinicRoom, "name">], ClinicRoom>("/clinic-rooms"),
   updateClinicRoom: plain<[id: Id, changes: Partial<Pick<ClinicRoom, "name" | "nameAr">>], ClinicRoom>(
     "PATCH",
     "/clinic-rooms/{id}",
@@ -38,7 +46,7 @@ export const roomAndStockMethods = {
     "GET",
     "/schedule-entries?day={day}",
   ),
-  addScheduleEntry: plainNoRepeat<[fields: NewScheduleEntry], ScheduleEntry>("POST", "/schedule-entries"),
+  addScheduleEntry: createNoRepeat<[fields: NewScheduleEntry], ScheduleEntry>("/schedule-entries"),
   updateScheduleEntry: plain<[id: Id, changes: Partial<NewScheduleEntry>], ScheduleEntry>(
     "PATCH",
     "/schedule-entries/{id}",
@@ -50,7 +58,7 @@ export const roomAndStockMethods = {
     (includeArchived) => `/inventory${includeArchived ? "?includeArchived=1" : ""}`,
     { pick: ({ items }) => items },
   ),
-  addInventoryItem: plain<[fields: NewStockItem], InventoryItem>("POST", "/inventory", { body: once }),
+  addInventoryItem: create<[fields: NewStockItem], InventoryItem>("/inventory"),
   updateInventoryItem: plain<[id: Id, changes: Partial<StockItemFields>], InventoryItem>(
     "PATCH",
     "/inventory/{id}",
@@ -63,7 +71,7 @@ export const roomAndStockMethods = {
     (status) => `/inventory/usage${status === "all" ? "?status=all" : ""}`,
     { pick: ({ events }) => events },
   ),
-  reportInventoryUsage: plainNoRepeat<[use: StockUse], InventoryUsageEvent>("POST", "/inventory/usage"),
+  reportInventoryUsage: createNoRepeat<[use: StockUse], InventoryUsageEvent>("/inventory/usage"),
   /** Fails with "already-handled" when a colleague was faster. */
   async decideInventoryUsage(id: Id, action: "confirm" | "dismiss"): Promise<InventoryUsageDecision> {
     try {
