@@ -1,0 +1,284 @@
+// Every method of the client's data sources, as a working day uses it: this platform answers it, and with what the
+// method's type promises.
+import { afterEach, expect, test, vi } from "vitest";
+import { allAreas } from "./app.ts";
+import { demoBookings } from "./seed/bookings.ts";
+import { demoFiles } from "./seed/patient-files.ts";
+import { demoPatients } from "./seed/patients.ts";
+import { seats } from "./seed/people.ts";
+import { demoPortalUsers } from "./seed/portal.ts";
+import { demoStock } from "./seed/rooms-and-stock.ts";
+import { siteServices, siteTeam } from "./seed/site.ts";
+import { keepAnswers } from "./test-answers.ts";
+import { openClinic, origin } from "./test-clinic.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** The client's requests reach this clinic, with these headers and with the cookies that it sets. */
+function connect(clinic: ReturnType<typeof openClinic>, headers: Record<string, string>): void {
+  vi.stubGlobal("fetch", async (path: string, init?: RequestInit) => {
+    const request = new Request(new URL(path, origin), init);
+    for (const [name, value] of Object.entries(headers)) request.headers.set(name, value);
+    const response = await clinic.fetch(request);
+    const cookie = response.headers.get("set-cookie")?.split(";")[0];
+    if (cookie) headers.cookie = cookie;
+    return response;
+  });
+}
+
+function first<Item>(list: Item[]): Item {
+  const item = list[0];
+  if (!item) throw new Error("the list is empty");
+  return item;
+}
+
+test("the staff's methods", async () => {
+  const clinic = openClinic({}, allAreas);
+  connect(clinic, { authorization: `Bearer ${clinic.session("owner").access_token}` });
+  const { db, unanswered, faults } = keepAnswers("staff");
+  const { sara, ahmed, mustafa } = demoPatients;
+
+  await db.getSession();
+  await db.getStaff();
+  await db.updateClinician(seats.owner.id, { specialty: "Implants" });
+
+  await db.listPatients();
+  await db.getPatient(sara.id);
+  const created = await db.addPatient({
+    fullName: "علي كاظم",
+    mobilePhone: "07005559999",
+    sex: "male",
+    dentalConditionCategory: "",
+  });
+  if (created.duplicate) throw new Error("nobody else has this phone");
+  const { id } = created.patient;
+  await db.updatePatient(id, { age: "٣٤" });
+  await db.getBaseline(sara.id);
+  await db.updateBaseline(id, { management: "Scaling" });
+  await db.updateBaselineIntake(id, { drugAllergy: "Penicillin" });
+
+  const label = await db.createSectionLabel({
+    sectionKey: "endo",
+    label: "Cold test",
+    scope: "global",
+    patientId: null,
+  });
+  await db.updateSectionLabel(label.id, { scope: "patient", patientId: id });
+  await db.listSectionLabels();
+  await db.archiveSectionLabel(label.id);
+
+  const visit = await db.addVisit(id, { visitType: "follow_up", clinicianId: seats.dentist.id });
+  await db.updateVisit(visit.id, { notes: "Comes back in a week" });
+  await db.getVisits(sara.id);
+  await db.addPlanStep(id, { stage: "current", title: "Scaling", notes: "" });
+  const step = await db.addPlanStep(id, { stage: "next", title: "Crown", notes: "" });
+  await db.updatePlanStep(step.id, { title: "Bridge" });
+  await db.advancePlanSteps(id);
+  await db.archivePlanStep(step.id);
+  await db.getPlanSteps(id);
+
+  await db.putTooth(id, "18", { condition: "impacted", surfaces: ["O", "M"] });
+  await db.clearTooth(id, "18");
+  await db.getTeeth(sara.id);
+  await db.getToothNumbering();
+  await db.setToothNumbering("universal");
+
+  const note = await db.addAnnotation(id, "Call before he comes", "shared", { forReception: true });
+  await db.setAnnotationVisibility(note.id, "pinned");
+  await db.updateAnnotation(note.id, "Called");
+  await db.getAnnotations(id);
+  await db.getAllAnnotations();
+  await db.dismissAnnotation(note.id);
+  await db.removeAnnotation(note.id);
+
+  const item = await db.addMxItem(visit.id, "procedure", { name: "Scaling", cost: 25 });
+  await db.updateMxItem(item.id, { cost: 27.5 });
+  await db.getMx(id);
+  await db.getMx(sara.id);
+  await db.removeMxItem(item.id);
+  const advice = await db.addAdvice(id, { kind: "post_op", bodyAr: "لا تاكل ساعتين" });
+  await db.patchAdvice(advice.id, { shareToPatient: true });
+  await db.getAdvice(sara.id);
+  const regimen = await db.addRegimen(id, { drugName: "Ibuprofen", frequency: "TID" });
+  await db.patchRegimen(regimen.id, { status: "stopped" });
+  await db.getRegimens(mustafa.id);
+
+  await db.listReservations();
+  await db.countRequestedReservations();
+  const booking = await db.addReservation({
+    patientId: id,
+    name: "علي كاظم",
+    mobilePhone: "07005559999",
+    sex: "male",
+    chiefComplaint: "",
+    duration: "30 min",
+    slotStart: "2025-03-09T10:00:00.000Z",
+    slotMinutes: 30,
+    assignedClinicianId: null,
+    shared: true,
+    visitIntent: "follow_up",
+  });
+  await db.updateReservation(booking.id, { assignedClinicianId: seats.dentist.id, shared: false });
+  await db.markArrived(booking.id);
+  await db.markUnarrived(booking.id);
+  await db.markUnarrived(demoBookings.saraDone.id);
+  await db.markArrived(demoBookings.newcomerNext.id);
+
+  await db.readBookingMode();
+  await db.approveRequestRaw(demoBookings.requestOfPatient.id);
+  await db.declineRequestRaw(demoBookings.requestOfVisitor.id, "");
+  await db.writeBookingMode("instant");
+
+  const alert = first(await db.getNotifications());
+  await db.markNotificationRead(alert.id);
+  await db.markNotificationDone(alert.id, true);
+  await db.markNotificationPinned(alert.id, true);
+  await db.clearNotification(alert.id);
+  await db.listNotificationsPage("");
+  await db.listNotificationArchive();
+  const card = first((await db.getHighlights()).filter(({ clinicianId }) => clinicianId === seats.owner.id));
+  await db.setHighlightVisibility(card.id, "shared");
+  await db.dismissHighlight(card.id);
+
+  const message = await db.addComms({ audience: "direct", toId: seats.reception.id, body: "مرحبا" });
+  await db.resolveComms(message.id);
+  await db.getComms();
+  await db.getPatientQueries(sara.id);
+  await db.getOpenQueryCount(sara.id);
+  const answer = await db.answerQuery(sara.id, "بعد شهر");
+  await db.setQueryStatus(answer.id, "closed");
+  await db.getAllPatientQueries();
+
+  const room = await db.addClinicRoom({ name: "Room 4" });
+  await db.updateClinicRoom(room.id, { nameAr: "غرفة ٤" });
+  await db.listClinicRooms();
+  const entry = await db.addScheduleEntry({
+    kind: "room",
+    roomId: room.id,
+    startsAt: "2025-03-09T10:00:00.000Z",
+  });
+  await db.updateScheduleEntry(entry.id, { note: "X-ray" });
+  await db.listScheduleEntries("2025-03-09");
+  await db.archiveScheduleEntry(entry.id);
+  await db.archiveClinicRoom(room.id);
+
+  const stock = await db.addInventoryItem({ name: "Gauze", quantity: 3 });
+  await db.updateInventoryItem(stock.id, { unit: "box" });
+  await db.listInventoryItems(true);
+  await db.archiveInventoryItem(stock.id);
+  const use = await db.reportInventoryUsage({ itemId: demoStock.gloves.id, units: 2 });
+  await db.decideInventoryUsage(use.id, "confirm");
+  await db.listInventoryUsage("all");
+
+  const target = await db.signUpload({
+    filename: "x.png",
+    contentType: "image/png",
+    patientId: sara.id,
+    lane: "general",
+    bytes: 8,
+    ext: "png",
+  });
+  const bytes = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a);
+  await clinic.ask("PUT", target.url, bytes, { "content-type": target.contentType });
+  const media = await db.recordMedia({
+    key: target.key,
+    patientId: sara.id,
+    type: "image",
+    lane: "general",
+    status: "ready",
+    videoMode: null,
+    bytes: 8,
+    posterUrl: null,
+    contentType: "image/png",
+  });
+  await db.getMediaRecord(media.id);
+  await db.updateMedia(media.id, { caption: "After", sharedToPatient: true });
+  for (const patient of [sara, ahmed, mustafa]) await db.getMedia(patient.id);
+  await expect(db.addMedia(sara.id, "https://x.example/1.jpg", "image")).rejects.toThrow("→ 501");
+  await db.reorderMedia(sara.id, [media.id, demoFiles.saraNow.id]);
+  await db.getStorageUsage();
+  const mark = first(
+    await db.addMediaAnnotations(media.id, [
+      { kind: "arrow", color: "cta", w: 0.01, from: [0, 0], to: [0.5, 0.5] },
+    ]),
+  );
+  await db.setMediaAnnotationShared(mark.id, true);
+  await db.getMediaAnnotations(demoFiles.mustafaPanorama.id);
+
+  const image = await db.addProgressSeriesImage(media.id, sara.id);
+  await db.setImageShared(image.id, true);
+  await db.updateProgressImage(image.id, { caption: "End" });
+  await db.getProgressAlbums(sara.id);
+  await db.getProgressImages(image.albumId);
+  await db.reorderProgressImages(image.albumId, [image.id]);
+  await db.getProgressSeriesStatus(sara.id);
+  await db.getPatientImagePreview(sara.id);
+  await db.archiveMediaAnnotation(mark.id);
+  await db.removeProgressImage(image.id);
+  await db.removeMedia(media.id);
+
+  await db.getPortalUser(id);
+  await db.issuePortalCredentials(id);
+  await db.resetPortalPassword(id);
+  await db.setPortalUserStatus(id, "suspended");
+
+  await db.getAnalytics({ range: "12m" });
+  await db.getAnalytics({ months: ["2024-11", "2025-02"] });
+  await db.getAnalyticsBundle();
+  await db.getPatientBillingLedger({ patient: ahmed.id });
+  await db.getBillingItemAggregate();
+
+  const job = await db.requestExport("patient", "zip", { patientId: sara.id });
+  await db.requestExport("full", "v4");
+  await db.resolveExport(job.id);
+  await db.getExportJobs();
+  await expect(db.dryRunImport("a;b")).rejects.toThrow("→ 501");
+  await expect(db.commitImport("t", "a;b")).rejects.toThrow("→ 501");
+  const request = first(await db.getPasswordRequests());
+  await db.decidePasswordRequest(request.id, false);
+  await db.decidePasswordRequest(request.id, true);
+  await db.requestMyPasswordChange("Harbour 34 lanterns");
+
+  await db.getGlyphCategories();
+  await db.getSpecialtySections();
+  await db.removeVisit(visit.id);
+
+  expect(unanswered()).toEqual(["addMedia", "dryRunImport", "commitImport"]);
+  expect(faults()).toBe("");
+});
+
+test("the patients' methods", async () => {
+  connect(openClinic({}, allAreas), {});
+  const { db, unanswered, faults } = keepAnswers("patient");
+  const { id, username, patient } = demoPortalUsers.sara;
+
+  await db.getClinicBrand();
+  await db.getServices();
+  await db.getBookingSlots();
+  const [day] = await db.getBookingSlotsQ(2, siteTeam.dentist.id, 30);
+  const free = first(day?.quarters.filter(({ taken }) => !taken) ?? []);
+  const wish = { serviceId: siteServices.checkup.id, teamId: null, dateKey: day?.key ?? "", time: free.t };
+  await db.createBookingRequest({ ...wish, name: "علي", mobilePhone: "07005559999" });
+  await db.getBookingRequests();
+
+  await db.login(username, "07005550000");
+  expect(await db.login(username, patient.mobilePhone)).toMatchObject({ ok: true });
+  expect(await db.getUser(id)).toMatchObject({ username });
+  await db.getPatientLite();
+  await db.createPortalBooking({ ...wish, note: "ألم" });
+  await db.manageBooking("reschedule", demoBookings.saraLater.id, { dayOffset: 3, hour: 17 });
+  await db.getUpcoming();
+  await db.getPlanLite();
+  await db.getAdvice();
+  await db.getRegimens();
+  for (const album of await db.getAlbums()) await db.getSharedImages(album.id);
+  await db.sendQuery(patient.id, "شكرًا");
+  await db.getQueries();
+  const alerts = await db.getNotifications();
+  expect(await db.markNotificationsRead(alerts.map((alert) => alert.id))).toBeGreaterThan(0);
+  await db.requestPasswordChange("");
+  await db.getPasswordRequestStatus();
+
+  expect(unanswered()).toEqual([]);
+  expect(faults()).toBe("");
+});
