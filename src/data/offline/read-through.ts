@@ -54,8 +54,8 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
 
   const isOnline = likelyOnline();
   const isWatched = accepts(repainter, askedKey);
-  const scope = isOnline ? currentScope() : workingScope();
   const isOnlyHere = hasUnresolvedPending(known);
+  const scope = isOnline && !isOnlyHere ? currentScope() : workingScope();
   const copy = isWatched || !isOnline || isOnlyHere ? await findCopy(scope, place, askedKey) : null;
   const isRecent = copy && Date.now() - copy.ts <= SWR_MAX_AGE_MS && copy.ts > lastMutationMs();
   const isServed = copy && (!isOnline || isOnlyHere || isRecent);
