@@ -57,10 +57,10 @@ function checkTypes(who: keyof Sources, kept: Record<string, string[]>): string 
     writeFileSync(join(folder, "answers.ts"), text);
     writeFileSync(join(folder, "tsconfig.json"), JSON.stringify(settings));
     const checker = join(root, "node_modules/typescript/bin/tsc");
-    const { stdout, stderr } = spawnSync(process.execPath, [checker, "--project", folder], {
+    const { status, stdout } = spawnSync(process.execPath, [checker, "--project", folder], {
       encoding: "utf8",
     });
-    return stdout + stderr;
+    return status === 0 ? "" : stdout || "the type checker did not run";
   } finally {
     rmSync(folder, { recursive: true });
   }
