@@ -2,6 +2,8 @@
 // and the few things that a journey does to it from outside.
 import { test as base, expect, type Page } from "@playwright/test";
 import { createPlatform } from "../platform/app.ts";
+import type { Platform } from "../platform/core/platform.ts";
+import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
 import type { LogEntry, Rule } from "../platform/test-switches.ts";
 import { pagesForApi } from "./remote-pages.ts";
@@ -25,6 +27,11 @@ export type Clinic = {
   requests(path?: string): Promise<LogEntry[]>;
   /** Access tokens run out now, or the whole session is over. */
   endSession(person: Person, how: "expire" | "revoke"): Promise<void>;
+  /** What the API below /api/staff answers this person, in a session of its own. */
+  // biome-ignore lint/suspicious/noExplicitAny: each journey knows what it asks for
+  ask(person: Person, method: string, path: string, body?: unknown): Promise<any>;
+  /** For records that a journey needs but is not about. */
+  platform: Platform;
 };
 
 type RunningClinic = Clinic & { reset(): Promise<void>; allowPagesFrom(origin: string): void };
@@ -55,6 +62,15 @@ async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
       return log.filter((entry) => /^\/(api|hosted-auth)\//.test(entry.path) && entry.path.startsWith(path));
     },
     endSession: (person, how) => ask("sessions", { email: emailOf(person), [how]: true }),
+    async ask(person, method, path, body) {
+      const { access_token } = startSession(running.platform, seats[person].userId, "aal1");
+      const headers = { authorization: `Bearer ${access_token}` };
+      const request = new Request(`${url}/api/staff${path}`, { method, headers, body: JSON.stringify(body) });
+      const answer = await running.fetch(request);
+      if (!answer.ok) throw new Error(`${method} ${path} answered ${answer.status}`);
+      return answer.json();
+    },
+    platform: running.platform,
     reset: () => ask("reset", {}),
     allowPagesFrom: (origin) => void running.platform.settings.pageOrigins.push(origin),
     [Symbol.asyncDispose]: () => running.close(),

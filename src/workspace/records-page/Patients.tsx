@@ -17,6 +17,7 @@ import { useClinicRead } from "./use-read.ts";
 const COPY = {
   en: {
     search: "Search by name or phone",
+    list: "Patients",
     none: "No patients found.",
     addTitle: "New patient",
     name: "Full name",
@@ -33,6 +34,7 @@ const COPY = {
   },
   ar: {
     search: "بحث بالاسم أو رقم الهاتف",
+    list: "المرضى",
     none: "لا يوجد مرضى مطابقون.",
     addTitle: "مريض جديد",
     name: "الاسم الكامل",
@@ -75,7 +77,7 @@ export function Patients() {
           />
         </div>
         <ReadState read={patients} scope="records-patients" empty={t.none} />
-        <ul className={styles.list} aria-label={t.search}>
+        <ul className={styles.list} aria-label={t.list}>
           {patients.value?.map((patient) => (
             <li key={patient.id}>
               <Link href={fileHref(patient.id)} className={styles.patient}>

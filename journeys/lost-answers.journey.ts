@@ -1,0 +1,70 @@
+// The server does the work, and nobody hears of it.
+import type { Page } from "@playwright/test";
+import { type Clinic, expect, test } from "./clinic.ts";
+import {
+  addPatient,
+  attention,
+  connection,
+  everythingIsSent,
+  openFile,
+  openRecords,
+  patientWhoOwes,
+  pay,
+} from "./records.ts";
+
+const everyWrite = { method: "POST", path: "/api/staff/*" };
+
+async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }) {
+  await everythingIsSent(page);
+  await expect(attention(page)).toHaveCount(0);
+  const [invoice] = (await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`)).invoices;
+  expect(invoice.payments).toHaveLength(1);
+  expect(await clinic.ask("dentist", "GET", `/patients/${owing.id}/annotations`)).toHaveLength(1);
+  expect(await clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
+}
+
+test("a payment, a note and a patient whose answers are lost are there once", async ({ page, clinic }) => {
+  const owing = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  await openFile(page, "نور عادل");
+  await clinic.rule({ ...everyWrite, drop: "after" });
+  await pay(page, 20_000);
+  await expect(page.getByText("دفعة: ٢٠٬٠٠٠ د.ع")).toHaveCount(1);
+  await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
+  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
+  await addPatient(page, "حيدر صالح");
+  await expect(connection(page)).toContainText("بانتظار الإرسال: 3");
+  await clinic.rule({ ...everyWrite, times: 0 });
+  await expectOneOfEach(page, clinic, owing);
+});
+
+test("who saves again after a gateway's error has saved once", async ({ page, clinic }) => {
+  const owing = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  await openFile(page, "نور عادل");
+  const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 502 });
+  const isWell = () => clinic.rule({ ...everyWrite, times: 0 });
+
+  await isFailing();
+  await pay(page, 20_000);
+  await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
+  await isWell();
+  await page.getByRole("button", { name: "تسجيل", exact: true }).click();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+
+  await isFailing();
+  await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
+  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
+  await isWell();
+  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await expect(page.getByRole("alert")).toHaveCount(0);
+
+  // A new patient waits by itself.
+  await isFailing();
+  await addPatient(page, "حيدر صالح");
+  await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
+  await isWell();
+  await expectOneOfEach(page, clinic, owing);
+});

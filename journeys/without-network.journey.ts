@@ -1,0 +1,173 @@
+// Work goes on without a network, and is with the clinic once it is back.
+import type { BrowserContext, Page } from "@playwright/test";
+import { putBooking } from "../platform/test-records.ts";
+import { type Clinic, expect, test } from "./clinic.ts";
+import {
+  addNote,
+  addPatient,
+  attention,
+  connection,
+  cutNetwork,
+  everythingIsSent,
+  joinNetwork,
+  markTooth,
+  openFile,
+  openRecords,
+  patientWhoOwes,
+  pay,
+  writesOf,
+} from "./records.ts";
+
+type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
+
+async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?: string) {
+  const owing = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist", origin);
+  await openFile(page, "نور عادل");
+  await expect(page.getByRole("article", { name: "فاتورة" })).toBeVisible();
+  const before = (await clinic.requests("/api/staff/")).length;
+
+  await cutNetwork(context);
+  await context.setOffline(true);
+  await pay(page, 20_000);
+  await expect(page.getByText("دفعة: ٢٠٬٠٠٠ د.ع")).toHaveCount(1);
+  await addPatient(page, "حيدر صالح", "0770 111 2233");
+  await addNote(page, "يخاف من الإبرة");
+  await markTooth(page, "36", "متابعة");
+  await markTooth(page, "36", "مشكلة");
+  await expect(connection(page)).toHaveText("لا يوجد اتصال · بانتظار الإرسال: 5");
+
+  await context.setOffline(false); // the browser sees a network, but the clinic stays out of reach
+  await page.reload();
+  await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
+  await expect(page.getByText("يخاف من الإبرة")).toBeVisible();
+  await expect(page.getByRole("button", { name: "السن 36: مشكلة" })).toBeVisible();
+  expect(await writesOf(clinic, before)).toEqual([]);
+
+  await clinic.endSession("dentist", "expire");
+  await joinNetwork(context);
+  await everythingIsSent(page);
+  await expect(attention(page)).toHaveCount(0);
+  await expect(page.getByText("يخاف من الإبرة")).toHaveCount(1);
+
+  const found = await clinic.ask("dentist", "GET", "/patients?q=07701112233");
+  expect(found).toEqual([expect.objectContaining({ fullName: "حيدر صالح" })]);
+  const [{ id }] = found;
+  expect(await writesOf(clinic, before)).toEqual([
+    `POST /patients/${owing.id}/invoices/${owing.visitId}/payments 200`,
+    "POST /patients 200",
+    `POST /patients/${id}/annotations 200`,
+    `PUT /patients/${id}/teeth/36 200`,
+    `PUT /patients/${id}/teeth/36 200`,
+  ]);
+  const [invoice] = (await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`)).invoices;
+  expect(invoice).toMatchObject({ paidIqd: 20_000, remainingIqd: 30_000 });
+  const { teeth } = await clinic.ask("dentist", "GET", `/patients/${id}/teeth`);
+  expect(teeth).toHaveLength(1);
+  expect(teeth[0].history.map(({ status }: { status: string }) => status)).toEqual(["watch", "problem"]);
+}
+
+test("a morning without a network is with the clinic once the network is back", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await morningWithoutNetwork({ page, context, clinic });
+});
+
+test("so is one in an installed app", async ({ page, context, clinic, remotePages }) => {
+  await morningWithoutNetwork({ page, context, clinic }, remotePages);
+});
+
+test("a patient added more than a week ago still reaches the clinic, once", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await openRecords(page, "reception");
+  await cutNetwork(context);
+  await addPatient(page, "حيدر صالح");
+  await ageDeviceKeys(page);
+  await page.reload();
+  await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
+  await joinNetwork(context);
+  await everythingIsSent(page);
+  await expect(attention(page)).toHaveCount(0);
+  expect(await clinic.ask("reception", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
+});
+
+/** As if the keys under which the device keeps the clinic's data had been made eight days ago. */
+async function ageDeviceKeys(page: Page) {
+  await page.evaluate(async () => {
+    const answerOf = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const db = await answerOf(indexedDB.open("tvr-keys"));
+    const keys = () => db.transaction("keys", "readwrite").objectStore("keys");
+    const days = 8 * 24 * 60 * 60 * 1000;
+    for (const row of await answerOf(keys().getAll())) {
+      await answerOf(
+        keys().put({ ...row, createdAt: row.createdAt - days, expiresAt: row.expiresAt - days }),
+      );
+    }
+    db.close();
+  });
+}
+
+test("a request that was approved here and declined by a colleague meanwhile needs somebody", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toISOString();
+  const id = putBooking(clinic.platform, { nameAr: "زينة فاضل", status: "requested", slotStart: tomorrow });
+  await openRecords(page, "reception");
+  await page.getByRole("link", { name: "المواعيد" }).click();
+  const request = page
+    .getByRole("list", { name: "بانتظار الرد" })
+    .getByRole("listitem")
+    .filter({ hasText: "زينة فاضل" });
+  await expect(request).toBeVisible();
+  await cutNetwork(context);
+  await request.getByRole("button", { name: "قبول" }).click();
+  await expect(request).toContainText("يُرسل عند عودة الاتصال");
+  await clinic.ask("dentist", "POST", `/reservations/${id}/decline`, { reason: "لا يوجد طبيب" });
+  await joinNetwork(context);
+
+  await expect(attention(page)).toBeVisible();
+  await everythingIsSent(page);
+  const entry = page.getByRole("listitem").filter({ hasText: "already_declined" });
+  await expect(entry).toHaveCount(1);
+  await expect(entry).toContainText("كان الطلب قد رُفض قبل ذلك.");
+  await entry.getByRole("button", { name: "تجاهل" }).click();
+  await entry.getByRole("button", { name: "تأكيد الحذف؟" }).click();
+  await expect(attention(page)).toHaveCount(0);
+});
+
+test("what waits in two tabs is sent by one of them", async ({ page, context, clinic }) => {
+  await openRecords(page, "dentist");
+  const other = await context.newPage();
+  await other.goto("/app/records");
+  await everythingIsSent(other);
+  const before = (await clinic.requests("/api/staff/")).length;
+  await cutNetwork(context);
+  await addPatient(page, "حيدر صالح");
+  await addPatient(other, "زينة فاضل");
+  await addNote(other, "تفضّل المساء");
+  await addNote(page, "يخاف من الإبرة");
+
+  await clinic.rule({ method: "POST", path: "/api/staff/*", delayMs: 300 });
+  await joinNetwork(context);
+  await everythingIsSent(page);
+  await everythingIsSent(other);
+  const [haider] = await clinic.ask("dentist", "GET", "/patients?q=حيدر");
+  const [zina] = await clinic.ask("dentist", "GET", "/patients?q=زينة فاضل");
+  expect(await writesOf(clinic, before)).toEqual([
+    "POST /patients 200",
+    "POST /patients 200",
+    `POST /patients/${zina.id}/annotations 200`,
+    `POST /patients/${haider.id}/annotations 200`,
+  ]);
+});
