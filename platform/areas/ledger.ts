@@ -1,6 +1,6 @@
 // Treatments and drugs of a visit: what its invoice is made of.
 import type { MxItem } from "../../src/data/records/billing.ts";
-import { finiteNumber, oneOf, readFields, readGiven, text } from "../core/fields.ts";
+import { finiteNumber, oneOf, optional, readFields, readGiven, text } from "../core/fields.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import type { Call } from "../core/route.ts";
@@ -43,7 +43,7 @@ export const ledger: Area = {
 
 /** A cost that was no number on the device arrives as null. It is refused: nobody gave the treatment away. */
 const nameAndCost = {
-  name: text(500),
+  name: optional(text(), ""),
   // Thousands of dinars, below 0 for a discount. Sums of such amounts are still exact.
   cost: finiteNumber(-1e9, 1e9),
 };

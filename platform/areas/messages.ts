@@ -1,6 +1,6 @@
 // What the staff write each other, and what they let their patients know.
 import type { CommsMessage } from "../../src/data/records/messages.ts";
-import { flag, listOf, oneOf, optional, orNull, readFields, text, writtenText } from "../core/fields.ts";
+import { flag, listOf, oneOf, optional, readFields, text, textOrNull, writtenText } from "../core/fields.ts";
 import { send } from "../core/outbox.ts";
 import type { Area } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
@@ -80,12 +80,12 @@ function writeMessage(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const message = readFields(body, {
     audience: optional(oneOf("direct", "everyone", "all_doctors", "some"), "direct" as const),
-    patientId: orNull(text()),
+    patientId: textOrNull,
     topic: optional(oneOf("general", "schedule", "mx"), "general" as const),
     body: writtenText(),
     urgent: optional(flag, false),
     ref: optional(text(), ""),
-    replyTo: orNull(text()),
+    replyTo: textOrNull,
   });
   const { audience, urgent, patientId, replyTo } = message;
   if (patientId) patientRecords.own(call, patientId);

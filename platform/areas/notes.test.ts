@@ -86,6 +86,14 @@ test("a note for somebody alerts him, until its author takes it back", async () 
   expect(await alertsOf("reception")).toEqual([]);
 });
 
+test("a note is shared with people of the clinic, also with one who has left since it was written", async () => {
+  const { as, platform, path } = openNotes();
+  platform.store.update("seats", seats.secure.id, { archivedAt: platform.clock.iso() });
+  const share = (id: string) => as("dentist")("POST", path, { body: "Call her back", sharedWith: [id] });
+  expect((await share(seats.secondOwner.id)).status).toBe(400);
+  expect((await share(seats.secure.id)).body.sharedWith).toEqual([seats.secure.id]);
+});
+
 test("only its author changes or deletes a note; a note that somebody cannot see is not there for him", async () => {
   const { as, write } = openNotes();
   const shared = await write("dentist", { visibility: "shared" });

@@ -1,6 +1,6 @@
 // Staff notes on patients, and who sees them.
 import type { Note } from "../../src/data/records/chart.ts";
-import { flag, listOf, oneOf, optional, readFields, readGiven, text, writtenText } from "../core/fields.ts";
+import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../core/fields.ts";
 import type { Area } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { notFound, Refusal } from "../core/refusal.ts";
@@ -8,6 +8,7 @@ import type { Call } from "../core/route.ts";
 import { nameOfSeat } from "./activity.ts";
 import { closeAlerts, raiseAlert } from "./alerts.ts";
 import { patientRecords } from "./patients.ts";
+import { liveSeats } from "./people.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const noteRecords = new Records<Note>("notes", [
@@ -106,11 +107,13 @@ function writtenByCaller(call: Call<Staff>, id: string): Note {
 function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): string {
   const { platform, who, body } = call;
   const patient = patientRecords.own(call, call.path.id);
+  // Also who has left: a note that waited for the network is not refused because a colleague went meanwhile.
+  const people = platform.store.all<{ id: string }>("select id from seats where clinicId = ?", who.clinicId);
   const note = readFields(body, {
     body: writtenText(),
     visibility: optional(visibility, "private" as const),
     forReception: optional(flag, false),
-    sharedWith: optional(listOf(text(100)), [] as string[]),
+    sharedWith: optional(listOf(oneOf(...people.map((seat) => seat.id))), [] as string[]),
   });
   const id = noteRecords.add(call, {
     ...note,
@@ -134,13 +137,8 @@ function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): st
   return id;
 }
 
-function receptionists({ platform, who }: Call<Staff>): string[] {
-  const seats = platform.store.all<{ id: string }>(
-    "select id from seats where clinicId = ? and role = 'receptionist' and archivedAt is null order by seatOrder",
-    who.clinicId,
-  );
-  return seats.map(({ id }) => id);
-}
+const receptionists = ({ platform, who }: Call<Staff>): string[] =>
+  liveSeats(platform, who.clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
 
 /** For the whole clinic, with the alert that carries its text. */
 function deleteNote(call: Call<Staff>, { id }: Note): { ok: true } {

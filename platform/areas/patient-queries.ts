@@ -1,6 +1,6 @@
 // Patients ask, clinicians answer: one thread for each patient.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
-import { oneOf, orNull, readFields, text, wholeNumber, writtenText } from "../core/fields.ts";
+import { oneOf, readFields, textOrNull, wholeNumber, writtenText } from "../core/fields.ts";
 import { send } from "../core/outbox.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
@@ -104,7 +104,7 @@ const countOpen = ({ store }: Platform, patientId: string) =>
 function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
   const { platform, body } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
-  const message = readFields(body, { body: writtenText(), replyTo: orNull(text()) });
+  const message = readFields(body, { body: writtenText(), replyTo: textOrNull });
   const { replyTo } = message;
   if (replyTo && queryRecords.find(platform, call.who.clinicId, replyTo)?.patientId !== patientId) {
     throw badRequest("replyTo");

@@ -57,6 +57,7 @@ test("a refund that is sent again is the one that was recorded, though it could 
   expect(first.status).toBe(200);
   expect(await pay(refund)).toMatchObject({ status: 200, body: first.body });
   expect((await invoice()).paidIqd).toBe(0);
+  expect((await pay({ kind: "refund", amountIqd: 1 })).status).toBe(409);
 });
 
 test.each<[string, object, number, RegExp]>([
@@ -86,8 +87,8 @@ test.each<[string, object, number, RegExp]>([
   expect((await invoice()).payments).toHaveLength(1);
 });
 
-test("a payment belongs to an invoice of that patient and clinic", async () => {
-  const { as, platform, patientId, visitId } = await openInvoice();
+test("a payment belongs to a live invoice of that patient and clinic", async () => {
+  const { as, platform, patientId, visitId, pay } = await openInvoice();
   const other = putPatient(platform);
   for (const [person, patient] of [
     ["reception", other],
@@ -98,6 +99,8 @@ test("a payment belongs to an invoice of that patient and clinic", async () => {
     expect(refused.status).toBe(404);
     expect(refused.body.error).toMatch(/الفاتورة.*invoice/);
   }
+  await as("reception")("DELETE", `/api/staff/visits/${visitId}`);
+  expect((await pay({})).status).toBe(404);
 });
 
 test("the owner deletes an entry; the sums forget it, the activity log does not", async () => {
@@ -114,6 +117,7 @@ test("the owner deletes an entry; the sums forget it, the activity log does not"
     action: "payment.delete",
     actorId: seats.owner.id,
     entityId: id,
+    ref: "1",
     changes: { payment: { before: "50,000 IQD · cash · Sara → Zainab · 09/03/2025 · 11:00", after: null } },
   });
   expect(more).toEqual([]);

@@ -104,10 +104,13 @@ function recordPayment(call: PaymentCall): string {
     action: "payment.create",
     entityType: "patient_payment",
     entityId: id,
-    ref: invoice.invoiceNo === null ? undefined : String(invoice.invoiceNo),
+    ref: refOf(invoice),
   });
   return id;
 }
+
+/** The invoice, as the activity log names it. */
+const refOf = ({ invoiceNo }: { invoiceNo: number | null }) => invoiceNo?.toString();
 
 function readEntry(body: Record<string, unknown>) {
   try {
@@ -120,9 +123,10 @@ function readEntry(body: Record<string, unknown>) {
 /** It leaves every sum. What it was stays readable in the activity log. */
 export function deletePayment(call: PaymentCall): { ok: true } {
   const { platform, who, path, query } = call;
-  const payment = platform.store.get<Payment & { archivedAt: string | null }>(
-    `select ${paymentRecords.columns}, archivedAt from payments
-     where id = ? and visitId = ? and patientId = ? and clinicId = ?`,
+  const payment = platform.store.get<Payment & { archivedAt: string | null; invoiceNo: number | null }>(
+    `select ${paymentRecords.columns}, payments.archivedAt, invoiceNo
+     from payments join visits on visits.id = visitId
+     where payments.id = ? and visitId = ? and payments.patientId = ? and payments.clinicId = ?`,
     query.get("paymentId"),
     path.visitId,
     path.id,
@@ -143,6 +147,7 @@ export function deletePayment(call: PaymentCall): { ok: true } {
     action: "payment.delete",
     entityType: "patient_payment",
     entityId: payment.id,
+    ref: refOf(payment),
     changes: { [kind]: { before: what.filter(Boolean).join(" · "), after: null } },
   });
   return paymentRecords.archive(call, payment.id);

@@ -27,7 +27,9 @@ test("reception keeps the rooms", async () => {
   expect((await as("secondOwner")("DELETE", path)).status).toBe(404);
 
   expect((await reception("DELETE", path)).status).toBe(200);
-  expect((await reception("DELETE", path)).status).toBe(404);
+  // The answer was lost, and she presses again.
+  expect((await reception("DELETE", path)).status).toBe(200);
+  expect((await reception("PATCH", path, { name: "Room 3" })).status).toBe(404);
   expect((await as("dentist")("GET", rooms)).body).toEqual({ rooms: [second] });
   expect((await as("dentist")("GET", `${rooms}?includeArchived=1`)).body.rooms).toHaveLength(2);
 });
@@ -71,7 +73,14 @@ test("an entry says what is taken, and ends after it began", async () => {
   const added = (await dentist("POST", schedule, entry)).body;
   expect(added).toEqual({ id: added.id, ...entry, subject: null, note: null, archivedAt: null });
   for (const kind of ["assistant", "equipment"]) {
-    expect((await dentist("POST", schedule, { kind, subject: "Noor", ...time })).status).toBe(200);
+    const named = await dentist("POST", schedule, {
+      kind,
+      subject: "Noor",
+      roomId: "",
+      patientId: "",
+      ...time,
+    });
+    expect(named.body).toMatchObject({ subject: "Noor", roomId: null, patientId: null });
   }
 
   const foreignPatient = putPatient(platform, { clinicId: seats.secondOwner.clinicId });

@@ -9,7 +9,6 @@ import {
   orNull,
   readFields,
   readGiven,
-  text,
   textOrNull,
   writtenText,
 } from "../core/fields.ts";
@@ -102,11 +101,11 @@ const roomFields = { name: writtenText(), nameAr: textOrNull };
 
 const entryFields = {
   kind: oneOf("room", "assistant", "equipment"),
-  roomId: orNull(text()),
-  staffId: orNull(text()),
-  itemId: orNull(text()),
+  roomId: textOrNull,
+  staffId: textOrNull,
+  itemId: textOrNull,
   subject: textOrNull,
-  patientId: orNull(text()),
+  patientId: textOrNull,
   startsAt: instant,
   endsAt: orNull(instant),
   units: orNull(finiteNumber(Number.MIN_VALUE)),

@@ -11,7 +11,6 @@ import {
   orNull,
   readFields,
   readGiven,
-  text,
   textOrNull,
   writtenText,
 } from "../core/fields.ts";
@@ -113,9 +112,9 @@ const itemFields = {
 function reportUse(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const use = readFields(body, {
-    itemId: orNull(text()),
+    itemId: textOrNull,
     units: finiteNumber(Number.MIN_VALUE),
-    patientId: orNull(text()),
+    patientId: textOrNull,
     note: textOrNull,
   });
   if (use.patientId) patientRecords.own(call, use.patientId);

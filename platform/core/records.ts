@@ -60,9 +60,18 @@ export class Records<Item extends { id: string }> {
     return this.made(asker, id);
   }
 
-  /** Takes the record out of every list; it stays for exports and history. */
-  archive(asker: Asker, id: string): { ok: true } {
-    this.change(asker, id, { archivedAt: asker.platform.clock.iso() } as never);
+  /**
+   * Takes the record out of every list; it stays for exports and history. Done before, and asked again because the
+   * answer was lost, it is done.
+   */
+  archive({ platform, who }: Asker, id: string): { ok: true } {
+    const found = platform.store.run(
+      `update ${this.table} set archivedAt = coalesce(archivedAt, ?) where id = ? and clinicId = ?`,
+      platform.clock.iso(),
+      id,
+      who.clinicId,
+    );
+    if (found === 0) throw notFound();
     return { ok: true };
   }
 }
