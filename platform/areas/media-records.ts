@@ -1,5 +1,6 @@
 // What is stored of the patients' files, and how a file is sent to those who may see it.
 import type { MediaItem } from "../../src/data/records/media.ts";
+import { dayAndTime } from "../core/clinic-time.ts";
 import type { Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { notFound } from "../core/refusal.ts";
@@ -42,10 +43,11 @@ export type Viewer = "staff" | "portal";
 export const fileAddress = (viewer: Viewer, mediaId: string) => `/api/${viewer}/media/${mediaId}/file`;
 
 /** Pictures and videos are there to be shown, everything else is a document to keep. */
-export function sendMedia(call: Call<unknown>, file: StoredMedia): Response {
+export function sendMedia(call: Call<{ clinicId: string }>, file: StoredMedia): Response {
   const upload = findUpload(call.platform, file.uploadKey);
   if (!upload) throw notFound();
   const isShown = file.type === "image" || file.type === "video";
-  const extension = file.key.slice(file.key.lastIndexOf("."));
-  return sendFile(call, upload, isShown ? undefined : `file-${file.createdAt.slice(0, 10)}${extension}`);
+  if (isShown) return sendFile(call, upload);
+  const day = dayAndTime(call.platform, call.who.clinicId, file.createdAt).dateKey;
+  return sendFile(call, upload, `file-${day}${file.key.slice(file.key.lastIndexOf("."))}`);
 }

@@ -10,7 +10,7 @@ import {
 } from "../../src/data/tables/media-formats.ts";
 import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 import { anyObject, flag, oneOf, optional, orNull, type Reader, readFields, text } from "../core/fields.ts";
-import { MEBIBYTE } from "../core/file-kinds.ts";
+import { findFileType, MEBIBYTE } from "../core/file-kinds.ts";
 import type { Call } from "../core/route.ts";
 import { arrivedUpload, askForUpload, keepFile } from "../core/uploads.ts";
 import { mediaRecords } from "./media-records.ts";
@@ -26,7 +26,7 @@ const lane = orNull(oneOf("general", "diagnostic"));
 export function signUpload(call: Call<Staff>): UploadTarget {
   const { id } = patientRecords.own(call, call.body.patientId);
   const asked = readFields(call.body, { contentType: text(), ext: optional(text(), ""), lane });
-  const kind = kindForContentType(asked.contentType);
+  const kind = kindForContentType(findFileType(asked.contentType)?.type ?? null);
   const { url, key, contentType } = askForUpload(call, {
     purpose: purposeFor(id),
     types: MEDIA_FORMATS.map(({ contentTypes }) => contentTypes[0]),

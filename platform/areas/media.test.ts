@@ -62,10 +62,19 @@ test.each([
   },
 );
 
+test("a document is named after the clinic's day", async () => {
+  const { platform, patientId, reception } = openFiles();
+  // Half past midnight in Baghdad.
+  const report = putPhoto(platform, patientId, { type: "pdf", createdAt: "2025-03-08T21:30:00.000Z" });
+  const { headers } = await reception("GET", `/api/staff/media/${report}/file`);
+  expect(headers.get("content-disposition")).toBe('attachment; filename="file-2025-03-09.jpg"');
+});
+
 const MIB = 1024 * 1024;
 
 test.each<[string, object, Partial<PlatformSettings>, number, object]>([
   ["a photo over 20 MiB", { bytes: 20 * MIB + 1 }, {}, 413, { maxBytes: 20 * MIB }],
+  ["one with a longer type", { contentType: "image/png; x=1", bytes: 20 * MIB + 1 }, {}, 413, {}],
   ["a report over 10 MiB", { contentType: "application/pdf", bytes: 10 * MIB + 1 }, {}, 413, {}],
   ["a video over 80 MiB", { contentType: "video/mp4", bytes: 80 * MIB + 1 }, {}, 413, {}],
   ["a web page", { contentType: "text/html" }, {}, 415, {}],

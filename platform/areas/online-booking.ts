@@ -84,7 +84,7 @@ export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart
   const starts = isNear ? offeredStarts(platform, clinicId, onDay, wish) : [];
   const offered = starts.find(({ start }) => start === slotStart);
   if (!offered) throw badRequest("time");
-  if (offered.taken) throw new Refusal(409, "slot_taken", { reason: "slot_taken" });
+  if (offered.taken) throw new Refusal(409, "slot_taken", { ok: false, reason: "slot_taken" });
 }
 
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;

@@ -32,7 +32,7 @@ test("a patient gets one account, which can be renewed and suspended", async () 
   expect(issued).toEqual({
     user: { id: user.id, patientId: path.split("/")[4], username: user.username, status: "active" },
   });
-  expect(user.username).toMatch(/^sara\d{4}$/);
+  expect(user.username).toMatch(/^sara\d{6}$/);
   expect((await reception("POST", path)).body).toEqual(issued);
   expect((await as("dentist")("GET", path)).body).toEqual(user);
 
@@ -58,7 +58,7 @@ test.each([
   ["李", "p"],
   ["", "p"],
 ])("%j signs in as %s and digits", (fullName, name) => {
-  expect(drawUsername(fullName, () => false)).toMatch(new RegExp(`^${name}\\d{4}$`));
+  expect(drawUsername(fullName, () => false)).toMatch(new RegExp(`^${name}\\d{6}$`));
 });
 
 test("a username that somebody has is not given again", () => {

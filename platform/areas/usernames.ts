@@ -1,5 +1,5 @@
-// Sign-in names for patients: the first name in plain Latin letters, and digits. There is no password, and many know a
-// patient's phone number; so the digits are drawn, not counted.
+// Sign-in names for patients: the first name in plain Latin letters, and six digits. There is no password, and many
+// know a patient's phone number; so the digits are drawn, not counted, and too many to be tried out.
 import { randomInt } from "node:crypto";
 
 const letters: Record<string, string> = {
@@ -11,12 +11,8 @@ const letters: Record<string, string> = {
 
 /** `isTaken` tells whether somebody has the name already. */
 export function drawUsername(fullName: string, isTaken: (username: string) => boolean): string {
-  const name = firstName(fullName);
-  // A common name gets more digits as its short ones run out.
-  for (let end = 10_000; ; end *= 2) {
-    const username = `${name}${randomInt(1000, end)}`;
-    if (!isTaken(username)) return username;
-  }
+  const username = `${firstName(fullName)}${randomInt(100_000, 1_000_000)}`;
+  return isTaken(username) ? drawUsername(fullName, isTaken) : username;
 }
 
 /** "p" when nothing can be read as Latin letters. */

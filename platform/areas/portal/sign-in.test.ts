@@ -11,7 +11,7 @@ test("a patient signs in with username and phone, however they are written, and 
   const clinic = openClinic();
   const patientId = putPortalPatient(clinic.platform, { fullNameAr: "" });
   const { status, body, headers } = await clinic.ask("POST", login, {
-    username: " SARA1 ",
+    username: " SARA١ ",
     phone: "+964 ٧٧٠ ١٢٣ ٤٥٦٧",
   });
   const user = { id: expect.any(String), patientId, username: "sara1", status: "active" };
@@ -89,6 +89,18 @@ test("neither the staff's token nor another site's page gets in with a patient's
     const { status, body } = await patient("POST", `/api/portal/${path}`, { ...sara, body: "?" }, { origin });
     expect([path, status, body]).toEqual([path, 403, { error: "foreign_origin" }]);
   }
+});
+
+test("nobody tries out usernames with a phone number that he knows", async () => {
+  const { platform, ask } = openClinic({ rateLimits: true });
+  putPortalPatient(platform);
+  putPortalPatient(platform, { username: "noor1", phoneKey: "9647809999999" });
+  for (let tries = 0; tries < 10; tries++) {
+    const wrong = await ask("POST", login, { ...sara, username: `sara${tries + 10}` });
+    expect(wrong.status).toBe(401);
+  }
+  expect((await ask("POST", login, sara)).status).toBe(429);
+  expect((await ask("POST", login, { username: "noor1", phone: "07809999999" })).status).toBe(200);
 });
 
 test("after ten wrong tries a username has to wait", async () => {

@@ -1,6 +1,6 @@
 // Patients sign in with the username that the clinic gave them and the phone number of their file.
 import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
-import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
 import { readFields, text } from "../../core/fields.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area } from "../../core/platform.ts";
@@ -32,9 +32,14 @@ const answerWithCookie = (answer: object, cookie: string) =>
 function signIn({ platform, url, body }: Call<void>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
-  const name = username.trim();
-  const whoTries = `${clinicId} ${name.toLowerCase()}`;
-  const retryAfter = secondsToWait(platform, "portal sign-in", whoTries);
+  // Arabic keyboards write digits of their own.
+  const name = username.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
+  const number = phoneKey(phone);
+  // By the phone as well: many know a patient's number, and could try out the few usernames that begin like his name.
+  const tried = [name.toLowerCase(), number]
+    .filter((part) => part !== null)
+    .map((part) => `${clinicId} ${part}`);
+  const retryAfter = Math.max(...tried.map((one) => secondsToWait(platform, "portal sign-in", one)));
   if (retryAfter) return new Refusal(429, "too_many_attempts", { retryAfter }).answer();
   const user = platform.store.get<PortalUser>(
     `select ${portalUsers.columns} from portalUsers join patients on patients.id = patientId
@@ -42,10 +47,10 @@ function signIn({ platform, url, body }: Call<void>): Response {
        and portalUsers.archivedAt is null and patients.archivedAt is null`,
     clinicId,
     name,
-    phoneKey(phone),
+    number,
   );
   if (!user) {
-    countAttempt(platform, "portal sign-in", whoTries);
+    for (const one of tried) countAttempt(platform, "portal sign-in", one);
     return new Refusal(401, "invalid_credentials", { ok: false }).answer();
   }
   return answerWithCookie({ ok: true, user }, startPortalSession(platform, url, user.id));

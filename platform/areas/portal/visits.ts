@@ -123,7 +123,7 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   refuseUnlessAhead(platform, booking);
   // Sent again.
   if (slotStart === booking.slotStart) return;
-  if (wasMovedLately(platform, booking)) throw new Refusal(409, "limit", { reason: "limit" });
+  if (wasMovedLately(platform, booking)) throw new Refusal(409, "limit", { ok: false, reason: "limit" });
   const { slotMinutes: minutes, assignedClinicianId: clinicianId } = booking;
   refuseUnlessOpen(platform, clinicId, slotStart, { minutes, clinicianId, excluded: booking.id });
   const moved = bookingRecords.change(call, booking.id, {
