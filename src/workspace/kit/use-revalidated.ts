@@ -1,7 +1,12 @@
 // A screen shows this device's copies at once and the fresh values when they come.
 import { useCallback, useEffect, useRef } from "react";
 import { NO_READ_SIGNALS, type ReadSignals } from "../../data/offline/read-signals.ts";
-import { type KeyMatcher, readAsRepainter, subscribeRevalidated } from "../../data/offline/revalidation.ts";
+import {
+  accepts,
+  type KeyMatcher,
+  readAsRepainter,
+  subscribeRevalidated,
+} from "../../data/offline/revalidation.ts";
 
 /**
  * `match` tells the keys of what the screen shows. Reads are started in the function that this gives, before its
@@ -16,10 +21,7 @@ export function useRevalidated(
   const latest = useRef({ match, onValue, onSignals, onError });
   latest.current = { match, onValue, onSignals, onError };
 
-  const matches = useCallback((key: string) => {
-    const { match } = latest.current;
-    return typeof match === "function" ? match(key) : match === key;
-  }, []);
+  const matches = useCallback((key: string) => accepts(latest.current.match, key), []);
 
   useEffect(
     () =>

@@ -65,7 +65,7 @@ export function Invoices({ patientId }: { patientId: Id }) {
   return (
     <section className={styles.card}>
       <h3>{t.title}</h3>
-      <ReadState read={invoices} scope="records-invoices" empty={t.none} />
+      <ReadState read={invoices} scope="records-invoices" isPart empty={t.none} />
       {invoices.value?.map((invoice) => (
         <InvoiceCard key={invoice.visitId} patientId={patientId} invoice={invoice} />
       ))}

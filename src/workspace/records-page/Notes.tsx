@@ -41,7 +41,7 @@ export function Notes({ patientId }: { patientId: Id }) {
   return (
     <section className={styles.card}>
       <h3>{t.title}</h3>
-      <ReadState read={notes} scope="records-notes" empty={t.none} />
+      <ReadState read={notes} scope="records-notes" isPart empty={t.none} />
       <ul className={styles.list} aria-label={t.title}>
         {notes.value?.map((note) => (
           <li key={note.id}>

@@ -94,7 +94,7 @@ function HistorySheet({ patientId }: { patientId: Id }) {
   return (
     <section className={styles.card}>
       <h3>{t.history}</h3>
-      <ReadState read={sheet} scope="records-history" />
+      <ReadState read={sheet} scope="records-history" isPart />
       {sheet.value && (
         <Form action={t.save} keeps send={(fields) => getClinicData().updateBaseline(patientId, fields)}>
           {(Object.keys(t.fields) as (keyof Narrative)[]).map((name) => (

@@ -62,7 +62,7 @@ export function SyncPanel() {
   const state = sync.disputed ? "disputed" : sync.connectivity;
   const parts = [t[state], sync.queued > 0 && t.waiting(sync.queued), sync.syncing && t.syncing];
   return (
-    <section aria-label={t[state]}>
+    <section className={styles.panel} aria-label={t[state]}>
       <p role="status" className={styles.sync} data-connectivity={sync.connectivity}>
         {parts.filter(Boolean).join(" · ")}
       </p>

@@ -69,7 +69,7 @@ export function Teeth({ patientId, age }: { patientId: Id; age: number | null })
   return (
     <section className={styles.card}>
       <h3>{t.title}</h3>
-      <ReadState read={teeth} scope="records-teeth" />
+      <ReadState read={teeth} scope="records-teeth" isPart />
       {(dentitionForAge(age) === "permanent" ? PERMANENT : MIXED).map((arch) => (
         // from the patient's right to his left, in every language
         <div key={arch[0]} className={styles.arch} dir="ltr">

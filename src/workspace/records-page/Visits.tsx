@@ -49,7 +49,7 @@ export function Visits({ patientId }: { patientId: Id }) {
   return (
     <section className={styles.card}>
       <h3>{t.title}</h3>
-      <ReadState read={visits} scope="records-visits" empty={t.none} />
+      <ReadState read={visits} scope="records-visits" isPart empty={t.none} />
       {visits.value?.map((visit) => {
         const { procedures = [], drugs = [] } = ledger.value?.[visit.id] ?? {};
         return <VisitCard key={visit.id} visit={visit} items={[...procedures, ...drugs]} />;
@@ -77,10 +77,10 @@ function VisitCard({ visit, items }: { visit: Visit; items: MxItem[] }) {
   const t = COPY[lang];
   return (
     <article className={styles.part}>
-      <h4 {...AUTO_DIR}>{visit.chiefComplaint || t.title}</h4>
-      <p className={styles.quiet}>
+      <h4>
         <bdi>{fmtDateTimeInTz(visit.visitDate || visit.createdAt, zone)}</bdi>
-      </p>
+      </h4>
+      <p {...AUTO_DIR}>{visit.chiefComplaint}</p>
       <ul className={styles.list}>
         {items.map(({ id, name, cost }) => (
           <li key={id} className={styles.row}>
