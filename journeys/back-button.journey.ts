@@ -7,6 +7,8 @@ test.use({
 });
 
 test("after a sign-out the back button brings no page of the clinic back", async ({ page, clinic }) => {
+  // With a device store the browser gives the kept page up as soon as the sign-out deletes what it uses.
+  await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
   const dentist = page.getByRole("heading", { name: nameOf("dentist") });
   await signIn(page, "dentist");
   await expect(dentist).toBeVisible();
