@@ -7,6 +7,8 @@ import { metaGet, metaPut } from "./stored-meta.ts";
 /** Pending id, server's id, and when it became known. */
 type IdMapRow = [pendingId: string, serverId: string, at: number];
 
+type Memo = { db: string; rows: IdMapRow[] };
+
 const META_KEY = "u1.idmap";
 const ROWS_MAX = 200;
 
@@ -14,7 +16,10 @@ const ROWS_MAX = 200;
 const WHOLE_ID = /^pending:([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d+-\d(\.\d+)?(e-\d+)?)$/;
 
 /** The rows in this page's memory, oldest first. */
-let memo: { db: string; rows: IdMapRow[] } | null = null;
+let memo: Memo | null = null;
+/** What the device has of it. */
+let stored: Memo | null = null;
+let storing: Promise<void> = Promise.resolve();
 
 export function __resetIdMapMemo(): void {
   memo = null;
@@ -79,13 +84,21 @@ async function readRows(scope: OfflineScope): Promise<IdMapRow[]> {
 }
 
 async function readStoredRows(scope: OfflineScope): Promise<IdMapRow[]> {
-  const stored = await metaGet(scope, META_KEY);
-  return Array.isArray(stored) ? stored.filter(isRow) : [];
+  const rows = await metaGet(scope, META_KEY);
+  return Array.isArray(rows) ? rows.filter(isRow) : [];
 }
 
-async function keepRows(scope: OfflineScope, rows: IdMapRow[]): Promise<void> {
-  memo = { db: scope.db, rows };
-  await metaPut(scope, META_KEY, rows);
+/** While the device stores the rows, more may come: those are then stored at once. */
+function keepRows(scope: OfflineScope, rows: IdMapRow[]): Promise<void> {
+  const latest = { db: scope.db, rows };
+  memo = latest;
+  storing = storing.then(async () => {
+    const newest = memo?.db === scope.db ? memo : latest;
+    if (newest === stored) return;
+    stored = newest;
+    await metaPut(scope, META_KEY, newest.rows);
+  });
+  return storing;
 }
 
 const idsOf = (rows: IdMapRow[]) => new Map(rows.map(([pendingId, serverId]) => [pendingId, serverId]));

@@ -3,7 +3,7 @@
 import { isRetryable, statusOf } from "../requests/request-errors.ts";
 import { recoverShellSession } from "../requests/session-hooks.ts";
 import { withinLimit } from "./answer-limit.ts";
-import { hasUnresolvedPending, readIdMap, recordIdMapping, rewritePendingIds } from "./id-map.ts";
+import { hasUnresolvedPending, recordIdMapping, toServerIds } from "./id-map.ts";
 import type { Attention, QueuedWrite } from "./queued-write.ts";
 import { isListed, renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
@@ -124,7 +124,7 @@ export function startReplay(scope: OfflineScope) {
 
       // an argument that was left out is stored as null, and would then be sent as such
       const given = row.write.args.map((arg) => arg ?? undefined);
-      const args = rewritePendingIds(given, await readIdMap(scope));
+      const args = await toServerIds(scope, given);
       if (hasUnresolvedPending(args)) {
         const message = "unresolved reference to a record that was never created on the server";
         return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
