@@ -4,7 +4,7 @@ import type { StaffSession } from "../records/session.ts";
 import { lastMutationMs, settledWrites } from "../requests/api-fetch.ts";
 import type { ClinicData } from "../sources/clinic-data.ts";
 import { catchUp } from "./catch-up.ts";
-import { drain } from "./drain.ts";
+import { drain, drainNow } from "./drain.ts";
 import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
 import { idbSupported } from "./indexed-db.ts";
 import { READ_POLICY, SWR_MAX_AGE_MS } from "./read-policy.ts";
@@ -119,7 +119,10 @@ async function ask<Value>(place: Place, fetch: Fetch<Value>): Promise<Answer<Val
   const { queuedPulse } = getSyncSnapshot();
   try {
     const value = await fetch();
+    const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
+    // no browser tells when a server is back; without the writes that wait, what it answers looks as if they were lost
+    if (wasAway) void drainNow();
     const keep = async (owner: OfflineScope) => {
       // a write that was queued meanwhile shows in the copy, but not in this answer
       const isOvertaken = getSyncSnapshot().queuedPulse !== queuedPulse;

@@ -14,7 +14,7 @@ import {
   server,
   writes,
 } from "./clinic-fixture.ts";
-import { drain } from "./drain.ts";
+import { drain, drainNow } from "./drain.ts";
 import { addPatientDurable, approveRequestDurable } from "./durable-writes.ts";
 import type { OfflineScope } from "./scope.ts";
 import { queueList, queuePush } from "./stored-queue.ts";
@@ -238,6 +238,17 @@ test("back online nobody waits for the pause of the first write, nor for one tha
   await write("updatePatient", "p2", {});
   vi.setSystemTime(START);
   expect(await drain()).toBe(true);
+});
+
+test("once a server that was away answers a read, nobody waits for the pause of the first write", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  for (const _attempt of [1, 2, 3, 4, 5]) await drainNow();
+  expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", queued: 1 });
+  server.answers = {};
+  expect(await drain()).toBe(false);
+  await db.getStaff();
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]));
 });
 
 const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
