@@ -52,18 +52,18 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-/** The page's next sealing or opening of a value takes until it is let go on. */
-export function delayNext(page: Window & typeof globalThis, method: "encrypt" | "decrypt") {
+/** The page's next sealing or opening of a value, or making of a key, takes until it is let go on. */
+export function delayNext(page: Window & typeof globalThis, method: "encrypt" | "decrypt" | "importKey") {
   const { subtle } = page.crypto;
   const reached = Promise.withResolvers<void>();
   const released = Promise.withResolvers<void>();
   Object.defineProperty(subtle, method, {
     configurable: true,
-    async value(...args: Parameters<typeof subtle.encrypt>) {
+    async value(...args: unknown[]) {
       Reflect.deleteProperty(subtle, method);
       reached.resolve();
       await released.promise;
-      return subtle[method](...args);
+      return Reflect.apply(subtle[method], subtle, args);
     },
   });
   return { reached: reached.promise, goOn: released.resolve };

@@ -52,12 +52,13 @@ export async function transact<T>(
 ): Promise<T> {
   const tx = db.transaction(stores, "readwrite");
   const stored = done(tx);
+  // Whoever calls hears of it below.
+  stored.catch(() => {});
   try {
     const result = await work(tx);
     await stored;
     return result;
   } catch (error) {
-    stored.catch(() => {});
     try {
       tx.abort();
     } catch {

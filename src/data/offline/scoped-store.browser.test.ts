@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { clearDevice, openStubbornly, openTab, queuedWrite } from "./device-fixture.ts";
+import { clearDevice, delayNext, openStubbornly, openTab, queuedWrite } from "./device-fixture.ts";
 import { type OfflineScope, writeScope } from "./scope.ts";
 import { closeConnection, isStoreUnavailable } from "./scoped-store.ts";
 import { queueCount, queueList, queuePush } from "./stored-queue.ts";
@@ -89,6 +89,17 @@ test("a connection that another tab closed is opened again", async () => {
   expect(await push()).toBe(1);
   expect(await tab.queue.queueCount(scope)).toBe(1);
   tab.close();
+});
+
+test("a database that is deleted while it opens is no refusal", async () => {
+  const making = delayNext(window, "importKey");
+  const pushed = push();
+  await making.reached;
+  await clearDevice();
+  making.goOn();
+  await pushed;
+  expect(state()).toEqual([false, null]);
+  expect(await push()).toBe(1);
 });
 
 test("operations of two scopes don't mix, even at the same time", async () => {

@@ -54,7 +54,7 @@ export async function inStore<T>(
   const wipes = wipesWhenTaken(scope);
   for (let tries = 0; tries < TRIES && wipes === countWipes(); tries += 1) {
     const store = await openScopedStore(scope);
-    if (!store || wipes !== countWipes()) break;
+    if (!store) break;
     try {
       return await work(accessTo(store));
     } catch (error) {

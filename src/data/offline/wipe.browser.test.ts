@@ -34,6 +34,12 @@ function enter(person: string): OfflineScope {
 }
 const putSession = (scope: OfflineScope) => cachePut(scope, "getSession", "getSession", "session");
 const getSession = (scope: OfflineScope) => cacheGet(scope, "getSession", "getSession");
+const keyOwners = async () => {
+  const keys = await openStubbornly("tvr-keys");
+  const rows = await rowsOf(keys);
+  keys.close();
+  return rows.map(({ scope }) => scope);
+};
 const expectCleanDevice = async () => {
   expect(await databaseNames()).toEqual([]);
   expect(localStorage).toHaveLength(0);
@@ -73,9 +79,7 @@ test("other people's waiting writes stay until they return, their copies don't",
       { name: "tvr-clinic-sara", result: "deleted" },
     ],
   });
-  const keys = await openStubbornly("tvr-keys");
-  expect((await rowsOf(keys)).map(({ scope }) => scope)).toEqual(["clinic:ali", "clinic:noor"]);
-  keys.close();
+  expect(await keyOwners()).toEqual(["clinic:ali", "clinic:noor"]);
 
   const back = enter("ali");
   expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
@@ -132,6 +136,19 @@ test("nothing that was under way brings the person's data back", async () => {
   const back = enter("sara");
   await putSession(back);
   expect(await getSession(back)).toMatchObject({ value: "session" });
+});
+
+test("nor does a key that was being made", async () => {
+  await queuePush(enter("ali"), queuedWrite("not sent"));
+  const making = delayNext(window, "importKey");
+  const put = putSession(enter("sara"));
+  await making.reached;
+  const wipe = wipeOfflineStore();
+  // The device store answers more often than a whole wipe asks it.
+  for (let turn = 0; turn < 50; turn += 1) await databaseNames();
+  making.goOn();
+  await Promise.all([put, wipe]);
+  expect(await keyOwners()).toEqual(["clinic:ali"]);
 });
 
 test("nor does another tab", async () => {
