@@ -86,16 +86,19 @@ test("a newer write goes after those that wait: it takes them along, or waits be
 test("quick taps keep their order and all their changes, with and without a network", async () => {
   const statuses = ["problem", "watch", "ok"] as const;
   const slow = Promise.withResolvers<void>();
+  const stored: string[] = [];
   server.answers["GET /patients/p1/teeth"] = () => Response.json({ teeth: [] });
   server.answers["PUT /patients/p1/teeth/11"] = async (sent) => {
     if (!sent.before) await slow.promise;
+    stored.push(bodyOf(sent).status);
     return Response.json({});
   };
   await db.getTeeth("p1");
   const taps = statuses.map((status) => db.putTooth("p1", "11", { status }));
+  await vi.waitFor(() => expect(writes()).not.toEqual([]));
   slow.resolve();
   await Promise.all(taps);
-  expect(writes().map(bodyOf)).toEqual(statuses.map((status) => ({ status })));
+  expect(stored).toEqual(statuses);
 
   cutNetwork();
   await Promise.all(["21", "22", "23"].map((tooth) => db.putTooth("p1", tooth, { status: "ok" })));

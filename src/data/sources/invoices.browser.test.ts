@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from "vitest";
+import { noAnswer, openPage, pathOf, refuse, server } from "../offline/clinic-fixture.ts";
+import {
+  deleteInvoicePayment,
+  fetchClinicInvoices,
+  fetchPatientInvoices,
+  fmtInvoiceNo,
+  type InvoiceQuery,
+  invoicePaymentMethodLabel,
+} from "./invoices.ts";
+
+beforeEach(async () => {
+  await openPage();
+});
+
+test.each<[InvoiceQuery, string]>([
+  [{}, ""],
+  [{ q: "  ", status: "all", offset: 0 }, ""],
+  [
+    { q: " سارة ", from: "2025-03-01", to: "2025-03-31" },
+    "?q=%D8%B3%D8%A7%D8%B1%D8%A9&from=2025-03-01&to=2025-03-31",
+  ],
+  [{ limit: 200, offset: 200, status: "open" }, "?status=open&offset=200&limit=200"],
+])("the clinic's invoices are asked for by %j", async (query, search) => {
+  await fetchClinicInvoices(query);
+  expect(server.log.map(pathOf)).toEqual([`GET /invoices${search}`]);
+});
+
+test("a refused list is null, never empty", async () => {
+  server.answers["GET /invoices"] = refuse(403);
+  server.answers["GET /patients/p1/invoices"] = refuse(500);
+  expect([await fetchClinicInvoices(), await fetchPatientInvoices("p1")]).toEqual([null, null]);
+  server.answers["GET /invoices"] = noAnswer;
+  await expect(fetchClinicInvoices()).rejects.toMatchObject({ name: "ApiNetworkError" });
+});
+
+test("one read of a patient's invoices serves all who ask at once, but not those who ask after a payment", async () => {
+  const slow = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p1/invoices"] = ({ before }) =>
+    before ? Response.json({ invoices: [{ visitId: "new" }] }) : slow.promise;
+  const early = [fetchPatientInvoices("p1"), fetchPatientInvoices("p1")];
+  await deleteInvoicePayment("p1", "v1", "pay 1");
+  expect(await fetchPatientInvoices("p1")).toEqual([{ visitId: "new" }]);
+  slow.resolve(Response.json({}));
+  expect(await Promise.all(early)).toEqual([[], []]);
+  expect(server.log.map(pathOf).sort()).toEqual([
+    "DELETE /patients/p1/invoices/v1/payments?paymentId=pay%201",
+    "GET /patients/p1/invoices",
+    "GET /patients/p1/invoices",
+  ]);
+});
+
+test("a payment that cannot be deleted says why", async () => {
+  const path = "DELETE /patients/p1/invoices/v1/payments?paymentId=1";
+  server.answers[path] = refuse(409, { error: "refunded" });
+  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual({ ok: false, error: "refunded" });
+  server.answers[path] = () => new Response("", { status: 502 });
+  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual({ ok: false, error: "failed" });
+});
+
+test("numbers and methods are written for people", () => {
+  expect([42, 1_234_567, null, undefined].map(fmtInvoiceNo)).toEqual(["000042", "1234567", "—", "—"]);
+  expect(invoicePaymentMethodLabel("cash", true)).toBe("نقدًا");
+  expect(invoicePaymentMethodLabel("mixed", false)).toBe("Mixed");
+});
