@@ -1,10 +1,14 @@
 // When waiting writes are sent: one drain at a time, in one tab, in the order in which they were made, and only while
 // the server says that their owner is at work here. The first one that has to wait longer holds up those behind it.
+import type { StaffSession } from "../records/session.ts";
+import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { staffFailure } from "../requests/request-errors.ts";
+import { recoverShellSession } from "../requests/session-hooks.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { __resetIdMapMemo, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
 import { MAX_BACKOFF_MS, startReplay } from "./replay.ts";
-import { getRawSource, replaySource } from "./replay-lanes.ts";
+import { getRawSource } from "./replay-lanes.ts";
 import { currentScope, markScope, type OfflineScope } from "./scope.ts";
 import { scopeFromSession } from "./session-scope.ts";
 import { type QueueEntry, queueCount } from "./stored-queue.ts";
@@ -110,11 +114,12 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
       for (const row of rows) {
         let pause = untilDue(row);
         if (!pause && !isConfirmed) {
-          pause = await askWhoIsHere().then(
-            () => 0,
-            (error) => replay.postpone(row, error),
-          );
-          isConfirmed = true;
+          try {
+            isConfirmed = await askWhoIsHere();
+            if (!isConfirmed) return false;
+          } catch (error) {
+            pause = await replay.postpone(row, error);
+          }
         }
         if (!pause && currentScope()?.db !== scope.db) return false;
         pause ||= await replay.send(row);
@@ -144,11 +149,20 @@ function untilDue({ nextAt }: QueueEntry): number {
   return 0;
 }
 
-/** The answer names the page's scope, which may be another than it was: that one has its own writes. */
-async function askWhoIsHere(): Promise<void> {
+/**
+ * The answer names the page's scope, which may be another than it was: that one has its own writes. False when the
+ * sign-in is over or not complete. Nobody is led away for that: he may be typing his code just now.
+ */
+async function askWhoIsHere(isRenewed = false): Promise<boolean> {
+  const path = "/api/staff/session";
   const mark = markScope();
   const before = currentScope();
-  const session = await withinLimit(replaySource().getSession(), "session not confirmed");
-  const named = scopeFromSession(session, mark);
+  const response = await withinLimit(apiFetch(path, { cache: "no-store" }), "session not confirmed");
+  if (response.status === 401) {
+    return !isRenewed && (await recoverShellSession()) === "refreshed" && askWhoIsHere(true);
+  }
+  if (!response.ok) throw staffFailure("/session", response.status);
+  const named = scopeFromSession(await readAnswer<StaffSession>(response, path), mark);
   if (named && before && named.db !== before.db) scheduleDrain(named, 0);
+  return true;
 }

@@ -1,5 +1,6 @@
 // A scope belongs to one person at one clinic, one tab at a time sends, and a sign-out leaves nothing behind.
 import { beforeEach, expect, test, vi } from "vitest";
+import { setShellNavigate, setShellSessionRecovery } from "../requests/session-hooks.ts";
 import { getClinicData } from "../sources/clinic-data.ts";
 import {
   answer,
@@ -84,6 +85,23 @@ test("when another tab turns to another clinic, the rest of the writes stays her
   tab.close();
   expect(writes()).toHaveLength(1);
   expect(await queueCount(scope)).toBe(1);
+});
+
+test("somebody whose sign-in is not complete is not led away for the writes that wait", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  const lead = vi.fn();
+  setShellNavigate(lead);
+  server.answers["GET /session"] = () => Response.json({}, { status: 401 });
+  expect(await restoreNetwork()).toBe(false);
+  expect(lead).not.toHaveBeenCalled();
+
+  setShellSessionRecovery(async () => {
+    server.answers = {};
+    return "refreshed";
+  });
+  expect(await drain()).toBe(true);
+  setShellSessionRecovery(null);
 });
 
 test("while one tab sends, another one leaves the writes to it", async () => {

@@ -23,6 +23,7 @@ import {
   reportInventoryUsageDurable,
 } from "./durable-writes.ts";
 import type { OfflineScope } from "./scope.ts";
+import { closeConnection } from "./scoped-store.ts";
 import { queueCount, queueList } from "./stored-queue.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
 
@@ -63,6 +64,25 @@ test.each([
   server.answers["PATCH /patients/p1"] = answer;
   expect(await isTaken(db.updatePatient("p1", {}))).toBe(change);
   expect(await queued()).toBe(change ? 1 : 0);
+});
+
+test("while the device stores nothing a write reaches the server or fails, and says so", async () => {
+  const refuseToOpen = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  closeConnection();
+  expect(await approveRequestDurable("r1")).toMatchObject({ reservation: {} });
+  expect(getSyncSnapshot().storeBlocked).toBe("refused");
+  server.answers["POST /reservations/r1/approve"] = noAnswer;
+  await expect(approveRequestDurable("r1")).rejects.toMatchObject({
+    name: "OfflineStoreUnavailableError",
+    message: expect.stringMatching(/^"booking:approve" was NOT recorded: /),
+  });
+  server.answers["POST /reservations/r1/approve"] = refuse(503);
+  await expect(approveRequestDurable("r1")).rejects.toThrow("→ 503");
+  refuseToOpen.mockRestore();
+  closeConnection();
+  expect(await queued()).toBe(0);
 });
 
 test("a newer write goes after those that wait: it takes them along, or waits behind them", async () => {

@@ -64,12 +64,12 @@ async function write<Answer>(
   const scope = workingScope();
   if (!policy || !scope || !idbSupported()) return send(...args);
   return inTurn(scope.db, async () => {
-    const isFirst = await sendOlderFirst(scope);
+    const isFirst = likelyOnline() && (await sendOlderFirst(scope));
     const known = await toServerIds(scope, args);
-    if (isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
-    // whoever has taken the place of the writer must not send it as his own
+    // whoever has taken the writer's place must not send it as his own
     const isWriterHere = workingScope()?.db === scope.db;
-    if (likelyOnline() && isFirst && isWriterHere) {
+    if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
+    if (isWriterHere && isFirst) {
       try {
         const answer = await withinLimit(send(...known), `"${op}" was not answered in time`);
         markReachable();
