@@ -77,7 +77,7 @@ export function wireDrainTriggers(): void {
 async function drainOnce(scope: OfflineScope): Promise<boolean> {
   let isClear = false;
   try {
-    // without a session, asking who is here would lead to the sign-in page once more
+    // what somebody else left waits until he returns
     const isHere = workingScope()?.db === scope.db;
     if (likelyOnline() && isHere) isClear = await whileNoOtherTab(scope, () => sendAll(scope));
   } catch (error) {
@@ -157,12 +157,13 @@ async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const path = "/api/staff/session";
   const mark = markScope();
   const before = currentScope();
-  const response = await withinLimit(apiFetch(path, { cache: "no-store" }), "session not confirmed");
+  const inTime = <Answer>(answer: Promise<Answer>) => withinLimit(answer, "session not confirmed");
+  const response = await inTime(apiFetch(path, { cache: "no-store" }));
   if (response.status === 401) {
     return !isRenewed && (await recoverShellSession()) === "refreshed" && askWhoIsHere(true);
   }
   if (!response.ok) throw staffFailure("/session", response.status);
-  const named = scopeFromSession(await readAnswer<StaffSession>(response, path), mark);
+  const named = scopeFromSession(await inTime(readAnswer<StaffSession>(response, path)), mark);
   if (named && before && named.db !== before.db) scheduleDrain(named, 0);
   return true;
 }
