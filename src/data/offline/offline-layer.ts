@@ -14,6 +14,9 @@ import { writeThroughMethod } from "./write-through.ts";
 
 type Method = (...args: unknown[]) => Promise<unknown>;
 
+/** Tables that come with the app. */
+const WITHOUT_REQUEST = ["getGlyphCategories", "getSpecialtySections"];
+
 let wrapped: ClinicData | null = null;
 
 /** Made by the first call in a page; later ones get the same object. */
@@ -37,5 +40,6 @@ export function withOfflineLayer(source: ClinicData): ClinicData {
 function wrap(source: ClinicData, name: string, method: Method): Method {
   if (READ_POLICY[name]) return (...args) => readThroughMethod(source, name, args);
   if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
+  if (WITHOUT_REQUEST.includes(name)) return method;
   return async (...args) => method(...(await catchUp(args)));
 }

@@ -1,7 +1,18 @@
 // A read answers from the network, else from the copy, else it fails.
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../sources/clinic-data.ts";
-import { cutNetwork, joinNetwork, noAnswer, openPage, pathOf, refuse, server } from "./clinic-fixture.ts";
+import { fetchPatientInvoices } from "../sources/invoices.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+} from "./clinic-fixture.ts";
+import { addPatientDurable } from "./durable-writes.ts";
 import { SWR_MAX_AGE_MS } from "./read-policy.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 import { readThroughOp } from "./read-through.ts";
@@ -60,8 +71,10 @@ test("without a network copies are shown without trying", async () => {
 
 test("a screen that can be repainted gets a copy of the last day at once, then the fresh value", async () => {
   later(SWR_MAX_AGE_MS);
-  serve(staff("new"));
+  const slow = Promise.withResolvers<Response>();
+  serve(() => slow.promise);
   expect(await Promise.all([repaint(), repaint()])).toEqual([[{ id: "old" }], [{ id: "old" }]]);
+  slow.resolve(staff("new")());
   await vi.waitFor(() => expect(announced).toHaveBeenCalled());
   expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "new" }] }]]);
   expect(server.log.map(pathOf)).toEqual(["GET /staff", "GET /staff"]);
@@ -118,6 +131,18 @@ test("a write that had to wait stays in the copy, although an older read ends af
   await read;
   cutNetwork();
   expect(await db.getTeeth("p1")).toHaveLength(1);
+});
+
+test("of a patient whom only this device knows, it shows what it has, and asks no server", async () => {
+  cutNetwork();
+  const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(db, newPatient);
+  const id = made.duplicate ? "" : made.patient.id;
+  server.answers["POST /patients"] = refuse(409);
+  await restoreNetwork();
+  server.log.length = 0;
+  expect([await db.getPatient(id), await fetchPatientInvoices(id)]).toMatchObject([{ fullName: "Ali" }, []]);
+  expect(server.log).toEqual([]);
 });
 
 test("reads beside the data source fall back to their copy too; a refusal, null, is not kept", async () => {
