@@ -25,6 +25,7 @@ for (const way of ["stays signed in", "signs out"]) {
     await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
     await clinic.endSession("dentist", "revoke");
     await joinNetwork(context);
+    await page.reload();
     await expect(page).toHaveURL(`${clinic.url}/login`);
     const before = (await clinic.requests("/api/staff/")).length;
 

@@ -3,6 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import { clearDevice } from "../data/offline/device-fixture.ts";
 import { SignedInPage } from "./SignedInPage.tsx";
 
 const backend = vi.hoisted(() => ({ readSession: vi.fn(), readUser: vi.fn() }));
@@ -21,7 +22,8 @@ const session = {
   role: "receptionist",
 };
 
-beforeEach(() => {
+beforeEach(async () => {
+  await clearDevice();
   document.documentElement.lang = "ar";
   backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.`, user }));
   backend.readUser.mockResolvedValue(ok(user));
