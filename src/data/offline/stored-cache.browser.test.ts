@@ -66,12 +66,13 @@ test("a change touches the copies that are meant, and leaves them their age", as
 
   expect(await cachePatch(scope, "getTeeth", (key) => key === "getTeeth|p1", add)).toBe(1);
   expect(await cachePatch(scope, "getTeeth", () => false, add)).toBe(0);
+  expect(await cachePatch(scope, "getVisits", "getVisits|p1", add)).toBe(1);
   expect(await cacheGet(scope, "getTeeth", "getTeeth|p1")).toEqual({
     value: ["getTeeth|p1", "added"],
     ts: 1,
   });
   expect(await read("getTeeth|p2")).toEqual(["getTeeth|p2"]);
-  expect(await read("getVisits|p1")).toEqual(["getVisits|p1"]);
+  expect(await read("getVisits|p1")).toEqual(["getVisits|p1", "added"]);
 });
 
 test("a change that fails on one copy keeps what it did before", async () => {

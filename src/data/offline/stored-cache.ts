@@ -9,6 +9,7 @@ import {
 import { evictCache } from "./evict-cache.ts";
 import { req } from "./indexed-db.ts";
 import { PENDING_PREFIX } from "./read-policy.ts";
+import { accepts, type KeyMatcher } from "./revalidation.ts";
 import type { CacheRecord } from "./schema.ts";
 import { type OfflineScope, scopeString } from "./scope.ts";
 import { inStore } from "./scoped-store.ts";
@@ -52,20 +53,23 @@ export function cachePut(
 }
 
 /**
- * Changes the copies of a group whose keys pass the test, and answers how many. They keep their age. A change that
- * throws ends it; what was changed before stays so.
+ * Changes the copies of a group that are meant, and answers how many. They keep their age. `change` gives a new value,
+ * or the same one where nothing has to be stored. When it throws, what was changed before stays so.
  */
 export function cachePatch(
   scope: OfflineScope,
   group: string,
-  isMeant: (key: string) => boolean,
+  meant: KeyMatcher,
   change: (value: unknown) => unknown,
 ): Promise<number> {
   return inStore(scope, 0, async (store) => {
-    let rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
+    const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
+    let rows: CacheRecord[] = await store.read("cache", (cache) =>
+      id ? cache.getAll(id) : cache.index("g").getAll(group),
+    );
     let count = 0;
     while (rows.length) {
-      const changed = await changeCopies(store.key, rows, isMeant, change);
+      const changed = await changeCopies(store.key, rows, meant, change);
       // What a read has replaced meanwhile is changed in its turn.
       rows = await store.write(["cache"], async (tx) => {
         const cache = tx.objectStore("cache");
@@ -73,8 +77,8 @@ export function cachePatch(
         for (const { row, env } of changed) {
           const present: CacheRecord | undefined = await req(cache.get(row.id));
           if (!present) continue;
-          if (isSameEnvelope(present.env, row.env)) cache.put({ ...present, env });
-          else replaced.push(present);
+          if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
+          else if (env !== row.env) cache.put({ ...present, env });
         }
         count += changed.length - replaced.length;
         return replaced;
@@ -87,16 +91,18 @@ export function cachePatch(
 async function changeCopies(
   key: CryptoKey,
   rows: CacheRecord[],
-  isMeant: (key: string) => boolean,
+  meant: KeyMatcher,
   change: (value: unknown) => unknown,
 ): Promise<{ row: CacheRecord; env: OfflineEnvelope }[]> {
   const changed = [];
   try {
     for (const row of rows) {
       const sealed = (await openEnvelope(key, row.id, row.env)) as Sealed | null;
-      if (!sealed || !isMeant(sealed.k)) continue;
+      if (!sealed || !accepts(meant, sealed.k)) continue;
       const { k, v } = sealed;
-      changed.push({ row, env: await sealEnvelope(key, row.id, { k, v: change(v) } satisfies Sealed) });
+      const value = change(v);
+      const next = { k, v: value } satisfies Sealed;
+      changed.push({ row, env: value === v ? row.env : await sealEnvelope(key, row.id, next) });
     }
   } catch {
     // the rows before it are good

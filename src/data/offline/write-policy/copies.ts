@@ -25,8 +25,7 @@ export async function changeOfPatient(
   patientId: Id,
   change: (value: unknown) => unknown,
 ): Promise<void> {
-  const wanted = patientKey(group, patientId);
-  await cachePatch(scope, group, (key) => key === wanted, change);
+  await cachePatch(scope, group, patientKey(group, patientId), change);
 }
 
 export async function changeAll(
@@ -47,9 +46,11 @@ export const changeRecord = <T extends { id: Id }>(
   id: Id,
   change: (record: T) => T,
 ) =>
-  changeAll(scope, group, (list) =>
-    listOf<T>(list).map((record) => (record.id === id ? change(record) : record)),
-  );
+  changeAll(scope, group, (value) => {
+    const list = listOf<T>(value);
+    if (!list.some((record) => record.id === id)) return list;
+    return list.map((record) => (record.id === id ? change(record) : record));
+  });
 
 /** The first that `find` gives among the copies of a group; a patch that changes nothing reads them. */
 export async function findInCopies<T>(

@@ -38,14 +38,10 @@ export const createPayment = {
     return {
       result: { ok: true, payment },
       async change() {
-        await cachePatch(
-          scope,
-          INVOICES_GROUP,
-          (key) => key === invoicesKey(patientId),
-          (invoices) =>
-            Array.isArray(invoices)
-              ? invoices.map((invoice) => (invoice.visitId === visitId ? pay(invoice) : invoice))
-              : invoices,
+        await cachePatch(scope, INVOICES_GROUP, invoicesKey(patientId), (invoices) =>
+          Array.isArray(invoices)
+            ? invoices.map((invoice) => (invoice.visitId === visitId ? pay(invoice) : invoice))
+            : invoices,
         );
       },
     };
