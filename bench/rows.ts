@@ -1,5 +1,6 @@
 // What `npm run bench` measures, one row each. How a row is measured stands in a file of its own beside this one.
 import type { Browser } from "playwright";
+import { onDevice } from "./device-store.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
 import type { Site } from "./site.ts";
 
@@ -36,5 +37,28 @@ export const ROWS: Row[] = [
     aim: 1.5,
     rounds: 11,
     measure: loadTime(signInForm),
+  },
+  {
+    what: "5,000 patients read from the device's copy",
+    unit: "ms",
+    aim: 1.3,
+    rounds: 11,
+    measure: onDevice("patientList"),
+  },
+  {
+    what: "500 waiting writes sent",
+    unit: "ms",
+    aim: 1.3,
+    rounds: 5,
+    measure: onDevice("replay"),
+  },
+  {
+    // A write is stored in the queue and over its copy, which is read before: that is about six bare puts. With
+    // eight it takes some milliseconds, and nobody taps that fast, even on a device ten times as slow.
+    what: "500 quick writes without a network",
+    unit: "ms",
+    aim: 8,
+    rounds: 5,
+    measure: onDevice("quickWrites"),
   },
 ];
