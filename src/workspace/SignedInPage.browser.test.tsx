@@ -3,7 +3,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { clearDevice } from "../data/offline/device-fixture.ts";
+import { clearDevice } from "../data/offline/device/device-fixture.ts";
 import { SignedInPage } from "./SignedInPage.tsx";
 
 const backend = vi.hoisted(() => ({ readSession: vi.fn(), readUser: vi.fn() }));

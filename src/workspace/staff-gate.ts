@@ -2,7 +2,7 @@
 // clinic. A service that is out of reach refuses nobody: what it said last holds, and this device's copy says who
 // works here.
 import { deviceStore } from "../data/offline/device-store.ts";
-import { isOfflineReadFailure } from "../data/offline/read-signals.ts";
+import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { StaffSession } from "../data/records/session.ts";
 import { documentCookies } from "../data/requests/cookie-store.ts";
 import { readHeldSession } from "../data/requests/held-session.ts";

@@ -4,9 +4,9 @@ import { vi } from "vitest";
 import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
 import { getClinicData } from "../sources/clinic-data.ts";
-import { clearDevice, signIn } from "./device-fixture.ts";
-import { drain, drainNow } from "./drain.ts";
+import { clearDevice, signIn } from "./device/device-fixture.ts";
 import { currentScope, type OfflineScope } from "./scope.ts";
+import { drain, drainNow } from "./writes/drain.ts";
 
 type Answer = (sent: Sent) => Response | Promise<Response>;
 

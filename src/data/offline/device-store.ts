@@ -1,12 +1,13 @@
 // What a sign-out needs of the clinic's data on this device.
-import { forgetClientRefs } from "./client-refs.ts";
-import { drainNow } from "./drain.ts";
-import { __resetIdMapMemo } from "./id-map.ts";
-import { attentionList } from "./stored-attention.ts";
-import { queueCount } from "./stored-queue.ts";
+
+import { attentionList } from "./device/stored-attention.ts";
+import { queueCount } from "./device/stored-queue.ts";
+import { wipeOfflineStore } from "./device/wipe.ts";
 import { setQueueDepth } from "./sync-status.ts";
-import { wipeOfflineStore } from "./wipe.ts";
 import { workingScope } from "./working-scope.ts";
+import { forgetClientRefs } from "./writes/client-refs.ts";
+import { drainNow } from "./writes/drain.ts";
+import { __resetIdMapMemo } from "./writes/id-map.ts";
 
 export const deviceStore = {
   /** Also those that the server refused: the wipe would lose them all the same. */

@@ -1,16 +1,16 @@
 // The staff data source as the screens use it: kept reads and waiting writes go through this folder, and every
 // method understands the ids of records that were made on this device.
 import type { ClinicData } from "../sources/clinic-data.ts";
-import { catchUp } from "./catch-up.ts";
-import { drain, wireDrainTriggers } from "./drain.ts";
-import { idbSupported } from "./indexed-db.ts";
-import { refreshDepth } from "./queue-depth.ts";
+import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
-import { readThroughMethod } from "./read-through.ts";
-import { setReplayTarget } from "./replay-lanes.ts";
+import { catchUp } from "./reads/catch-up.ts";
+import { readThroughMethod } from "./reads/read-through.ts";
 import { wireConnectivityEvents } from "./sync-status.ts";
-import { WRITE_POLICY } from "./write-policy.ts";
-import { writeThroughMethod } from "./write-through.ts";
+import { drain, wireDrainTriggers } from "./writes/drain.ts";
+import { refreshDepth } from "./writes/queue-depth.ts";
+import { setReplayTarget } from "./writes/replay-lanes.ts";
+import { WRITE_POLICY } from "./writes/write-policy.ts";
+import { writeThroughMethod } from "./writes/write-through.ts";
 
 type Method = (...args: unknown[]) => Promise<unknown>;
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import type { StaffSession } from "../records/session.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { dropHeldSession } from "../requests/held-session.ts";
-import { clearDevice, openTab, signIn } from "./device-fixture.ts";
+import { clearDevice, openTab, signIn } from "./device/device-fixture.ts";
 import {
   currentScope,
   forgetScope,

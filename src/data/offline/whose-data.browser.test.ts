@@ -12,13 +12,13 @@ import {
   server,
   writes,
 } from "./clinic-fixture.ts";
-import { databaseNames, openTab, signIn } from "./device-fixture.ts";
+import { databaseNames, openTab, signIn } from "./device/device-fixture.ts";
+import { queueCount } from "./device/stored-queue.ts";
 import { deviceStore } from "./device-store.ts";
-import { drain } from "./drain.ts";
-import { approveRequestDurable } from "./durable-writes.ts";
 import { currentScope, type OfflineScope, readScope } from "./scope.ts";
-import { queueCount } from "./stored-queue.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
+import { drain } from "./writes/drain.ts";
+import { approveRequestDurable } from "./writes/durable-writes.ts";
 
 const db = getClinicData();
 const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
@@ -114,7 +114,7 @@ test("while one tab sends, another one leaves the writes to it", async () => {
   const load = (file: string) =>
     tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
   await (await load("../sources/clinic-data.ts")).getClinicData().getSession();
-  const other: typeof import("./drain.ts") = await load("./drain.ts");
+  const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
 
   cutNetwork();
   await approveRequestDurable("r1");

@@ -1,10 +1,11 @@
 // The clinic's invoices and their payments. A payment outlasts a lost network; everything else here needs one.
-import { catchUp } from "../offline/catch-up.ts";
-import { withClientRef } from "../offline/client-refs.ts";
+
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
-import { readThroughOp } from "../offline/read-through.ts";
-import { QueueWriteFailedError } from "../offline/write-queue.ts";
-import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/write-through.ts";
+import { catchUp } from "../offline/reads/catch-up.ts";
+import { readThroughOp } from "../offline/reads/read-through.ts";
+import { withClientRef } from "../offline/writes/client-refs.ts";
+import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
+import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
 import type { DayKey, Id } from "../records/session.ts";
 import { apiFetch, readAnswer, settledWrites } from "../requests/api-fetch.ts";

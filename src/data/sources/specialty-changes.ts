@@ -1,8 +1,8 @@
 // Changes of the specialty examinations on a patient's history sheet. The server keeps all findings as one value,
 // so whoever sends it from an old copy erases what a colleague wrote meanwhile. Every change here reads the sheet
 // afresh, lays itself alone over it and sends that.
-import { withinLimit } from "../offline/answer-limit.ts";
-import { inTurn } from "../offline/in-turn.ts";
+import { withinLimit } from "../offline/writes/answer-limit.ts";
+import { inTurn } from "../offline/writes/in-turn.ts";
 import type { Baseline } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import type { ClinicData } from "./clinic-data.ts";

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import type { ListReadVerdict } from "../../data/offline/list-read.ts";
+import type { ListReadVerdict } from "../../data/offline/reads/list-read.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { ListReadState } from "./ListReadState.tsx";
 

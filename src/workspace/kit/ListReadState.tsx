@@ -1,6 +1,6 @@
 // Stands under or instead of a list, and says what the list is when it is not simply fresh: a copy, still loading,
 // truly empty, or unknown.
-import type { ListReadVerdict } from "../../data/offline/list-read.ts";
+import type { ListReadVerdict } from "../../data/offline/reads/list-read.ts";
 import styles from "./ListReadState.module.css";
 import { useSyncStatus } from "./use-sync-status.ts";
 

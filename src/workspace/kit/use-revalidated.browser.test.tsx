@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { render } from "vitest-browser-react";
-import { NO_READ_SIGNALS } from "../../data/offline/read-signals.ts";
-import { announceRevalidated, currentRepainter } from "../../data/offline/revalidation.ts";
+import { NO_READ_SIGNALS } from "../../data/offline/reads/read-signals.ts";
+import { announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
 import { useRevalidated } from "./use-revalidated.ts";
 
 type Arguments = Parameters<typeof useRevalidated>;

@@ -1,12 +1,12 @@
 // A screen shows this device's copies at once and the fresh values when they come.
 import { useCallback, useEffect, useRef } from "react";
-import { NO_READ_SIGNALS, type ReadSignals } from "../../data/offline/read-signals.ts";
+import { NO_READ_SIGNALS, type ReadSignals } from "../../data/offline/reads/read-signals.ts";
 import {
   accepts,
   type KeyMatcher,
   readAsRepainter,
   subscribeRevalidated,
-} from "../../data/offline/revalidation.ts";
+} from "../../data/offline/reads/revalidation.ts";
 
 /**
  * `match` tells the keys of what the screen shows. Reads are started in the function that this gives, before its

@@ -5,7 +5,7 @@ import {
   approveRequestDurable,
   declineRequestDurable,
   markArrivedDurable,
-} from "../../data/offline/durable-writes.ts";
+} from "../../data/offline/writes/durable-writes.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
 import { getClinicData } from "../../data/sources/clinic-data.ts";

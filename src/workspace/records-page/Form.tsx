@@ -1,6 +1,6 @@
 // A form of this page: it sends what was typed, says what came of it, and is empty again after a success.
 import { type FormEvent, type ReactNode, useId, useState } from "react";
-import { isOfflineReadFailure } from "../../data/offline/read-signals.ts";
+import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records-page.module.css";

@@ -1,7 +1,7 @@
 // The clinic's patients: looked for, listed, and added.
 import { useEffect, useState } from "react";
 import { Link } from "wouter";
-import { addPatientDurable } from "../../data/offline/durable-writes.ts";
+import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
 import type { NewPatient, Patient } from "../../data/records/patients.ts";
 import { getClinicData } from "../../data/sources/clinic-data.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";

@@ -2,7 +2,7 @@
 import { useEffect, useState } from "react";
 import type { AttentionEntry, AttentionReason } from "../../data/offline/queued-write.ts";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
-import { dismissAttention, listAttention, retryAttention } from "../../data/offline/write-queue.ts";
+import { dismissAttention, listAttention, retryAttention } from "../../data/offline/writes/write-queue.ts";
 import { refusalReasonOf } from "../../data/sources/booking-decisions.ts";
 import { fmtTime } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";

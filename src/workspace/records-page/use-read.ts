@@ -1,9 +1,13 @@
 // The reads of this page: a kept copy shows at once where there is one, then the fresh value, and what a list may say
 // of itself.
 import { useEffect, useState } from "react";
-import { type ListReadVerdict, useListRead } from "../../data/offline/list-read.ts";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
-import { NO_READ_SIGNALS, type ReadSignals, sampleReadSignals } from "../../data/offline/read-signals.ts";
+import { type ListReadVerdict, useListRead } from "../../data/offline/reads/list-read.ts";
+import {
+  NO_READ_SIGNALS,
+  type ReadSignals,
+  sampleReadSignals,
+} from "../../data/offline/reads/read-signals.ts";
 import { type ClinicData, getClinicData } from "../../data/sources/clinic-data.ts";
 import { useRevalidated } from "../kit/use-revalidated.ts";
 import { useRecordsPage } from "./page-context.ts";

@@ -1,0 +1,99 @@
+// The device as tests need it: emptied, watched from outside, and used by more than one tab.
+
+import { encodeBase64url } from "../../requests/base64url.ts";
+import { documentCookies } from "../../requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../requests/held-session.ts";
+import { sessionFixture } from "../../requests/session-fixture.ts";
+import type { QueuedWrite } from "../queued-write.ts";
+
+export const WEEK_MS = 604_800_000;
+
+export const queuedWrite = (label: string): QueuedWrite => ({
+  op: "addAnnotation",
+  args: [],
+  createdAt: 1,
+  label,
+});
+
+/** Signs an account in. Each call is a session of its own. */
+export function signIn(id: string): void {
+  const session = sessionFixture(id);
+  const claims = encodeBase64url(JSON.stringify({ session_id: crypto.randomUUID() }));
+  holdSession(documentCookies, {
+    ...session,
+    access_token: `header.${claims}.signature`,
+    user: { ...session.user, id },
+  });
+}
+
+export async function clearDevice(): Promise<void> {
+  dropHeldSession(documentCookies);
+  localStorage.clear();
+  for (const name of await databaseNames()) await answerOf(indexedDB.deleteDatabase(name));
+}
+
+export const databaseNames = async () =>
+  (await indexedDB.databases()).flatMap(({ name }) => name ?? []).sort();
+
+/** A connection that gives way to nobody. */
+export const openStubbornly = (name: string, version?: number) => answerOf(indexedDB.open(name, version));
+
+export async function rowsOf(db: IDBDatabase): Promise<Record<string, unknown>[]> {
+  const rows = [...db.objectStoreNames].map((store) =>
+    answerOf(db.transaction(store).objectStore(store).getAll()),
+  );
+  return (await Promise.all(rows)).flat();
+}
+
+function answerOf<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+}
+
+/** The page's next sealing or opening of a value, or making of a key, takes until it is let go on. */
+export function delayNext(page: Window & typeof globalThis, method: "encrypt" | "decrypt" | "importKey") {
+  const { subtle } = page.crypto;
+  const reached = Promise.withResolvers<void>();
+  const released = Promise.withResolvers<void>();
+  Object.defineProperty(subtle, method, {
+    configurable: true,
+    async value(...args: unknown[]) {
+      Reflect.deleteProperty(subtle, method);
+      reached.resolve();
+      await released.promise;
+      return Reflect.apply(subtle[method], subtle, args);
+    },
+  });
+  return { reached: reached.promise, goOn: released.resolve };
+}
+
+const FILES = {
+  cache: "./stored-cache.ts",
+  queue: "./stored-queue.ts",
+  scope: "../scope.ts",
+  keys: "./device-key.ts",
+};
+type Modules = {
+  cache: typeof import("./stored-cache.ts");
+  queue: typeof import("./stored-queue.ts");
+  scope: typeof import("../scope.ts");
+  keys: typeof import("./device-key.ts");
+};
+export type Tab = Modules & { window: Window & typeof globalThis; close(): void };
+
+/** Another page over the same device storage, with its own modules and the test's clock. */
+export async function openTab(): Promise<Tab> {
+  const frame = document.createElement("iframe");
+  document.body.append(frame);
+  const window = frame.contentWindow as Tab["window"];
+  Object.defineProperty(window, "Date", { get: () => Date });
+  const modules = await Promise.all(
+    Object.entries(FILES).map(async ([name, file]) => {
+      const address = new URL(file, import.meta.url).href;
+      return [name, await window.eval(`import(${JSON.stringify(address)})`)];
+    }),
+  );
+  return { ...Object.fromEntries(modules), window, close: () => frame.remove() };
+}

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type OfflineScope, writeScope } from "../scope.ts";
+import {
+  clearDevice,
+  delayNext,
+  openStubbornly,
+  openTab,
+  queuedWrite,
+  rowsOf,
+  type Tab,
+  WEEK_MS,
+} from "./device-fixture.ts";
+import { attentionAdd, attentionList } from "./stored-attention.ts";
+import { cacheGet, cachePut } from "./stored-cache.ts";
+import { metaGet, metaPut } from "./stored-meta.ts";
+import { queueCount, queueDelete, queueList, queuePush } from "./stored-queue.ts";
+
+const START = Date.parse("2025-03-09T08:00:00Z");
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: START });
+  await clearDevice();
+  scope = writeScope("clinic", "sara");
+});
+afterEach(() => vi.useRealTimers());
+
+const push = (label: string) => queuePush(scope, queuedWrite(label));
+const labels = async (queue = { queueList }) =>
+  (await queue.queueList(scope)).map(({ write }) => write.label);
+const letAWeekPass = () => vi.setSystemTime(Date.now() + WEEK_MS);
+
+test("what waits outlives its key, with the records that are only on this device; other copies go", async () => {
+  const refused = { reason: "refused", status: 409, message: "no", write: queuedWrite("refused") } as const;
+  await push("first");
+  await push("second");
+  await attentionAdd(scope, refused);
+  await metaPut(scope, "u1.idmap", [["pending:1", "p1", 0]]);
+  await cachePut(scope, "getPatient", "getPatient|pending:2", "made here");
+  await cachePut(scope, "getPatient", "getPatient|p1", "from the server");
+  const [before] = await keyRecords();
+
+  letAWeekPass();
+  expect(await labels()).toEqual(["first", "second"]);
+  expect(await attentionList(scope)).toEqual([expect.objectContaining(refused)]);
+  expect(await metaGet(scope, "u1.idmap")).toEqual([["pending:1", "p1", 0]]);
+  expect((await cacheGet(scope, "getPatient", "getPatient|pending:2"))?.value).toBe("made here");
+  expect(await cacheGet(scope, "getPatient", "getPatient|p1")).toBeNull();
+
+  const [after] = await keyRecords();
+  expect(after).toMatchObject({ createdAt: START + WEEK_MS, expiresAt: START + 2 * WEEK_MS, former: [] });
+  expect(after?.id).not.toBe(before?.id);
+});
+
+test("a page may die at any step of a renewal", async () => {
+  for (let step = 1, isDone = false; !isDone; step += 1) {
+    scope = writeScope("clinic", `step-${step}`);
+    await push("first");
+    await push("second");
+    letAWeekPass();
+
+    const tab = await openTab();
+    const death = dieAt(tab, step);
+    isDone = Boolean(await Promise.race([tab.queue.queueCount(scope), death]));
+    tab.close();
+
+    expect(await labels(), `after step ${step}`).toEqual(["first", "second"]);
+    if (isDone) expect(step).toBeGreaterThan(5);
+  }
+});
+
+test("a write that a tab was sealing under the former key is sealed under the new one", async () => {
+  const tab = await openTab();
+  await tab.queue.queuePush(scope, queuedWrite("first"));
+  const sealing = delayNext(tab.window, "encrypt");
+  const late = tab.queue.queuePush(scope, queuedWrite("late"));
+  await sealing.reached;
+
+  letAWeekPass();
+  await push("second");
+  sealing.goOn();
+  expect(await late).toBe(3);
+  expect(await labels()).toEqual(["first", "second", "late"]);
+  tab.close();
+});
+
+test("of two tabs that renew a key, the slower one does not undo what the faster one did since", async () => {
+  await push("sent");
+  await metaPut(scope, "u1.idmap", "old");
+  const tab = await openTab();
+  letAWeekPass();
+  const renewal = delayNext(tab.window, "decrypt");
+  const list = labels(tab.queue);
+  await renewal.reached;
+
+  await metaPut(scope, "u1.idmap", "new");
+  await queueDelete(scope, 1);
+  renewal.goOn();
+  expect(await list).toEqual([]);
+  expect(await metaGet(scope, "u1.idmap")).toBe("new");
+  tab.close();
+});
+
+test("a tab that wakes up in the middle of a renewal, during the next one, spoils nothing before it dies", async () => {
+  await push("first");
+  const tab = await openTab();
+  letAWeekPass();
+  const former = delayNext(tab.window, "decrypt");
+  void tab.queue.queueCount(scope);
+  await former.reached;
+
+  letAWeekPass();
+  const next = delayNext(window, "decrypt");
+  const second = push("second");
+  await next.reached;
+
+  const death = dieAt(tab, 2);
+  former.goOn();
+  await death;
+  next.goOn();
+  expect(await second).toBe(2);
+  expect(await labels()).toEqual(["first", "second"]);
+});
+
+test("when the key is lost, what nobody can read goes too", async () => {
+  await push("unreadable");
+  await cachePut(scope, "getSession", "getSession", {});
+  indexedDB.deleteDatabase("tvr-keys");
+  letAWeekPass();
+  await push("new");
+  expect(await queueCount(scope)).toBe(1);
+  expect(await cacheGet(scope, "getSession", "getSession")).toBeNull();
+});
+
+/** Closes the tab when it begins its next transaction but so many. */
+function dieAt(tab: Tab, step: number): Promise<void> {
+  const database = tab.window.IDBDatabase.prototype;
+  const { transaction } = database;
+  let count = 0;
+  return new Promise((resolve) => {
+    database.transaction = function (...args) {
+      count += 1;
+      if (count === step) {
+        tab.close();
+        resolve();
+      }
+      return transaction.apply(this, args);
+    };
+  });
+}
+
+async function keyRecords() {
+  const db = await openStubbornly("tvr-keys");
+  const rows = await rowsOf(db);
+  db.close();
+  return rows;
+}

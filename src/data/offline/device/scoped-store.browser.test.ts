@@ -1,0 +1,112 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type OfflineScope, writeScope } from "../scope.ts";
+import { getSyncSnapshot } from "../sync-status.ts";
+import { clearDevice, delayNext, openStubbornly, openTab, queuedWrite } from "./device-fixture.ts";
+import { closeConnection, isStoreUnavailable } from "./scoped-store.ts";
+import { queueCount, queueList, queuePush } from "./stored-queue.ts";
+
+let scope: OfflineScope;
+const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+const error = vi.spyOn(console, "error").mockImplementation(() => {});
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"] });
+  closeConnection();
+  await clearDevice();
+  scope = writeScope("clinic", "sara");
+  vi.clearAllMocks();
+});
+afterEach(() => vi.useRealTimers());
+
+const push = () => queuePush(scope, queuedWrite("x"));
+const state = () => [isStoreUnavailable(), getSyncSnapshot().storeBlocked];
+const comeToFront = () => document.dispatchEvent(new Event("visibilitychange"));
+
+/** A deletion that waits for a connection which doesn't give way: every later open waits behind it. */
+async function stopAnswering() {
+  const holder = await openStubbornly(scope.db);
+  const deletion = indexedDB.deleteDatabase(scope.db);
+  return () =>
+    new Promise((resolve) => {
+      deletion.onsuccess = resolve;
+      holder.close();
+    });
+}
+
+test("a device store that doesn't answer is left alone until the page comes to the front", async () => {
+  const answerAgain = await stopAnswering();
+  const pushed = push();
+  await vi.advanceTimersByTimeAsync(3000);
+  expect(await pushed).toBeNull();
+  expect(state()).toEqual([true, "timeout"]);
+  expect(error.mock.lastCall?.[0]).toContain("did not answer within 3000ms");
+
+  await answerAgain();
+  expect(await push()).toBeNull();
+  comeToFront();
+  expect(await push()).toBe(1);
+  expect(state()).toEqual([false, null]);
+  expect(warn.mock.lastCall?.[0]).toContain("the device store answered again");
+});
+
+test("a device store that refuses is tried again after five minutes", async () => {
+  (await openStubbornly(scope.db, 2)).close();
+  expect(await push()).toBeNull();
+  expect(state()).toEqual([true, "refused"]);
+  expect(error.mock.lastCall?.[0]).toContain("refused to open (VersionError");
+
+  await clearDevice();
+  vi.setSystemTime(Date.now() + 299_999);
+  expect(await push()).toBeNull();
+  vi.setSystemTime(Date.now() + 1);
+  expect(await push()).toBe(1);
+});
+
+test("an open that another connection blocks is tried again at once", async () => {
+  await push();
+  closeConnection();
+  const holder = await openStubbornly(scope.db);
+  const open = IDBFactory.prototype.open;
+  // As a version of this app that has another form of the database would open it.
+  const opened = vi
+    .spyOn(indexedDB, "open")
+    .mockImplementation((name) => open.call(indexedDB, name, name === scope.db ? 2 : 1));
+  expect(await push()).toBeNull();
+  expect(state()).toEqual([false, null]);
+  expect(warn.mock.lastCall?.[0]).toContain("blocked by another connection");
+
+  const pushed = push();
+  holder.close();
+  expect(await pushed).toBe(2);
+  opened.mockRestore();
+});
+
+test("a connection that another tab closed is opened again", async () => {
+  await push();
+  const tab = await openTab();
+  expect(await tab.queue.queueCount(scope)).toBe(1);
+  await clearDevice();
+  expect(await push()).toBe(1);
+  expect(await tab.queue.queueCount(scope)).toBe(1);
+  tab.close();
+});
+
+test("a database that is deleted while it opens is no refusal", async () => {
+  const making = delayNext(window, "importKey");
+  const pushed = push();
+  await making.reached;
+  await clearDevice();
+  making.goOn();
+  await pushed;
+  expect(state()).toEqual([false, null]);
+  expect(await push()).toBe(1);
+});
+
+test("operations of two scopes don't mix, even at the same time", async () => {
+  const other = writeScope("clinic", "ali");
+  await Promise.all([scope, other, scope, other].map((owner) => queuePush(owner, queuedWrite(owner.userId))));
+  for (const owner of [scope, other]) {
+    expect((await queueList(owner)).map(({ write }) => write.label)).toEqual([owner.userId, owner.userId]);
+  }
+  expect(await queueCount(scope)).toBe(2);
+});

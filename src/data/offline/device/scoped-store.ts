@@ -1,0 +1,189 @@
+// The way to a scope's database: one connection, opened at the first use and shared by all operations of the page. A
+// device store that does not answer, or refuses, is left alone for a while, so that it doesn't hold up every read.
+
+import { countWipes, type OfflineScope, scopeString, wipesWhenTaken } from "../scope.ts";
+import { setStoreBlocked } from "../sync-status.ts";
+import {
+  IDB_OPEN_TIMEOUT_MS,
+  IdbOpenBlockedError,
+  IdbOpenTimeoutError,
+  idbSupported,
+  open,
+  req,
+  transact,
+} from "./indexed-db.ts";
+import { readKeyMark, settleKey } from "./key-renewal.ts";
+import { type StoreName, upgradeOfflineStore } from "./schema.ts";
+
+const REPROBE_MS = 300_000;
+const SLOW_OPEN_MS = 1000;
+const TRIES = 3;
+
+type ScopedStore = {
+  db: IDBDatabase;
+  key: CryptoKey;
+  keyId: string;
+  keyExpiresAt: number;
+};
+
+/** What an operation works with. */
+export type StoreAccess = {
+  key: CryptoKey;
+  read<T>(name: StoreName, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T>;
+  /** Answers once the changes are stored. Values must be sealed before: a transaction does not wait for that. */
+  write<T>(names: StoreName[], work: (tx: IDBTransaction) => T | Promise<T>): Promise<T>;
+};
+
+/** The scope's key was renewed by another tab. */
+class KeyMovedError extends Error {}
+
+/** By scope string: a page has one scope, but what was begun under the one before must end well. */
+const connections = new Map<string, ScopedStore>();
+const opening = new Map<string, Promise<ScopedStore | null>>();
+let latch: { since: number; cameToFront: boolean } | null = null;
+let isWatchingPage = false;
+
+/**
+ * Runs one operation on the scope's database. It never fails: `otherwise` is the answer when the device store is
+ * missing, is left alone or fails, and when somebody has signed out since the scope was taken.
+ */
+export async function inStore<T>(
+  scope: OfflineScope,
+  otherwise: T,
+  work: (store: StoreAccess) => Promise<T>,
+): Promise<T> {
+  const wipes = wipesWhenTaken(scope);
+  for (let tries = 0; tries < TRIES && wipes === countWipes(); tries += 1) {
+    const store = await openScopedStore(scope);
+    if (!store) break;
+    try {
+      return await work(accessTo(store));
+    } catch (error) {
+      if (!hasMoved(error)) break;
+      dropConnection(scopeString(scope), store);
+    }
+  }
+  return otherwise;
+}
+
+function accessTo({ db, key, keyId }: ScopedStore): StoreAccess {
+  const check = (named: string | undefined) => {
+    if (named !== keyId) throw new KeyMovedError();
+  };
+  return {
+    key,
+    async read(name, work) {
+      const tx = db.transaction([name, "meta"]);
+      const [named, result] = await Promise.all([readKeyMark(tx), req(work(tx.objectStore(name)))]);
+      check(named);
+      return result;
+    },
+    write: (names, work) =>
+      transact(db, [...names, "meta"], async (tx) => {
+        check(await readKeyMark(tx));
+        return work(tx);
+      }),
+  };
+}
+
+/** Both kinds leave nothing behind, so the operation can begin again on a new connection. */
+const hasMoved = (error: unknown) =>
+  error instanceof KeyMovedError || (error instanceof DOMException && error.name === "InvalidStateError");
+
+export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore | null> {
+  if (!idbSupported()) return null;
+  watchPage();
+  const name = scopeString(scope);
+  const connection = connections.get(name);
+  if (connection && connection.keyExpiresAt > Date.now()) return connection;
+  const isLeftAlone = latch && !latch.cameToFront && Date.now() - latch.since < REPROBE_MS;
+  if (!opening.has(name) && isLeftAlone) return null;
+
+  const store = opening.get(name) ?? probeScopedStore(scope, name).finally(() => opening.delete(name));
+  opening.set(name, store);
+  return store;
+}
+
+async function probeScopedStore(scope: OfflineScope, name: string): Promise<ScopedStore | null> {
+  dropConnection(name);
+  if (latch) latch.cameToFront = false;
+  const start = Date.now();
+  const waited = () => `${Date.now() - start}ms`;
+  try {
+    const store = await connect(scope, name);
+    connections.set(name, store);
+    if (latch) {
+      latch = null;
+      setStoreBlocked(null);
+      console.warn(
+        `[offline] the device store answered again (open waited ${waited()}) — the cache and the write queue are back for this session`,
+      );
+    } else if (Date.now() - start > SLOW_OPEN_MS) {
+      console.warn(`[offline] device store open waited ${waited()} (bound ${IDB_OPEN_TIMEOUT_MS}ms)`);
+    }
+    return store;
+  } catch (error) {
+    const { name: kind = "error", message = "" } = error as Partial<Error>;
+    if (error instanceof IdbOpenBlockedError || hasMoved(error)) {
+      console.warn(
+        `[offline] the device store open was blocked by another connection (after ${waited()}) — not latched; the next read re-opens`,
+        message,
+      );
+      return null;
+    }
+    const isTimeout = error instanceof IdbOpenTimeoutError;
+    latch = { since: Date.now(), cameToFront: false };
+    setStoreBlocked(isTimeout ? "timeout" : "refused");
+    const what = isTimeout
+      ? `did not answer within ${IDB_OPEN_TIMEOUT_MS}ms (open waited ${waited()})`
+      : `refused to open (${kind}, after ${waited()})`;
+    console.error(
+      `[offline] the device store ${what} — reads bypass the cache and writes go straight to the network; a write the network cannot take is REFUSED, never queued; re-probe in 5 min or when the app next comes to the front`,
+      message,
+    );
+    return null;
+  }
+}
+
+async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> {
+  const db = await open(scope.db, 1, upgradeOfflineStore);
+  try {
+    const { id, key, expiresAt } = await settleKey(db, name);
+    return { db, key, keyId: id, keyExpiresAt: expiresAt };
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}
+
+/** True while the device store is left alone. */
+export function isStoreUnavailable(): boolean {
+  return latch !== null;
+}
+
+export function closeConnection(): void {
+  for (const name of connections.keys()) dropConnection(name);
+  latch = null;
+  setStoreBlocked(null);
+}
+
+/** For the wipe: what is opening now would else bring back what is being deleted. */
+export async function closePendingOpen(): Promise<void> {
+  while (opening.size) await Promise.all(opening.values());
+  closeConnection();
+}
+
+/** With a store given, only while it is still the scope's. */
+function dropConnection(name: string, store = connections.get(name)): void {
+  store?.db.close();
+  if (connections.get(name) === store) connections.delete(name);
+}
+
+/** A device store that failed is tried again once the page comes to the front. */
+function watchPage(): void {
+  if (isWatchingPage) return;
+  isWatchingPage = true;
+  document.addEventListener("visibilitychange", () => {
+    if (latch && document.visibilityState === "visible") latch.cameToFront = true;
+  });
+}

@@ -1,0 +1,105 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type OfflineScope, writeScope } from "../scope.ts";
+import { clearDevice, delayNext, openStubbornly, rowsOf } from "./device-fixture.ts";
+import type { OfflineEnvelope } from "./envelope.ts";
+import { cacheGet, cachePatch, cachePut } from "./stored-cache.ts";
+
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: 5000 });
+  await clearDevice();
+  scope = writeScope("clinic", "sara");
+});
+afterEach(() => vi.useRealTimers());
+
+const read = async (key: string) => (await cacheGet(scope, key.split("|")[0] ?? "", key))?.value;
+const put = (key: string, value: unknown, ts?: number) =>
+  cachePut(scope, key.split("|")[0] ?? "", key, value, ts);
+
+test("a copy is found by its key, in its group and scope", async () => {
+  await put("getPatient|p1", { name: "سارة" });
+  expect(await cacheGet(scope, "getPatient", "getPatient|p1")).toEqual({ value: { name: "سارة" }, ts: 5000 });
+  expect(await cacheGet(scope, "getStaff", "getPatient|p1")).toBeNull();
+  expect(await cacheGet(writeScope("clinic", "ali"), "getPatient", "getPatient|p1")).toBeNull();
+
+  await cachePut(scope, "getStaff", "getPatient|p1", "moved", 7);
+  expect(await cacheGet(scope, "getPatient", "getPatient|p1")).toBeNull();
+  expect(await cacheGet(scope, "getStaff", "getPatient|p1")).toEqual({ value: "moved", ts: 7 });
+});
+
+test("neither key nor value lies in the clear", async () => {
+  await put("getPatient|pending:77", { name: "Sara Ahmed" });
+  const db = await openStubbornly(scope.db);
+  const [row] = await rowsOf(db);
+  db.close();
+  expect(row).toEqual({
+    id: expect.stringMatching(/^[0-9a-f]{64}$/),
+    g: "getPatient",
+    ts: 5000,
+    kept: 1,
+    env: { v: 1, iv: expect.any(ArrayBuffer), ct: expect.any(ArrayBuffer) },
+  });
+  const env = row?.env as OfflineEnvelope | undefined;
+  expect(new TextDecoder().decode(env?.ct)).not.toMatch(/Sara|pending/);
+});
+
+test("the oldest of more than 400 copies go, but never the session or a patient who is only here", async () => {
+  await put("getSession", "session", 1);
+  await put("getTeeth|pending:1", "teeth", 2);
+  for (let patient = 1; patient <= 401; patient += 1)
+    await put(`getTeeth|p${patient}`, patient, 10 + patient);
+  expect(await Promise.all(["getSession", "getTeeth|pending:1"].map(read))).toEqual(["session", "teeth"]);
+  expect(await Promise.all(["p1", "p2", "p401"].map((id) => read(`getTeeth|${id}`)))).toEqual([
+    undefined,
+    2,
+    401,
+  ]);
+
+  await put("getTeeth|late", "older than all others", 3);
+  expect(await read("getTeeth|late")).toBeUndefined();
+});
+
+test("a change touches the copies that are meant, and leaves them their age", async () => {
+  for (const key of ["getTeeth|p1", "getTeeth|p2", "getVisits|p1"]) await put(key, [key], 1);
+  const add = (list: unknown) => [...(list as string[]), "added"];
+
+  expect(await cachePatch(scope, "getTeeth", (key) => key === "getTeeth|p1", add)).toBe(1);
+  expect(await cachePatch(scope, "getTeeth", () => false, add)).toBe(0);
+  expect(await cachePatch(scope, "getVisits", "getVisits|p1", add)).toBe(1);
+  expect(await cacheGet(scope, "getTeeth", "getTeeth|p1")).toEqual({
+    value: ["getTeeth|p1", "added"],
+    ts: 1,
+  });
+  expect(await read("getTeeth|p2")).toEqual(["getTeeth|p2"]);
+  expect(await read("getVisits|p1")).toEqual(["getVisits|p1", "added"]);
+});
+
+test("a change that fails on one copy keeps what it did before", async () => {
+  await put("getTeeth|p1", 1);
+  await put("getTeeth|p2", 2);
+  let calls = 0;
+  const failSecond = () => {
+    calls += 1;
+    if (calls === 2) throw new Error("not a list");
+    return "changed";
+  };
+  expect(await cachePatch(scope, "getTeeth", () => true, failSecond)).toBe(1);
+  expect([await read("getTeeth|p1"), await read("getTeeth|p2")]).toContain("changed");
+});
+
+test("fresh data that comes during a change is changed too, not lost", async () => {
+  await put("getTeeth|p1", "old");
+  const sealing = delayNext(window, "encrypt");
+  const patch = cachePatch(
+    scope,
+    "getTeeth",
+    () => true,
+    (value) => `${value}, changed`,
+  );
+  await sealing.reached;
+  await put("getTeeth|p1", "fresh", 6000);
+  sealing.goOn();
+  expect(await patch).toBe(1);
+  expect(await cacheGet(scope, "getTeeth", "getTeeth|p1")).toEqual({ value: "fresh, changed", ts: 6000 });
+});

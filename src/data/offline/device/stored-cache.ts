@@ -1,0 +1,112 @@
+// The copies of what was read from the server.
+
+import { PENDING_PREFIX } from "../read-policy.ts";
+import { accepts, type KeyMatcher } from "../reads/revalidation.ts";
+import { type OfflineScope, scopeString } from "../scope.ts";
+import {
+  cacheRecordId,
+  isSameEnvelope,
+  type OfflineEnvelope,
+  openEnvelope,
+  sealEnvelope,
+} from "./envelope.ts";
+import { evictCache } from "./evict-cache.ts";
+import { req } from "./indexed-db.ts";
+import type { CacheRecord } from "./schema.ts";
+import { inStore } from "./scoped-store.ts";
+
+const MAX_COPIES = 400;
+
+type Sealed = { k: string; v: unknown };
+type Copy = { value: unknown; ts: number };
+
+/** Without the session nobody can work here, and a patient made on this device is nowhere else yet. */
+const isAlwaysKept = (group: string, key: string) =>
+  group === "getSession" || key.includes(`|${PENDING_PREFIX}`);
+
+export function cacheGet(scope: OfflineScope, group: string, key: string): Promise<Copy | null> {
+  return inStore<Copy | null>(scope, null, async (store) => {
+    const id = await cacheRecordId(scopeString(scope), key);
+    const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
+    if (row?.g !== group) return null;
+    const sealed = (await openEnvelope(store.key, id, row.env)) as Sealed | null;
+    return sealed?.k === key ? { value: sealed.v, ts: row.ts } : null;
+  });
+}
+
+export function cachePut(
+  scope: OfflineScope,
+  group: string,
+  key: string,
+  value: unknown,
+  ts = Date.now(),
+): Promise<void> {
+  return inStore(scope, undefined, async (store) => {
+    const id = await cacheRecordId(scopeString(scope), key);
+    const env = await sealEnvelope(store.key, id, { k: key, v: value } satisfies Sealed);
+    const row: CacheRecord = { id, g: group, ts, env };
+    if (isAlwaysKept(group, key)) row.kept = 1;
+    await store.write(["cache"], async (tx) => {
+      tx.objectStore("cache").put(row);
+      await evictCache(tx, MAX_COPIES);
+    });
+  });
+}
+
+/**
+ * Changes the copies of a group that are meant, and answers how many. They keep their age. `change` gives a new value,
+ * or the same one where nothing has to be stored. When it throws, what was changed before stays so.
+ */
+export function cachePatch(
+  scope: OfflineScope,
+  group: string,
+  meant: KeyMatcher,
+  change: (value: unknown) => unknown,
+): Promise<number> {
+  return inStore(scope, 0, async (store) => {
+    const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
+    let rows: CacheRecord[] = await store.read("cache", (cache) =>
+      id ? cache.getAll(id) : cache.index("g").getAll(group),
+    );
+    let count = 0;
+    while (rows.length) {
+      const changed = await changeCopies(store.key, rows, meant, change);
+      // What a read has replaced meanwhile is changed in its turn.
+      rows = await store.write(["cache"], async (tx) => {
+        const cache = tx.objectStore("cache");
+        const replaced: CacheRecord[] = [];
+        for (const { row, env } of changed) {
+          const present: CacheRecord | undefined = await req(cache.get(row.id));
+          if (!present) continue;
+          if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
+          else if (env !== row.env) cache.put({ ...present, env });
+        }
+        count += changed.length - replaced.length;
+        return replaced;
+      });
+    }
+    return count;
+  });
+}
+
+async function changeCopies(
+  key: CryptoKey,
+  rows: CacheRecord[],
+  meant: KeyMatcher,
+  change: (value: unknown) => unknown,
+): Promise<{ row: CacheRecord; env: OfflineEnvelope }[]> {
+  const changed = [];
+  try {
+    for (const row of rows) {
+      const sealed = (await openEnvelope(key, row.id, row.env)) as Sealed | null;
+      if (!sealed || !accepts(meant, sealed.k)) continue;
+      const { k, v } = sealed;
+      const value = change(v);
+      const next = { k, v: value } satisfies Sealed;
+      changed.push({ row, env: value === v ? row.env : await sealEnvelope(key, row.id, next) });
+    }
+  } catch {
+    // the rows before it are good
+  }
+  return changed;
+}

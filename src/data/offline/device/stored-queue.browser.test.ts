@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { Attention } from "../queued-write.ts";
+import { type OfflineScope, writeScope } from "../scope.ts";
+import { clearDevice, queuedWrite } from "./device-fixture.ts";
+import {
+  attentionAdd,
+  attentionCount,
+  attentionDelete,
+  attentionList,
+  attentionToQueue,
+} from "./stored-attention.ts";
+import {
+  queueBackoff,
+  queueCount,
+  queueDelete,
+  queueList,
+  queuePush,
+  queueToAttention,
+} from "./stored-queue.ts";
+
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: 5000 });
+  await clearDevice();
+  scope = writeScope("clinic", "sara");
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+const refused = (label: string): Attention => ({
+  reason: "refused",
+  status: 409,
+  message: "no",
+  write: queuedWrite(label),
+});
+
+test("writes wait in the order in which they were made, whatever is put off or sent", async () => {
+  for (const label of ["one", "two", "three"]) await queuePush(scope, queuedWrite(label));
+  await queueBackoff(scope, 1, 3, 9000);
+  await queueDelete(scope, 2);
+  await queueBackoff(scope, 2, 1, 9000);
+  expect(await queueList(scope)).toEqual([
+    { seq: 1, attempts: 3, nextAt: 9000, write: queuedWrite("one") },
+    { seq: 3, attempts: 0, nextAt: 5000, write: queuedWrite("three") },
+  ]);
+  expect(await queueCount(scope)).toBe(2);
+});
+
+test("the attention list shows the newest entry first", async () => {
+  await attentionAdd(scope, refused("old"));
+  vi.setSystemTime(6000);
+  await attentionAdd(scope, refused("new"));
+  const [first, second] = await attentionList(scope);
+  expect(first).toEqual({ ...refused("new"), id: expect.stringMatching(/^6000-[0-9a-z]{1,8}$/), ts: 6000 });
+  await attentionDelete(scope, first?.id ?? "");
+  expect(await attentionList(scope)).toEqual([second]);
+});
+
+test("a write moves to the attention list and back", async () => {
+  await queuePush(scope, queuedWrite("one"));
+  await queuePush(scope, queuedWrite("two"));
+  expect(await queueToAttention(scope, 1, refused("one"))).toBe(true);
+  expect(await queueToAttention(scope, 1, refused("one"))).toBe(false);
+  const [entry] = await attentionList(scope);
+  expect(await attentionCount(scope)).toBe(1);
+
+  expect(await attentionToQueue(scope, entry?.id ?? "", queuedWrite("one again"))).toBe(true);
+  expect(await attentionToQueue(scope, entry?.id ?? "", queuedWrite("one again"))).toBe(false);
+  expect(await attentionCount(scope)).toBe(0);
+  expect((await queueList(scope)).map(({ write }) => write.label)).toEqual(["two", "one again"]);
+});
+
+test("a write whose entry the device does not take stays in the queue", async () => {
+  // Two entries of the same moment with the same random part: the device store refuses the second.
+  vi.spyOn(Math, "random").mockReturnValue(0.5);
+  await attentionAdd(scope, refused("other"));
+  await queuePush(scope, queuedWrite("one"));
+  expect(await queueToAttention(scope, 1, refused("one"))).toBe(false);
+  expect([await queueCount(scope), await attentionCount(scope)]).toEqual([1, 1]);
+});

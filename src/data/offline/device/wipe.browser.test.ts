@@ -1,0 +1,168 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { StaffSession } from "../../records/session.ts";
+import { currentScope, markScope, nameScope, type OfflineScope } from "../scope.ts";
+import {
+  clearDevice,
+  databaseNames,
+  delayNext,
+  openStubbornly,
+  openTab,
+  queuedWrite,
+  rowsOf,
+  signIn,
+} from "./device-fixture.ts";
+import { closeConnection } from "./scoped-store.ts";
+import { attentionAdd } from "./stored-attention.ts";
+import { cacheGet, cachePut } from "./stored-cache.ts";
+import { metaGet, metaPut } from "./stored-meta.ts";
+import { queueCount, queueList, queuePush } from "./stored-queue.ts";
+import { wipeOfflineStore } from "./wipe.ts";
+
+beforeEach(async () => {
+  closeConnection();
+  await clearDevice();
+});
+afterEach(() => vi.useRealTimers());
+
+/** Signs somebody in, as far as the server naming the scope. */
+function enter(person: string): OfflineScope {
+  signIn(`account-${person}`);
+  const session = { clinic: { id: "clinic" }, clinician: { id: person } } as StaffSession;
+  const scope = nameScope(session, markScope());
+  if (!scope) throw new Error("the scope was not named");
+  return scope;
+}
+const putSession = (scope: OfflineScope) => cachePut(scope, "getSession", "getSession", "session");
+const getSession = (scope: OfflineScope) => cacheGet(scope, "getSession", "getSession");
+const keyOwners = async () => {
+  const keys = await openStubbornly("tvr-keys");
+  const rows = await rowsOf(keys);
+  keys.close();
+  return rows.map(({ scope }) => scope);
+};
+const expectCleanDevice = async () => {
+  expect(await databaseNames()).toEqual([]);
+  expect(localStorage).toHaveLength(0);
+};
+
+test("a sign-out takes the person's own data away, and databases that nobody recorded", async () => {
+  const scope = enter("sara");
+  await putSession(scope);
+  await queuePush(scope, queuedWrite("not sent"));
+  (await openStubbornly("tvr-forgotten")).close();
+  expect(await wipeOfflineStore()).toEqual({
+    keys: "deleted",
+    databases: [
+      { name: "tvr-clinic-sara", result: "deleted" },
+      { name: "tvr-forgotten", result: "deleted" },
+    ],
+  });
+  await expectCleanDevice();
+});
+
+test("other people's waiting writes stay until they return, their copies don't", async () => {
+  const ali = enter("ali");
+  await putSession(ali);
+  await queuePush(ali, queuedWrite("not sent"));
+  await metaPut(ali, "u1.idmap", "ids");
+  const noor = enter("noor");
+  await attentionAdd(noor, { reason: "refused", status: 409, message: "", write: queuedWrite("refused") });
+  await putSession(enter("omar"));
+  await putSession(enter("sara"));
+
+  expect(await wipeOfflineStore()).toEqual({
+    keys: "kept",
+    databases: [
+      { name: "tvr-clinic-ali", result: "kept" },
+      { name: "tvr-clinic-noor", result: "kept" },
+      { name: "tvr-clinic-omar", result: "deleted" },
+      { name: "tvr-clinic-sara", result: "deleted" },
+    ],
+  });
+  expect(await keyOwners()).toEqual(["clinic:ali", "clinic:noor"]);
+
+  const back = enter("ali");
+  expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
+  expect(await metaGet(back, "u1.idmap")).toBe("ids");
+  expect(await getSession(back)).toBeNull();
+});
+
+test("a remembered scope is not deleted as that of somebody else who signs out", async () => {
+  await queuePush(enter("ali"), queuedWrite("not sent"));
+  signIn("account-sara");
+  await wipeOfflineStore();
+  expect(await queueCount(enter("ali"))).toBe(1);
+});
+
+test("a deletion that another page holds up leaves nothing to read", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await putSession(enter("sara"));
+  const held = await Promise.all(["tvr-clinic-sara", "tvr-keys"].map((name) => openStubbornly(name)));
+  const deletions = vi.spyOn(indexedDB, "deleteDatabase");
+  const report = wipeOfflineStore();
+  while (deletions.mock.calls.length < 1) await Promise.all(held.map(rowsOf));
+  await vi.advanceTimersByTimeAsync(4000);
+  while (deletions.mock.calls.length < 2) await Promise.all(held.map(rowsOf));
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(await report).toEqual({
+    keys: "blocked",
+    databases: [{ name: "tvr-clinic-sara", result: "blocked" }],
+  });
+  expect(await Promise.all(held.map(rowsOf))).toEqual([[], []]);
+  for (const db of held) db.close();
+});
+
+test("nothing that was under way brings the person's data back", async () => {
+  const scope = enter("sara");
+  await putSession(scope);
+  const mark = markScope();
+  const sealing = delayNext(window, "encrypt");
+  const sealed = queuePush(scope, queuedWrite("being sealed"));
+  await sealing.reached;
+  closeConnection();
+  const opening = queuePush(scope, queuedWrite("while the store opens"));
+
+  const wipe = wipeOfflineStore();
+  const during = putSession(scope);
+  await wipe;
+  sealing.goOn();
+  await Promise.all([sealed, opening, during]);
+  await putSession(scope);
+  nameScope({ clinic: { id: "clinic" }, clinician: { id: "sara" } } as StaffSession, mark);
+  nameScope({ clinic: { id: "clinic" }, clinician: { id: "sara" } } as StaffSession, markScope());
+  expect(currentScope()).toBeNull();
+  await expectCleanDevice();
+
+  const back = enter("sara");
+  await putSession(back);
+  expect(await getSession(back)).toMatchObject({ value: "session" });
+});
+
+test("nor does a key that was being made", async () => {
+  await queuePush(enter("ali"), queuedWrite("not sent"));
+  const making = delayNext(window, "importKey");
+  const put = putSession(enter("sara"));
+  await making.reached;
+  const wipe = wipeOfflineStore();
+  // The device store answers more often than a whole wipe asks it.
+  for (let turn = 0; turn < 50; turn += 1) await databaseNames();
+  making.goOn();
+  await Promise.all([put, wipe]);
+  expect(await keyOwners()).toEqual(["clinic:ali"]);
+});
+
+test("nor does another tab", async () => {
+  await putSession(enter("sara"));
+  const tab = await openTab();
+  const scope = tab.scope.scopeWithoutNetwork();
+  if (!scope) throw new Error("the tab knows no scope");
+  const sealing = delayNext(tab.window, "encrypt");
+  const put = tab.cache.cachePut(scope, "getStaff", "getStaff", []);
+  await sealing.reached;
+  await wipeOfflineStore();
+  sealing.goOn();
+  await put;
+  await tab.cache.cachePut(scope, "getStaff", "getStaff", []);
+  await expectCleanDevice();
+  tab.close();
+});

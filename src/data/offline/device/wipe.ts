@@ -1,0 +1,92 @@
+// What a sign-out takes off this device: everything of the person who leaves, and the copies of everybody else. What
+// other people have not sent yet stays, sealed, until they return.
+
+import {
+  databaseOf,
+  forgetScope,
+  leavingScope,
+  readDatabaseNames,
+  readScope,
+  writeDatabaseNames,
+} from "../scope.ts";
+import { deleteKeys, KEY_DATABASE } from "./device-key.ts";
+import {
+  type Deletion,
+  deleteDatabase,
+  idbSupported,
+  listDatabaseNames,
+  open,
+  req,
+  transact,
+} from "./indexed-db.ts";
+import { upgradeOfflineStore } from "./schema.ts";
+import { closeConnection, closePendingOpen } from "./scoped-store.ts";
+
+export type WipeReport = {
+  keys: "skipped" | "kept" | Deletion;
+  databases: { name: string; result: "kept" | Deletion }[];
+};
+
+export async function wipeOfflineStore(): Promise<WipeReport> {
+  if (!idbSupported()) return { keys: "skipped", databases: [] };
+  const leaving = leavingScope()?.db;
+  const recorded = [...readDatabaseNames(), readScope()?.db].filter((name) => name !== undefined);
+  forgetScope();
+  closeConnection();
+
+  // The key of the person who leaves goes first: whatever happens next, nothing of theirs can be read.
+  await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
+  await closePendingOpen();
+
+  const listed = ((await listDatabaseNames()) ?? []).filter(
+    (name) => name.startsWith("tvr-") && name !== KEY_DATABASE,
+  );
+  const names = [...new Set([...recorded, ...listed])];
+  const databases = await Promise.all(
+    names.map(async (name) => ({ name, state: await emptyDatabase(name, name === leaving) })),
+  );
+  const staying = databases.filter(({ state }) => state !== "emptied").map(({ name }) => name);
+  writeDatabaseNames(staying);
+  const keys = await wipeKeys(staying);
+  return {
+    keys,
+    databases: await Promise.all(
+      databases.map(async ({ name, state }) => ({
+        name,
+        result: state === "emptied" ? await deleteDatabase(name) : state,
+      })),
+    ),
+  };
+}
+
+/** Rows go before their database: its deletion can be held up for long by a page that does not let it go. */
+async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied" | "kept" | "error"> {
+  try {
+    const db = await open(name, undefined, upgradeOfflineStore);
+    try {
+      const stores = [...db.objectStoreNames];
+      if (!stores.length) return "emptied";
+      return await transact(db, stores, async (tx) => {
+        const waiting = stores.filter((store) => store === "queue" || store === "attention");
+        const counts = await Promise.all(waiting.map((store) => req(tx.objectStore(store).count())));
+        const stays = !isLeaving && counts.some(Boolean);
+        for (const store of stores) if (!stays || store === "cache") tx.objectStore(store).clear();
+        return stays ? "kept" : "emptied";
+      });
+    } finally {
+      db.close();
+    }
+  } catch {
+    // Whether somebody else's writes wait in it is not known.
+    return isLeaving ? "emptied" : "error";
+  }
+}
+
+async function wipeKeys(staying: string[]): Promise<WipeReport["keys"]> {
+  try {
+    const left = await deleteKeys((scope) => staying.includes(databaseOf(scope)));
+    return left ? "kept" : await deleteDatabase(KEY_DATABASE);
+  } catch {
+    return staying.length ? "error" : deleteDatabase(KEY_DATABASE);
+  }
+}

@@ -1,0 +1,78 @@
+// A read goes to the server here: what it says of the connection is noted, and what it answers is kept on the device,
+// for the person who asked.
+import type { StaffSession } from "../../records/session.ts";
+import { settledWrites } from "../../requests/api-fetch.ts";
+import { cachePut } from "../device/stored-cache.ts";
+import { currentScope, markScope, type OfflineScope, type ScopeMark } from "../scope.ts";
+import { scopeFromSession } from "../session-scope.ts";
+import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
+import { drain, drainNow } from "../writes/drain.ts";
+import { isOfflineReadFailure, noteTransportFailure } from "./read-signals.ts";
+
+/** Where a copy lies. */
+export type Place = { group: string; key: string };
+
+export type Answer<Value> = {
+  value: Value;
+  /** A write has settled meanwhile; this may be the state before it. */
+  isOvertaken: boolean;
+  /** Ends when the device has the value too. */
+  kept: Promise<void>;
+};
+
+type Keep = (scope: OfflineScope) => Promise<void>;
+
+/** Answers that came before the server had named the scope, by key. They are kept as soon as it has. */
+const early = new Map<string, { mark: ScopeMark; keep: Keep }>();
+
+export async function askServer<Value>(place: Place, fetch: () => Promise<Value>): Promise<Answer<Value>> {
+  const scope = currentScope();
+  const mark = markScope();
+  const startedAt = Date.now();
+  const writesBefore = settledWrites();
+  const { queuedPulse } = getSyncSnapshot();
+  try {
+    const value = await fetch();
+    const wasAway = getSyncSnapshot().connectivity === "offline";
+    markSynced();
+    // no browser tells when a server is back; without the writes that wait, what it answers looks as if they were lost
+    if (wasAway) void drainNow();
+    const keep: Keep = async (owner) => {
+      // a write that was queued meanwhile shows in the copy, but not in this answer
+      const isBehindCopy = getSyncSnapshot().queuedPulse !== queuedPulse;
+      if (value !== null && !isBehindCopy) await cachePut(owner, place.group, place.key, value, startedAt);
+    };
+    const kept =
+      place.group === "getSession"
+        ? keepSession(value as StaffSession, scope, mark, keep)
+        : keepFor(scope, place.key, mark, keep);
+    return { value, isOvertaken: writesBefore !== settledWrites(), kept };
+  } catch (error) {
+    if (isOfflineReadFailure(error)) {
+      markUnreachable();
+      noteTransportFailure();
+    } else markReachable();
+    throw error;
+  }
+}
+
+async function keepFor(scope: OfflineScope | null, key: string, mark: ScopeMark, keep: Keep): Promise<void> {
+  if (!scope) early.set(key, { mark, keep });
+  else if (currentScope()?.db === scope.db) await keep(scope);
+}
+
+async function keepSession(
+  session: StaffSession,
+  before: OfflineScope | null,
+  mark: ScopeMark,
+  keep: Keep,
+): Promise<void> {
+  const scope = scopeFromSession(session, mark);
+  if (!scope) return;
+  if (scope.db !== before?.db) void drain(scope);
+  const ofThisPerson = [...early.values()].filter(
+    ({ mark: { account, wipes } }) => account === mark.account && wipes === mark.wipes,
+  );
+  early.clear();
+  await Promise.all([keep(scope), ...ofThisPerson.map((answer) => answer.keep(scope))]);
+}

@@ -1,0 +1,158 @@
+// A read answers from the network, else from the copy, else it fails.
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../sources/clinic-data.ts";
+import { fetchPatientInvoices } from "../../sources/invoices.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../clinic-fixture.ts";
+import { SWR_MAX_AGE_MS } from "../read-policy.ts";
+import { getSyncSnapshot } from "../sync-status.ts";
+import { addPatientDurable } from "../writes/durable-writes.ts";
+import { sampleReadSignals } from "./read-signals.ts";
+import { readThroughOp } from "./read-through.ts";
+import { readAsRepainter, subscribeRevalidated } from "./revalidation.ts";
+
+let now = Date.parse("2025-03-09T08:00:00Z");
+const db = getClinicData();
+const staff = (id: string) => () => Response.json([{ id }]);
+const serve = (answer: (typeof server.answers)[string]) => (server.answers["GET /staff"] = answer);
+const later = (ms: number) => vi.setSystemTime(Date.now() + ms);
+
+const announced = vi.fn();
+subscribeRevalidated("getStaff", announced);
+const repaint = () => readAsRepainter("getStaff", () => db.getStaff());
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: (now += 30 * SWR_MAX_AGE_MS) });
+  await openPage();
+  announced.mockClear();
+  serve(staff("old"));
+  later(1);
+  await db.getStaff();
+});
+
+test("the network comes before the copy, the copy before a failure, and a refusal before the copy", async () => {
+  later(6 * SWR_MAX_AGE_MS);
+  const signals = sampleReadSignals();
+  serve(noAnswer);
+  expect(await db.getStaff()).toEqual([{ id: "old" }]);
+  expect(signals()).toEqual({ transportFailed: true, servedFromCache: true });
+  expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", disputed: true });
+
+  serve(refuse(403));
+  await expect(db.getStaff()).rejects.toThrow("/api/staff/staff → 403");
+  expect(getSyncSnapshot().connectivity).toBe("online");
+
+  serve(staff("new"));
+  expect(await db.getStaff()).toEqual([{ id: "new" }]);
+  cutNetwork();
+  expect(await db.getStaff()).toEqual([{ id: "new" }]);
+  await expect(db.getComms()).rejects.toMatchObject({
+    name: "OfflineReadUnavailableError",
+    message: expect.stringMatching(/^"getComms" could not be read: .* the value is unknown, not empty$/),
+    cause: expect.objectContaining({ name: "ApiNetworkError" }),
+  });
+});
+
+test("without a network copies are shown without trying", async () => {
+  cutNetwork();
+  const request = vi.spyOn(globalThis, "fetch");
+  expect(await repaint()).toEqual([{ id: "old" }]);
+  expect(request).not.toHaveBeenCalled();
+  joinNetwork();
+});
+
+test("a screen that can be repainted gets a copy of the last day at once, then the fresh value", async () => {
+  later(SWR_MAX_AGE_MS);
+  const slow = Promise.withResolvers<Response>();
+  serve(() => slow.promise);
+  expect(await Promise.all([repaint(), repaint()])).toEqual([[{ id: "old" }], [{ id: "old" }]]);
+  slow.resolve(staff("new")());
+  await vi.waitFor(() => expect(announced).toHaveBeenCalled());
+  expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "new" }] }]]);
+  expect(server.log.map(pathOf)).toEqual(["GET /staff", "GET /staff"]);
+
+  later(SWR_MAX_AGE_MS + 1);
+  serve(staff("newest"));
+  expect(await repaint()).toEqual([{ id: "newest" }]);
+  expect(await readAsRepainter("getComms", () => db.getStaff())).toEqual([{ id: "newest" }]);
+  expect(announced).toHaveBeenCalledOnce();
+});
+
+test("no copy from before a write is painted, unless the network is gone", async () => {
+  await db.updateClinician("s1", {});
+  serve(staff("new"));
+  expect(await repaint()).toEqual([{ id: "new" }]);
+  later(1);
+  await db.updateClinician("s1", {});
+  serve(noAnswer);
+  expect(await repaint()).toEqual([{ id: "new" }]);
+});
+
+test("what a screen is told in the end is never older than a write that was made meanwhile", async () => {
+  const early = Promise.withResolvers<Response>();
+  serve(({ before }) => (before === 1 ? early.promise : staff("after the write")()));
+  await repaint();
+  await vi.waitFor(() => expect(server.log).toHaveLength(2));
+  await db.updateClinician("s1", {});
+  early.resolve(staff("before the write")());
+  await vi.waitFor(() => expect(announced).toHaveBeenCalled());
+  expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "after the write" }] }]]);
+});
+
+test("of a background read a refusal is told, a lost network is not", async () => {
+  serve(noAnswer);
+  await repaint();
+  await vi.waitFor(() => expect(getSyncSnapshot().connectivity).toBe("offline"));
+  serve(refuse(403));
+  await repaint();
+  await vi.waitFor(() => expect(announced).toHaveBeenCalled());
+  expect(announced.mock.calls).toEqual([["getStaff", { ok: false, error: expect.any(Error) }]]);
+});
+
+test("a write that had to wait stays in the copy, although an older read ends after it", async () => {
+  const teeth = () => Response.json({ teeth: [] });
+  server.answers["GET /patients/p1/teeth"] = teeth;
+  await db.getTeeth("p1");
+  const slow = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p1/teeth"] = () => slow.promise;
+  const read = db.getTeeth("p1");
+  await vi.waitFor(() => expect(server.log).toHaveLength(3));
+  server.answers["PUT /patients/p1/teeth/11"] = noAnswer;
+  await db.putTooth("p1", "11", { status: "ok" });
+  slow.resolve(teeth());
+  await read;
+  cutNetwork();
+  expect(await db.getTeeth("p1")).toHaveLength(1);
+});
+
+test("of a patient whom only this device knows, it shows what it has, and asks no server", async () => {
+  cutNetwork();
+  const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(db, newPatient);
+  const id = made.duplicate ? "" : made.patient.id;
+  server.answers["POST /patients"] = refuse(409);
+  await restoreNetwork();
+  server.log.length = 0;
+  expect([await db.getPatient(id), await fetchPatientInvoices(id)]).toMatchObject([{ fullName: "Ali" }, []]);
+  expect(server.log).toEqual([]);
+});
+
+test("reads beside the data source fall back to their copy too; a refusal, null, is not kept", async () => {
+  const answers = [[1], null, new TypeError("Failed to fetch"), new TypeError("Failed to fetch"), [2]];
+  const fetch = vi.fn(async () => {
+    const answer = answers.shift();
+    if (answer instanceof Error) throw answer;
+    return answer;
+  });
+  const read = (key: string) => readThroughOp("billingItems", key, fetch);
+  expect([await read("a"), await read("a"), await read("a")]).toEqual([[1], null, [1]]);
+  expect(await read("b")).toEqual([2]);
+});

@@ -1,0 +1,147 @@
+// The kept reads. They are answered by the network, else by this device's copy, whatever its age, else they fail. A
+// screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
+import { lastMutationMs } from "../../requests/api-fetch.ts";
+import type { ClinicData } from "../../sources/clinic-data.ts";
+import { idbSupported } from "../device/indexed-db.ts";
+import { cacheGet } from "../device/stored-cache.ts";
+import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
+import { currentScope, type OfflineScope } from "../scope.ts";
+import { likelyOnline } from "../sync-status.ts";
+import { workingScope } from "../working-scope.ts";
+import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
+import { type Answer, askServer, type Place } from "./ask-server.ts";
+import { catchUp } from "./catch-up.ts";
+import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } from "./read-signals.ts";
+import {
+  accepts,
+  announceRevalidated,
+  currentRepainter,
+  type RevalidationResult,
+  traceRead,
+} from "./revalidation.ts";
+
+type Copy = { value: unknown; ts: number };
+
+/** Background reads under way, by scope and key. */
+const rereads = new Set<string>();
+
+export async function readThroughMethod(source: ClinicData, name: string, args: unknown[]): Promise<unknown> {
+  const repainter = currentRepainter();
+  const keyOf = READ_POLICY[name];
+  const method = source[name as keyof ClinicData] as (...args: unknown[]) => Promise<unknown>;
+  if (!keyOf || !idbSupported()) {
+    traceRead({ ev: "read", name, branch: "no-policy", policy: Boolean(keyOf), idb: idbSupported() });
+    return method(...args);
+  }
+  let known = await toServerIds(workingScope(), args);
+  if (hasUnresolvedPending(known)) known = await catchUp(args);
+  const isOnlyHere = hasUnresolvedPending(known);
+  const place = { group: name, key: keyOf(...known) };
+  // what the screen knows it by, and where the copy lies of a record that was made on this device
+  const askedKey = keyOf(...args);
+  const ask = async () => {
+    // the session is what everything else waits for
+    if (name !== "getSession") await catchUp([]);
+    return askServer(place, () => method(...known));
+  };
+
+  const isOnline = likelyOnline() && !isOnlyHere;
+  const isWatched = accepts(repainter, askedKey);
+  const scope = isOnline ? currentScope() : workingScope();
+  const copy = isWatched || !isOnline ? await findCopy(scope, place, askedKey) : null;
+  const isServed = copy !== null && (!isOnline || isRecent(copy));
+  traceRead({
+    ev: "read",
+    name,
+    ...(scope ? { key: askedKey, ...describe(copy) } : { branch: "no-scope" }),
+    online: isOnline,
+    reader: repainter !== null,
+    consumer: isWatched,
+    served: isServed ? "store" : "network",
+  });
+  if (isServed) {
+    if (isOnline && scope) void readAgain(scope, askedKey, ask);
+    return serve(copy);
+  }
+  if (isOnlyHere)
+    throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
+  try {
+    return (await ask()).value;
+  } catch (error) {
+    if (!isOfflineReadFailure(error)) throw error;
+    const last = await findCopy(workingScope(), place, askedKey);
+    if (!last) throw new OfflineReadUnavailableError(name, error);
+    return serve(last);
+  }
+}
+
+/** For reads beside the data source. Nothing repaints them, and null, a refusal, is not kept. */
+export async function readThroughOp<Value>(
+  group: string,
+  key: string,
+  fetch: () => Promise<Value>,
+): Promise<Value> {
+  if (!idbSupported()) return fetch();
+  const place = { group, key };
+  const isOnlyHere = key.includes(`|${PENDING_PREFIX}`);
+  if (likelyOnline() && !isOnlyHere) {
+    try {
+      return (await askServer(place, fetch)).value;
+    } catch (error) {
+      if (!isOfflineReadFailure(error)) throw error;
+    }
+  }
+  const copy = await findCopy(workingScope(), place);
+  const served = copy ? "store" : "network";
+  traceRead({ ev: "read", name: group, key, ...describe(copy), reader: false, served });
+  return copy ? (serve(copy) as Value) : fetch();
+}
+
+/** Whether a screen may be painted with it while the network is up. */
+const isRecent = ({ ts }: Copy) => Date.now() - ts <= SWR_MAX_AGE_MS && ts > lastMutationMs();
+
+async function readAgain(
+  scope: OfflineScope,
+  askedKey: string,
+  ask: () => Promise<Answer<unknown>>,
+): Promise<void> {
+  const read = `${scope.db}::${askedKey}`;
+  if (rereads.has(read)) return;
+  rereads.add(read);
+  const tell = (result: RevalidationResult) => {
+    if (currentScope()?.db === scope.db) announceRevalidated(askedKey, result);
+  };
+  try {
+    let answer = await ask();
+    // the screen may already show the write that has overtaken it
+    if (answer.isOvertaken) answer = await ask();
+    rereads.delete(read);
+    await answer.kept;
+    tell({ ok: true, value: answer.value });
+  } catch (error) {
+    rereads.delete(read);
+    if (!isOfflineReadFailure(error)) tell({ ok: false, error });
+  }
+}
+
+async function findCopy(
+  scope: OfflineScope | null,
+  place: Place,
+  otherKey = place.key,
+): Promise<Copy | null> {
+  if (!scope) return null;
+  const copy = await cacheGet(scope, place.group, place.key);
+  return copy || otherKey === place.key ? copy : cacheGet(scope, place.group, otherKey);
+}
+
+function serve(copy: Copy): unknown {
+  noteCacheServe();
+  return copy.value;
+}
+
+const describe = (copy: Copy | null) => ({
+  hit: copy !== null,
+  age: copy ? Date.now() - copy.ts : -1,
+  dirty: copy !== null && copy.ts <= lastMutationMs(),
+  mutAgo: lastMutationMs() ? Date.now() - lastMutationMs() : -1,
+});

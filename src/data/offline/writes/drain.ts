@@ -1,0 +1,169 @@
+// When waiting writes are sent: one drain at a time, in one tab, in the order in which they were made, and only while
+// the server says that their owner is at work here. The first one that has to wait longer holds up those behind it.
+import type { StaffSession } from "../../records/session.ts";
+import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
+import { staffFailure } from "../../requests/request-errors.ts";
+import { recoverShellSession } from "../../requests/session-hooks.ts";
+import { type QueueEntry, queueCount } from "../device/stored-queue.ts";
+import { currentScope, markScope, type OfflineScope } from "../scope.ts";
+import { scopeFromSession } from "../session-scope.ts";
+import { likelyOnline, setSyncing } from "../sync-status.ts";
+import { workingScope } from "../working-scope.ts";
+import { withinLimit } from "./answer-limit.ts";
+import { __resetIdMapMemo, trimIdMap } from "./id-map.ts";
+import { refreshDepth } from "./queue-depth.ts";
+import { MAX_BACKOFF_MS, startReplay } from "./replay.ts";
+import { getRawSource } from "./replay-lanes.ts";
+
+const RECHECK_MS = 20_000;
+const SHOW_DEPTH_MS = 500;
+/** How long a newer request is held back for the older ones. */
+const PATIENCE_MS = 3000;
+
+let running: { db: string; end: Promise<boolean> } | null = null;
+let timer: { handle: ReturnType<typeof setTimeout>; due: number; db: string } | null = null;
+/** Somebody has reason to think that it works now: the next wait is not kept. */
+let isHurried = false;
+
+/** True when nothing waits any more. Never fails; whoever asks during a drain gets the end of that one. */
+export async function drain(scope: OfflineScope | null = workingScope()): Promise<boolean> {
+  if (!scope || !getRawSource()) return false;
+  while (running && running.db !== scope.db) await running.end;
+  running ??= {
+    db: scope.db,
+    end: drainOnce(scope).finally(() => {
+      running = null;
+    }),
+  };
+  return running.end;
+}
+
+/** The same at once, although the first write may have been told to wait. */
+export async function drainNow(scope: OfflineScope | null = workingScope()): Promise<boolean> {
+  await running?.end;
+  isHurried = true;
+  return drain(scope);
+}
+
+/** Gives older writes the chance to go before a newer one. True when none waits any more. */
+export async function sendOlderFirst(scope: OfflineScope): Promise<boolean> {
+  if ((await queueCount(scope)) === 0) return true;
+  const patience = new Promise<false>((resolve) => setTimeout(() => resolve(false), PATIENCE_MS));
+  return Promise.race([drain(scope), patience]);
+}
+
+export function scheduleDrain(scope: OfflineScope, ms: number): void {
+  clearTimeout(timer?.handle);
+  const handle = setTimeout(() => {
+    timer = null;
+    void drain(scope);
+  }, ms);
+  timer = { handle, due: Date.now() + ms, db: scope.db };
+}
+
+/** Never earlier than a drain that is due already: it may be what the first write waits for. */
+export function scheduleDrainIfIdle(scope: OfflineScope, ms: number): void {
+  if (timer?.db !== scope.db || timer.due <= Date.now()) scheduleDrain(scope, ms);
+}
+
+/** To be called once in a page. */
+export function wireDrainTriggers(): void {
+  addEventListener("online", () => void drainNow());
+  document.addEventListener("visibilitychange", () => {
+    if (document.visibilityState === "visible") void drain();
+  });
+}
+
+async function drainOnce(scope: OfflineScope): Promise<boolean> {
+  let isClear = false;
+  try {
+    // what somebody else left waits until he returns
+    const isHere = workingScope()?.db === scope.db;
+    if (likelyOnline() && isHere) isClear = await whileNoOtherTab(scope, () => sendAll(scope));
+  } catch (error) {
+    console.warn("[offline] the waiting writes could not be sent", error);
+  }
+  isHurried = false;
+  setSyncing(false);
+  await refreshDepth(scope);
+  const staysHere = workingScope()?.db === scope.db;
+  if (!isClear && staysHere && (await queueCount(scope)) > 0) scheduleDrainIfIdle(scope, RECHECK_MS);
+  return isClear;
+}
+
+async function whileNoOtherTab(scope: OfflineScope, run: () => Promise<boolean>): Promise<boolean> {
+  if (!navigator.locks) return run();
+  return navigator.locks.request(
+    `tvr.drain.${scope.db}`,
+    { ifAvailable: true },
+    (lock) => lock !== null && run(),
+  );
+}
+
+async function sendAll(scope: OfflineScope): Promise<boolean> {
+  // another tab may have sent the last ones
+  __resetIdMapMemo();
+  const replay = startReplay(scope);
+  let isConfirmed = false;
+  let shownAt = Date.now();
+  try {
+    for (;;) {
+      const rows = await replay.rest();
+      if (rows.length === 0) break;
+      setSyncing(true);
+      for (const row of rows) {
+        let pause = untilDue(row);
+        if (!pause && !isConfirmed) {
+          try {
+            isConfirmed = await askWhoIsHere();
+            if (!isConfirmed) return false;
+          } catch (error) {
+            pause = await replay.postpone(row, error);
+          }
+        }
+        if (!pause && currentScope()?.db !== scope.db) return false;
+        pause ||= await replay.send(row);
+        if (pause) {
+          scheduleDrain(scope, pause);
+          return false;
+        }
+        if (Date.now() - shownAt > SHOW_DEPTH_MS) {
+          shownAt = Date.now();
+          void refreshDepth(scope);
+        }
+      }
+    }
+    await trimIdMap(scope);
+    return true;
+  } finally {
+    await replay.settle();
+  }
+}
+
+function untilDue({ nextAt }: QueueEntry): number {
+  const left = nextAt - Date.now();
+  // a longer wait was never set: the device's clock was wrong
+  if (left <= 0 || left > MAX_BACKOFF_MS) return 0;
+  if (!isHurried) return left;
+  isHurried = false;
+  return 0;
+}
+
+/**
+ * The answer names the page's scope, which may be another than it was: that one has its own writes. False when the
+ * sign-in is over or not complete. Nobody is led away for that: he may be typing his code just now.
+ */
+async function askWhoIsHere(isRenewed = false): Promise<boolean> {
+  const path = "/api/staff/session";
+  const mark = markScope();
+  const before = currentScope();
+  const inTime = <Answer>(answer: Promise<Answer>) => withinLimit(answer, "session not confirmed");
+  const response = await inTime(apiFetch(path, { cache: "no-store" }));
+  if (response.status === 401) {
+    return !isRenewed && (await recoverShellSession()) === "refreshed" && askWhoIsHere(true);
+  }
+  if (!response.ok) throw staffFailure("/session", response.status);
+  const named = scopeFromSession(await inTime(readAnswer<StaffSession>(response, path)), mark);
+  if (named && before && named.db !== before.db) scheduleDrain(named, 0);
+  return true;
+}

@@ -1,0 +1,116 @@
+// Under which ids the server knows the records that were made on this device. Later writes and reads that name such
+// a record by the id it had here are rewritten with it.
+
+import { metaGet, metaPut } from "../device/stored-meta.ts";
+import { PENDING_PREFIX } from "../read-policy.ts";
+import type { OfflineScope } from "../scope.ts";
+
+/** Pending id, server's id, and when it became known. */
+type IdMapRow = [pendingId: string, serverId: string, at: number];
+
+type Memo = { db: string; rows: IdMapRow[] };
+
+const META_KEY = "u1.idmap";
+const ROWS_MAX = 200;
+
+/** The only forms that `newPendingId` gives: a note may begin with the same word. */
+const WHOLE_ID = /^pending:([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d+-\d(\.\d+)?(e-\d+)?)$/;
+
+/** The rows in this page's memory, oldest first. */
+let memo: Memo | null = null;
+/** What the device has of it. */
+let stored: Memo | null = null;
+let storing: Promise<void> = Promise.resolve();
+
+export function __resetIdMapMemo(): void {
+  memo = null;
+}
+
+export async function readIdMap(scope: OfflineScope): Promise<Map<string, string>> {
+  return idsOf(await readRows(scope));
+}
+
+/** The page knows the new id at once, the device when this ends. */
+export async function recordIdMapping(
+  scope: OfflineScope,
+  pendingId: string,
+  serverId: unknown,
+): Promise<void> {
+  const isNew = typeof serverId === "string" && serverId && !serverId.startsWith(PENDING_PREFIX);
+  if (!isNew || !pendingId.startsWith(PENDING_PREFIX)) return;
+  const rows = memo?.db === scope.db ? memo.rows : await readRows(scope);
+  const others = rows.filter(([known]) => known !== pendingId);
+  await keepRows(scope, [...others, [pendingId, serverId, Date.now()]]);
+}
+
+/** Drops the oldest rows. Only while nothing waits: a waiting write may name any of them. */
+export async function trimIdMap(scope: OfflineScope): Promise<void> {
+  const rows = await readRows(scope);
+  if (rows.length > ROWS_MAX) await keepRows(scope, rows.slice(-ROWS_MAX));
+}
+
+/** The value with the server's ids in place of those pending ids that the map has. */
+export function rewritePendingIds<Value>(value: Value, ids: ReadonlyMap<string, string>): Value {
+  return mapTexts(value, (text) => (WHOLE_ID.test(text) && ids.get(text)) || text) as Value;
+}
+
+/** Whether the value names a record that the server does not know, as far as this device knows. */
+export function hasUnresolvedPending(value: unknown): boolean {
+  let found = false;
+  mapTexts(value, (text) => {
+    found ||= WHOLE_ID.test(text);
+    return text;
+  });
+  return found;
+}
+
+/** The arguments as the server understands them, as far as it knows the records they name. */
+export async function toServerIds<Args extends unknown[]>(
+  scope: OfflineScope | null,
+  args: Args,
+): Promise<Args> {
+  if (!scope || !hasUnresolvedPending(args)) return args;
+  const known = rewritePendingIds(args, await readIdMap(scope));
+  if (!hasUnresolvedPending(known)) return known;
+  // another tab may have sent the record since this one last looked
+  return rewritePendingIds(known, idsOf(await readStoredRows(scope)));
+}
+
+async function readRows(scope: OfflineScope): Promise<IdMapRow[]> {
+  if (memo?.db === scope.db) return memo.rows;
+  const rows = await readStoredRows(scope);
+  // whatever was recorded while the device answered is newer
+  if (memo?.db !== scope.db) memo = { db: scope.db, rows };
+  return memo.rows;
+}
+
+async function readStoredRows(scope: OfflineScope): Promise<IdMapRow[]> {
+  const rows = await metaGet(scope, META_KEY);
+  return Array.isArray(rows) ? rows.filter(isRow) : [];
+}
+
+/** While the device stores the rows, more may come: those are then stored at once. */
+function keepRows(scope: OfflineScope, rows: IdMapRow[]): Promise<void> {
+  const latest = { db: scope.db, rows };
+  memo = latest;
+  storing = storing.then(async () => {
+    const newest = memo?.db === scope.db ? memo : latest;
+    if (newest === stored) return;
+    stored = newest;
+    await metaPut(scope, META_KEY, newest.rows);
+  });
+  return storing;
+}
+
+const idsOf = (rows: IdMapRow[]) => new Map(rows.map(([pendingId, serverId]) => [pendingId, serverId]));
+
+const isRow = (row: unknown): row is IdMapRow =>
+  Array.isArray(row) && typeof row[0] === "string" && typeof row[1] === "string";
+
+/** Lists and plain objects are gone through; files, dates and the like stay what they are. */
+function mapTexts(value: unknown, change: (text: string) => string): unknown {
+  if (typeof value === "string") return change(value);
+  if (Array.isArray(value)) return value.map((item) => mapTexts(item, change));
+  if (!value || Object.getPrototypeOf(value) !== Object.prototype) return value;
+  return Object.fromEntries(Object.entries(value).map(([key, part]) => [key, mapTexts(part, change)]));
+}

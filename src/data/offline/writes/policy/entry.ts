@@ -1,0 +1,37 @@
+// What the device must know about a write that may wait for the network.
+import type { Id, StaffSession } from "../../../records/session.ts";
+import type { OfflineScope } from "../../scope.ts";
+
+export type WriteContext = {
+  scope: OfflineScope;
+  /** As this device last read it: provisional records name its person as their author. */
+  session: StaffSession | null;
+};
+
+/**
+ * A write that is about to wait. The copies may only show what is sure to be sent, so the order is: `prepare`,
+ * which changes nothing; store the write in the queue; `change`, once. Nothing else of the scope may run between.
+ */
+export type PreparedWrite = {
+  /** What the caller gets in place of the server's answer. */
+  result: unknown;
+  /** Lays the write over the copies that this device has. */
+  change: () => Promise<void>;
+};
+
+/** The arguments are those that the queue stores. */
+export type WritePolicyEntry = {
+  /** What the sync panel calls the write. Never fails, whatever the arguments. */
+  label(args: unknown[]): string;
+  prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
+  /** Of the record that the write creates, where later writes may name it: its id in the provisional result. */
+  pendingIdOf?(result: unknown): Id | null;
+  /** And in the server's answer. */
+  realIdOf?(answer: unknown): Id | null;
+};
+
+/** Both answers have the id in the same place. */
+export const creates = <Answer>(idOf: (answer: Answer | null) => Id | null | undefined) => {
+  const createdId = (answer: unknown) => idOf(answer as Answer | null) ?? null;
+  return { pendingIdOf: createdId, realIdOf: createdId };
+};

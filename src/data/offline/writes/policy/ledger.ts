@@ -1,0 +1,90 @@
+import type { MxItem } from "../../../records/billing.ts";
+import type { Id } from "../../../records/session.ts";
+import { changeAll, findInCopies } from "./copies.ts";
+import { creates, type WriteContext } from "./entry.ts";
+import { newPendingId } from "./pending-id.ts";
+import { listOf, number, text } from "./values.ts";
+
+/** A patient's ledger by visit. Every visit has an entry, also without items. */
+type Ledger = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
+
+type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
+type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields];
+type UpdateArgs = [itemId: Id, fields?: ItemFields];
+type RemoveArgs = [itemId: Id];
+
+export const addMxItem = {
+  label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
+
+  async prepare([visitId, kind, fields]: AddArgs, { scope }: WriteContext) {
+    const item: MxItem = {
+      id: newPendingId(),
+      visitId: text(visitId),
+      kind: kind === "drug" ? "drug" : "procedure",
+      name: text(fields?.name),
+      cost: number(fields?.cost),
+    };
+    const list = item.kind === "drug" ? "drugs" : "procedures";
+    return {
+      result: item,
+      change: () =>
+        changeAll(scope, "getMx", (value) => {
+          const ledger = value as Ledger | null;
+          const visit = ledger?.[visitId];
+          return visit
+            ? { ...ledger, [visitId]: { ...visit, [list]: [...listOf(visit[list]), item] } }
+            : value;
+        }),
+    };
+  },
+
+  ...creates((item: MxItem | null) => item?.id),
+};
+
+export const updateMxItem = {
+  label: ([itemId, fields]: UpdateArgs) =>
+    `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
+
+  async prepare([itemId, fields]: UpdateArgs, { scope }: WriteContext) {
+    const edit = (item: MxItem): MxItem => ({ ...item, ...fields, id: itemId });
+    const kept = await findInCopies(scope, "getMx", (ledger) =>
+      itemsOf(ledger).find((item) => item.id === itemId),
+    );
+    const { name, cost } = fields ?? {};
+    return {
+      result: kept
+        ? edit(kept)
+        : { id: itemId, visitId: "", kind: "procedure", name: text(name), cost: number(cost) },
+      change: () =>
+        changeItems(scope, (items) => items.map((item) => (item.id === itemId ? edit(item) : item))),
+    };
+  },
+};
+
+export const removeMxItem = {
+  label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
+
+  async prepare([itemId]: RemoveArgs, { scope }: WriteContext) {
+    return {
+      result: undefined,
+      change: () => changeItems(scope, (items) => items.filter((item) => item.id !== itemId)),
+    };
+  },
+};
+
+const itemsOf = (ledger: unknown) =>
+  Object.values((ledger ?? {}) as Ledger).flatMap((visit) => [
+    ...listOf<MxItem>(visit.procedures),
+    ...listOf<MxItem>(visit.drugs),
+  ]);
+
+/** Which patient an item belongs to is not said: every ledger on the device is looked through. */
+const changeItems = (scope: WriteContext["scope"], change: (items: MxItem[]) => MxItem[]) =>
+  changeAll(scope, "getMx", (ledger) =>
+    Object.fromEntries(
+      Object.entries((ledger ?? {}) as Ledger).map(([visitId, visit]) => [
+        visitId,
+        { ...visit, procedures: change(listOf(visit.procedures)), drugs: change(listOf(visit.drugs)) },
+      ]),
+    ),
+  );

@@ -1,0 +1,111 @@
+import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../records/patients.ts";
+import type { Id } from "../../../records/session.ts";
+import { phoneDigits, phoneKey } from "../../../tables/phones.ts";
+import { cachePatch, cachePut } from "../../device/stored-cache.ts";
+import { INVOICES_GROUP, invoicesKey } from "../../read-policy.ts";
+import { changeOfPatient, changeRecord, patientKey, readOfPatient } from "./copies.ts";
+import { creates, type WriteContext } from "./entry.ts";
+import { newPendingId } from "./pending-id.ts";
+import { listOf, text } from "./values.ts";
+
+type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
+type UpdateArgs = [patientId: Id, fields?: Partial<Patient>];
+
+export const addPatient = {
+  label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
+
+  async prepare([fields = {}]: AddArgs, { scope }: WriteContext) {
+    const patient = {
+      id: newPendingId(),
+      fullName: text(fields.fullName),
+      fullNameAr: text(fields.fullNameAr),
+      mobilePhone: text(fields.mobilePhone),
+      sex: fields.sex,
+      age: fields.age,
+      dentalConditionCategory: fields.dentalConditionCategory,
+      createdAt: new Date().toISOString(),
+    };
+    return {
+      result: { duplicate: false, patient },
+      async change() {
+        await cachePatch(
+          scope,
+          "listPatients",
+          (key) => isFoundBy(key, patient),
+          (patients) => [patient, ...listOf(patients)],
+        );
+        const copies = { getPatient: patient, ...newFile(patient.id, fields) };
+        for (const [group, value] of Object.entries(copies)) {
+          await cachePut(scope, group, patientKey(group, patient.id), value);
+        }
+        await cachePut(scope, INVOICES_GROUP, invoicesKey(patient.id), []);
+      },
+    };
+  },
+
+  ...creates((answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null)),
+};
+
+export const updatePatient = {
+  label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
+
+  async prepare([patientId, fields]: UpdateArgs, { scope }: WriteContext) {
+    const edit = (patient: Patient): Patient => ({ ...patient, ...fields });
+    const kept = (await readOfPatient(scope, "getPatient", patientId)) as Patient | null | undefined;
+    return {
+      result: kept ? edit(kept) : { id: patientId, ...fields },
+      async change() {
+        await changeOfPatient(
+          scope,
+          "getPatient",
+          patientId,
+          (patient) => patient && edit(patient as Patient),
+        );
+        await changeRecord(scope, "listPatients", patientId, edit);
+      },
+    };
+  },
+};
+
+/**
+ * Everything a chart reads of a patient, so that a file made without a network can be opened and written on. It is
+ * truly empty: only this device knows the patient.
+ */
+function newFile(patientId: Id, typed: Partial<NewPatient>) {
+  const baseline: Baseline = {
+    patientId,
+    chiefComplaint: text(typed.chiefComplaint),
+    duration: text(typed.duration),
+    presentIllness: text(typed.presentIllness),
+    systemsReview: text(typed.systemsReview),
+    pastMedicalSurgical: text(typed.pastMedicalSurgical),
+    drugAllergy: text(typed.drugAllergy),
+    familyHistory: text(typed.familyHistory),
+    socialHistory: text(typed.socialHistory),
+  };
+  return {
+    getBaseline: baseline,
+    getVisits: [],
+    getPlanSteps: [],
+    getTeeth: [],
+    getAnnotations: [],
+    getMx: {},
+    getMedia: [],
+    getAdvice: [],
+    getRegimens: [],
+    getPatientQueries: [],
+    getOpenQueryCount: 0,
+  };
+}
+
+/** Whether the server's answer to the same search, told by its key, would have the new patient. */
+function isFoundBy(key: string, patient: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">): boolean {
+  const search = key.slice("listPatients|".length).toLowerCase();
+  // Whether a filter fits is for the server to say. Its key has further bars.
+  if (search.includes("|")) return false;
+  const digits = phoneDigits(search).replace(/^0+/, "");
+  return (
+    [patient.fullName, patient.fullNameAr].some((name) => name.toLowerCase().includes(search)) ||
+    (digits.length >= 3 && (phoneKey(patient.mobilePhone) ?? "").includes(digits))
+  );
+}

@@ -1,0 +1,16 @@
+// Tells the sync status how much waits and how much needs somebody's attention.
+import { attentionCount } from "../device/stored-attention.ts";
+import { queueCount } from "../device/stored-queue.ts";
+import { setQueueDepth } from "../sync-status.ts";
+import { workingScope } from "../working-scope.ts";
+
+let latest = 0;
+
+export async function refreshDepth(scope = workingScope()): Promise<void> {
+  if (!scope) return;
+  latest += 1;
+  const turn = latest;
+  const [queued, attention] = await Promise.all([queueCount(scope), attentionCount(scope)]);
+  // the counts of a later call are newer, and those of a scope that was left concern nobody here
+  if (turn === latest && workingScope()?.db === scope.db) setQueueDepth(queued, attention);
+}

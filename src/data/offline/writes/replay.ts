@@ -1,0 +1,182 @@
+// One waiting write is sent again, and what becomes of it: it is gone when the server has taken it, it moves to the
+// attention list when it never will, or it waits longer.
+import { isRetryable, statusOf } from "../../requests/request-errors.ts";
+import { recoverShellSession } from "../../requests/session-hooks.ts";
+import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
+import {
+  type QueueEntry,
+  queueBackoff,
+  queueDelete,
+  queueList,
+  queueToAttention,
+} from "../device/stored-queue.ts";
+import type { Attention, QueuedWrite } from "../queued-write.ts";
+import type { OfflineScope } from "../scope.ts";
+import { markReachable, markUnreachable } from "../sync-status.ts";
+import { withinLimit } from "./answer-limit.ts";
+import { hasUnresolvedPending, recordIdMapping, toServerIds } from "./id-map.ts";
+import { isListed, renameInCopies } from "./rename-copies.ts";
+import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
+import { WRITE_POLICY } from "./write-policy.ts";
+
+/** After so many failed attempts a server in trouble is no longer hoped for. */
+const ATTEMPTS_MAX = 8;
+/** After so many attempts without an answer somebody is told. The write waits on. */
+const STUCK_AT = 15;
+
+/** Operations of this lane are no longer sent. */
+const RETIRED_LANE = "billing";
+/** Once done they find nothing the second time. */
+const REMOVALS = ["clearTooth", "removeMxItem"];
+
+const GO_ON = 0;
+
+/** About 1, 2, 4 … seconds after the first, second, third … failed attempt, and never much more than a minute. */
+export function backoffDelay(attempts: number): number {
+  const base = Math.min(60_000, 1000 * 2 ** (attempts - 1));
+  return Math.max(250, Math.round(base * (0.8 + 0.4 * Math.random())));
+}
+
+export const MAX_BACKOFF_MS = 72_000;
+
+/** What the server has taken, but the device could not delete. It must not be sent again. */
+const leftovers = new Set<string>();
+
+/** The writes of one scope, sent one after another by one drain. */
+export function startReplay(scope: OfflineScope) {
+  /** A write that the server has taken leaves the queue while the next one is on its way. */
+  let leaving: Promise<unknown> = Promise.resolve();
+  /** The ids that the server has given to new records, by operation and pending id. */
+  const given = new Map<string, Map<string, string>>();
+  const markOf = ({ seq, write }: QueueEntry) => `${scope.db} ${seq} ${write.createdAt}`;
+
+  function take(row: QueueEntry, answer: unknown): number {
+    const { seq, attempts, write } = row;
+    const createdId = WRITE_POLICY[write.op]?.realIdOf?.(answer);
+    const known = write.pendingId ? recordIdMapping(scope, write.pendingId, createdId) : null;
+    if (write.pendingId && createdId && isListed(write.op)) {
+      const ids = given.get(write.op) ?? new Map<string, string>();
+      given.set(write.op, ids.set(write.pendingId, createdId));
+    }
+    leaving = Promise.all([leaving, known])
+      .then(() => queueDelete(scope, seq))
+      .then((isDeleted) => {
+        if (!isDeleted) leftovers.add(markOf(row));
+        return clearStuckEntry(attempts, write);
+      });
+    return GO_ON;
+  }
+
+  async function clearStuckEntry(attempts: number, write: QueuedWrite): Promise<void> {
+    if (attempts < STUCK_AT) return;
+    const entry = (await attentionList(scope)).find(
+      ({ reason, write: other }) =>
+        reason === "stuck" && other.op === write.op && other.createdAt === write.createdAt,
+    );
+    if (entry) await attentionDelete(scope, entry.id);
+  }
+
+  async function wait({ seq }: QueueEntry, attempts: number): Promise<number> {
+    const delay = backoffDelay(attempts);
+    await queueBackoff(scope, seq, attempts, Date.now() + delay);
+    return delay;
+  }
+
+  async function giveUp(
+    row: QueueEntry,
+    attention: Pick<Attention, "reason" | "message"> & Partial<Attention>,
+  ): Promise<number> {
+    const entry = { status: null, write: row.write, ...attention };
+    if (!(await queueToAttention(scope, row.seq, entry))) return wait(row, row.attempts + 1);
+    await clearStuckEntry(row.attempts, row.write);
+    return GO_ON;
+  }
+
+  /** Without a status the write is never given up. */
+  async function fail(row: QueueEntry, status: number | null, message: string): Promise<number> {
+    if (!isRetryable(status)) return giveUp(row, { reason: "refused", status, message });
+    const attempts = row.attempts + 1;
+    if (status !== null && attempts >= ATTEMPTS_MAX) {
+      return giveUp(row, { reason: "exhausted", status, message });
+    }
+    if (attempts === STUCK_AT) {
+      await attentionAdd(scope, { reason: "stuck", status: null, message, write: row.write });
+    }
+    return wait(row, attempts);
+  }
+
+  return {
+    /** What still has to be sent, oldest first. */
+    async rest(): Promise<QueueEntry[]> {
+      await leaving;
+      const rows = await queueList(scope);
+      const rest = rows.filter((row) => !leftovers.has(markOf(row)));
+      if (rest.length === 0) for (const { seq } of rows) await queueDelete(scope, seq);
+      return rest;
+    },
+
+    /** Milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
+    async send(row: QueueEntry): Promise<number> {
+      const { op } = row.write;
+      const lane = laneOf(op);
+      if (lane === RETIRED_LANE) return giveUp(row, { reason: "refused", message: retiredMessage(op) });
+      const replay = findReplay(op);
+      if (!replay && !isLaneRegistered(op)) {
+        const message = `replay lane "${lane}" never registered`;
+        const attempts = row.attempts + 1;
+        return attempts < ATTEMPTS_MAX ? wait(row, attempts) : giveUp(row, { reason: "exhausted", message });
+      }
+      if (!replay) return giveUp(row, { reason: "refused", message: `unknown operation "${op}"` });
+
+      // an argument that was left out is stored as null, and would then be sent as such
+      const given = row.write.args.map((arg) => arg ?? undefined);
+      const args = await toServerIds(scope, given);
+      if (hasUnresolvedPending(args)) {
+        const message = "unresolved reference to a record that was never created on the server";
+        return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
+      }
+      try {
+        const answer = await callWithSession(replay, args);
+        markReachable();
+        return take(row, answer);
+      } catch (error) {
+        const status = statusOf(error);
+        if (status === null) markUnreachable();
+        else markReachable();
+        if (status === 404 && REMOVALS.includes(op)) return take(row, undefined);
+        return fail(row, refusesPerson(error) ? null : status, messageOf(error));
+      }
+    },
+
+    /** The server could not be asked whether it is this person's turn: as if the write had got no answer. */
+    postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error)),
+
+    /** Ends when the device knows of everything that the server has taken. */
+    async settle(): Promise<void> {
+      await leaving;
+      for (const [op, ids] of given) await renameInCopies(scope, op, ids);
+    },
+  };
+}
+
+/** Some calls report a lost session like any other refusal. It is renewed once. */
+async function callWithSession(replay: Replay, args: unknown[]): Promise<unknown> {
+  const call = () => withinLimit(replay(...args), "replay timeout");
+  try {
+    return await call();
+  } catch (error) {
+    if (statusOf(error) !== 401 || (await recoverShellSession()) !== "refreshed") throw error;
+    return call();
+  }
+}
+
+/** A lost session, or an operator's ended switch into the clinic, says nothing about the write. */
+function refusesPerson(error: unknown): boolean {
+  const refusal = (error as { cause?: { error?: unknown } }).cause;
+  return statusOf(error) === 401 || refusal?.error === "switch_invalid";
+}
+
+const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+
+const retiredMessage = (op: string) =>
+  `retired operation "${op}" — the "billing" lane no longer exists; record this on the patient's invoice instead · عملية متوقفة: هذه الخانة لم تعد موجودة، سجّل المبلغ على فاتورة المريض`;

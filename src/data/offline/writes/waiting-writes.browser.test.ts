@@ -1,0 +1,255 @@
+// What becomes of writes that wait: the third to sixth rule of this folder.
+import { beforeEach, expect, test, vi } from "vitest";
+import { setShellSessionRecovery } from "../../requests/session-hooks.ts";
+import { getClinicData } from "../../sources/clinic-data.ts";
+import { createInvoicePayment } from "../../sources/invoices.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../clinic-fixture.ts";
+import { queueList, queuePush } from "../device/stored-queue.ts";
+import type { OfflineScope } from "../scope.ts";
+import { getSyncSnapshot } from "../sync-status.ts";
+import { drain, drainNow } from "./drain.ts";
+import { addPatientDurable, approveRequestDurable } from "./durable-writes.ts";
+import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
+
+const START = Date.parse("2025-03-09T08:00:00Z");
+const db = getClinicData();
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ["Date", "setTimeout", "clearTimeout"], now: START });
+  scope = await openPage();
+});
+
+const write = (op: string, ...args: unknown[]) =>
+  enqueue(scope, { op, args, createdAt: Date.now(), label: op });
+const lastWrite = () => writes().map(pathOf).at(-1);
+const waiting = async () => (await queueList(scope)).map(({ write: { op } }) => op);
+const attention = async () =>
+  (await listAttention()).map(({ reason, status, write: { op } }) => [op, reason, status]);
+
+test("writes are sent in the order in which they were made, also those that come while others are sent", async () => {
+  cutNetwork();
+  await db.putTooth("p1", "11", { status: "problem" });
+  await db.putTooth("p1", "11", { status: "ok" });
+  expect(getSyncSnapshot().queued).toBe(2);
+  server.answers["PUT /patients/p1/teeth/11"] = async (sent) => {
+    if (!sent.before) await write("updatePatient", "p1", { fullName: "Sara" });
+    return Response.json({});
+  };
+  expect(await restoreNetwork()).toBe(true);
+  expect(writes().map(bodyOf)).toEqual([{ status: "problem" }, { status: "ok" }, { fullName: "Sara" }]);
+  expect(getSyncSnapshot()).toMatchObject({ queued: 0, syncing: false });
+});
+
+test("a write without an answer holds up the others, more and more patiently, and is never given up", async () => {
+  const random = vi.spyOn(Math, "random").mockReturnValue(0.5);
+  await write("updatePatient", "p1", {});
+  await write("updatePatient", "p2", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  const pauses: number[] = [];
+  for (let attempt = 1; attempt <= 16; attempt += 1) {
+    expect(await drain()).toBe(false);
+    const pause = ((await queueList(scope))[0]?.nextAt ?? 0) - Date.now();
+    pauses.push(pause / 1000);
+    expect(await attention()).toEqual(attempt < 15 ? [] : [["updatePatient", "stuck", null]]);
+    vi.setSystemTime(Date.now() + pause);
+  }
+  random.mockRestore();
+  expect(pauses).toEqual([1, 2, 4, 8, 16, 32, ...Array(10).fill(60)]);
+  expect(await waiting()).toHaveLength(2);
+  expect(writes().map(pathOf)).toEqual(Array(16).fill("PATCH /patients/p1"));
+
+  const [stuck] = await listAttention();
+  expect(await retryAttention(String(stuck?.id))).toBe(false);
+  server.answers = {};
+  expect(await drain()).toBe(true);
+  expect(await attention()).toEqual([]);
+});
+
+test("a server that stays in trouble is given up after eight attempts, and the next write goes", async () => {
+  await write("updatePatient", "p1", {});
+  await write("updatePatient", "p2", {});
+  server.answers["PATCH /patients/p1"] = refuse(429);
+  for (let attempt = 1; attempt < 8; attempt += 1) {
+    expect(await drain()).toBe(false);
+    vi.setSystemTime(Date.now() + 72_000);
+  }
+  expect(await drain()).toBe(true);
+  expect(await attention()).toEqual([["updatePatient", "exhausted", 429]]);
+  expect(writes().map(pathOf).at(-1)).toBe("PATCH /patients/p2");
+});
+
+test("a refused write is listed until somebody tries it again or lets it go", async () => {
+  server.answers["PATCH /patients/p1"] = refuse(403);
+  await write("updatePatient", "p1", {});
+  expect(await drain()).toBe(true);
+  expect(await attention()).toEqual([["updatePatient", "refused", 403]]);
+
+  server.answers = {};
+  const [entry] = await listAttention();
+  expect(await retryAttention(String(entry?.id))).toBe(true);
+  await drain();
+  expect([await attention(), await waiting()]).toEqual([[], []]);
+  expect(writes()).toHaveLength(2);
+
+  server.answers["PATCH /patients/p1"] = refuse(403);
+  await write("updatePatient", "p1", {});
+  await drain();
+  await dismissAttention(String((await listAttention())[0]?.id));
+  expect(getSyncSnapshot()).toMatchObject({ queued: 0, attention: 0 });
+});
+
+test.each([
+  ["billing:addCharge", 1, null, /^retired operation "billing:addCharge" — .*سجّل المبلغ على فاتورة المريض$/],
+  ["rx:forget", 1, null, /^unknown operation "rx:forget"$/],
+  ["toString", 1, null, /^unknown operation "toString"$/],
+  ["later:doIt", 8, null, /^replay lane "later" never registered$/],
+])("%s, which nothing can send, is listed after %i attempts", async (op, attempts, status, message) => {
+  await write(op);
+  for (let attempt = 1; attempt < attempts; attempt += 1) {
+    expect(await drain()).toBe(false);
+    vi.setSystemTime(Date.now() + 72_000);
+  }
+  expect(await drain()).toBe(true);
+  expect(await listAttention()).toMatchObject([{ status, message: expect.stringMatching(message) }]);
+});
+
+test("records made here are named by the server's ids, as soon as it has given them", async () => {
+  cutNetwork();
+  const made = await addPatientDurable(db, newPatient);
+  const patientId = made.duplicate ? "" : made.patient.id;
+  await db.addAnnotation(patientId, "pending: ask the lab", "shared", { sharedWith: ["s1"] });
+  await db.putTooth(patientId, "11", { status: "ok" });
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+  expect(await restoreNetwork()).toBe(true);
+  expect(writes().map(pathOf)).toEqual([
+    "POST /patients",
+    "POST /patients/p77/annotations",
+    "PUT /patients/p77/teeth/11",
+  ]);
+  expect(writes().map(bodyOf)[1]).toMatchObject({ body: "pending: ask the lab" });
+  expect(await attention()).toEqual([]);
+});
+
+test("a chart that was opened before the server knew the patient goes on working", async () => {
+  cutNetwork();
+  const made = await addPatientDurable(db, newPatient);
+  const openId = made.duplicate ? "" : made.patient.id;
+  await db.putTooth(openId, "11", { status: "ok" });
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+  await restoreNetwork();
+
+  cutNetwork();
+  await db.putTooth(openId, "12", { status: "ok" });
+  await db.updatePatient(openId, { fullName: "Ali Hasan" });
+  expect((await db.getTeeth(openId)).map(({ tooth }) => tooth)).toEqual(["11", "12"]);
+  expect(await db.getPatient(openId)).toMatchObject({ id: "p77", fullName: "Ali Hasan" });
+
+  server.answers["GET /patients/p77"] = () => Response.json({ id: "p77", fullName: "From the server" });
+  await restoreNetwork();
+  expect(lastWrite()).toBe("PATCH /patients/p77");
+  expect((await db.getPatient(openId)).fullName).toBe("From the server");
+});
+
+test("what names a record that the server refused waits for that record to be tried again", async () => {
+  cutNetwork();
+  const made = await addPatientDurable(db, newPatient);
+  await db.putTooth(made.duplicate ? "" : made.patient.id, "11", { status: "ok" });
+  server.answers["POST /patients"] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  expect(await restoreNetwork()).toBe(true);
+  expect((await attention()).sort()).toEqual([
+    ["patients:addPatient", "refused", 409],
+    ["putTooth", "refused", null],
+  ]);
+
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+  for (const op of ["patients:addPatient", "putTooth"]) {
+    const entry = (await listAttention()).find(({ write }) => write.op === op);
+    expect(await retryAttention(String(entry?.id))).toBe(true);
+    await drain();
+  }
+  expect(lastWrite()).toBe("PUT /patients/p77/teeth/11");
+  expect(await attention()).toEqual([]);
+});
+
+test("more than 200 new records keep their names until nothing waits that may use them", async () => {
+  const pendingId = (n: number) => `pending:00000000-0000-4000-8000-${String(n).padStart(12, "0")}`;
+  for (let n = 0; n < 201; n += 1) {
+    const item = { op: "addMxItem", args: ["v1", "drug", {}], createdAt: n, label: "" };
+    await queuePush(scope, { ...item, pendingId: pendingId(n) });
+  }
+  await write("removeMxItem", pendingId(0));
+  expect(await drain()).toBe(true);
+  expect(lastWrite()).toBe("DELETE /mx/server-1");
+});
+
+test.each([
+  ["a payment", () => createInvoicePayment("p1", "v1", payment), "POST /patients/p1/invoices/v1/payments"],
+  ["a decision", () => approveRequestDurable("r1"), "POST /reservations/r1/approve"],
+])("a lost session or an ended switch is no refusal of %s", async (_what, save, path) => {
+  cutNetwork();
+  await save();
+  const recover = vi.fn(async () => "refreshed" as const);
+  setShellSessionRecovery(recover);
+  const good = () => Response.json({ id: "r1", payment: {} });
+
+  server.answers[path] = refuse(409, { error: "switch_invalid" });
+  expect(await restoreNetwork()).toBe(false);
+  server.answers[path] = refuse(401);
+  expect(await restoreNetwork()).toBe(false);
+  expect(await attention()).toEqual([]);
+  expect(recover).toHaveBeenCalledOnce();
+
+  server.answers[path] = ({ before }) => (before === 3 ? refuse(401)({} as never) : good());
+  expect(await restoreNetwork()).toBe(true);
+  expect(writes()).toHaveLength(5);
+  expect([await attention(), await waiting()]).toEqual([[], []]);
+});
+
+test("a deletion whose answer was lost is done when its record is gone", async () => {
+  await write("clearTooth", "p1", "11");
+  await write("removeMxItem", "m1");
+  server.answers["DELETE /patients/p1/teeth/11"] = refuse(404);
+  server.answers["DELETE /mx/m1"] = refuse(404);
+  expect(await drain()).toBe(true);
+  expect([await attention(), await waiting()]).toEqual([[], []]);
+});
+
+test("back online nobody waits for the pause of the first write, nor for one that a wrong clock set", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = refuse(429);
+  expect(await drain()).toBe(false);
+  server.answers = {};
+  expect(await drain()).toBe(false);
+  dispatchEvent(new Event("online"));
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+
+  vi.setSystemTime(START + 365 * 86_400_000);
+  await write("updatePatient", "p2", {});
+  vi.setSystemTime(START);
+  expect(await drain()).toBe(true);
+});
+
+test("once a server that was away answers a read, nobody waits for the pause of the first write", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  for (const _attempt of [1, 2, 3, 4, 5]) await drainNow();
+  expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", queued: 1 });
+  server.answers = {};
+  expect(await drain()).toBe(false);
+  await db.getStaff();
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+});
+
+const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+const payment = { kind: "payment", amountIqd: 5000, method: "cash", payer: "", recipient: "" } as const;

@@ -1,0 +1,51 @@
+// Writes enter the queue here, and the attention list holds those that need somebody: to try again, or to let go.
+
+import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
+import { queuePush } from "../device/stored-queue.ts";
+import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
+import type { OfflineScope } from "../scope.ts";
+import { workingScope } from "../working-scope.ts";
+import { drain, scheduleDrainIfIdle } from "./drain.ts";
+import { refreshDepth } from "./queue-depth.ts";
+
+/** Time for a few more writes before the first one is sent. */
+const AFTER_WRITE_MS = 1200;
+
+export class QueueWriteFailedError extends Error {
+  override readonly name = "QueueWriteFailedError";
+
+  constructor(op: string) {
+    super(`offline queue could not durably record "${op}" — the device store did not accept the write`);
+  }
+}
+
+/** Answers the write's place in the queue. */
+export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<number> {
+  const seq = await queuePush(scope, write);
+  if (seq === null) throw new QueueWriteFailedError(write.op);
+  await refreshDepth(scope);
+  scheduleDrainIfIdle(scope, AFTER_WRITE_MS);
+  return seq;
+}
+
+/** Newest first. */
+export async function listAttention(scope = workingScope()): Promise<AttentionEntry[]> {
+  return scope ? attentionList(scope) : [];
+}
+
+/** Puts the write behind all that waits. False when it was not there, or waits already. */
+export async function retryAttention(id: string, scope = workingScope()): Promise<boolean> {
+  const entry = (await listAttention(scope)).find((each) => each.id === id);
+  if (!scope || !entry || entry.reason === "stuck") return false;
+  if (!(await attentionToQueue(scope, id, entry.write))) return false;
+  await refreshDepth(scope);
+  void drain(scope);
+  return true;
+}
+
+/** Of a stuck write only the note goes: it waits on. */
+export async function dismissAttention(id: string, scope = workingScope()): Promise<void> {
+  if (!scope) return;
+  await attentionDelete(scope, id);
+  await refreshDepth(scope);
+}

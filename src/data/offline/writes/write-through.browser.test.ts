@@ -1,0 +1,228 @@
+// How a write is made: at once when it can be, else stored, shown and answered provisionally.
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../sources/clinic-data.ts";
+import { createInvoicePayment, fetchPatientInvoices } from "../../sources/invoices.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  joinNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../clinic-fixture.ts";
+import { closeConnection } from "../device/scoped-store.ts";
+import { queueCount, queueList } from "../device/stored-queue.ts";
+import type { OfflineScope } from "../scope.ts";
+import { getSyncSnapshot } from "../sync-status.ts";
+import { drain } from "./drain.ts";
+import {
+  addCommsDurable,
+  addPatientDurable,
+  approveRequestDurable,
+  markArrivedDurable,
+  reportInventoryUsageDurable,
+} from "./durable-writes.ts";
+
+const db = getClinicData();
+let scope: OfflineScope;
+
+beforeEach(async () => {
+  vi.useFakeTimers({
+    toFake: ["Date", "setTimeout", "clearTimeout"],
+    now: Date.parse("2025-03-09T08:00:00Z"),
+  });
+  scope = await openPage();
+});
+
+const queued = () => queueCount(scope);
+
+test("without a network a decision is recorded at once, and no request tried", async () => {
+  cutNetwork();
+  const request = vi.spyOn(globalThis, "fetch");
+  expect(await approveRequestDurable("r1")).toEqual({ reservation: null, queued: true });
+  expect(await markArrivedDurable(db, "r2")).toMatchObject({ queued: true });
+  expect(request).not.toHaveBeenCalled();
+  expect(getSyncSnapshot()).toMatchObject({ queued: 2, connectivity: "offline" });
+});
+
+test.each([
+  ["no answer", true, true, noAnswer],
+  ["429", true, false, refuse(429)],
+  ["408", true, false, refuse(408)],
+  ["503", true, false, refuse(503)],
+  ["409", false, false, refuse(409)],
+])("after %s a decision waits: %s, a change of a patient: %s", async (_answer, decision, change, answer) => {
+  server.answers["POST /reservations/r1/approve"] = answer;
+  expect(await isTaken(approveRequestDurable("r1"))).toBe(decision);
+  expect(await queued()).toBe(decision ? 1 : 0);
+
+  scope = await openPage();
+  server.answers["PATCH /patients/p1"] = answer;
+  expect(await isTaken(db.updatePatient("p1", {}))).toBe(change);
+  expect(await queued()).toBe(change ? 1 : 0);
+});
+
+test("while the device stores nothing a write reaches the server or fails, and says so", async () => {
+  const refuseToOpen = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  closeConnection();
+  expect(await approveRequestDurable("r1")).toMatchObject({ reservation: {} });
+  expect(getSyncSnapshot().storeBlocked).toBe("refused");
+  server.answers["POST /reservations/r1/approve"] = noAnswer;
+  await expect(approveRequestDurable("r1")).rejects.toMatchObject({
+    name: "OfflineStoreUnavailableError",
+    message: expect.stringMatching(/^"booking:approve" was NOT recorded: /),
+  });
+  server.answers["POST /reservations/r1/approve"] = refuse(503);
+  await expect(approveRequestDurable("r1")).rejects.toThrow("→ 503");
+  refuseToOpen.mockRestore();
+  closeConnection();
+  expect(await queued()).toBe(0);
+});
+
+test("a newer write goes after those that wait: it takes them along, or waits behind them", async () => {
+  cutNetwork();
+  await db.putTooth("p1", "11", { status: "problem" });
+  joinNetwork();
+  await db.putTooth("p1", "11", { status: "ok" });
+  expect(writes().map(bodyOf)).toEqual([{ status: "problem" }, { status: "ok" }]);
+  expect(await queued()).toBe(0);
+
+  server.answers["PUT /patients/p1/teeth/11"] = noAnswer;
+  await db.putTooth("p1", "11", { status: "watch" });
+  expect(await drain()).toBe(false);
+  server.answers = {};
+  await db.putTooth("p1", "11", { status: "ok" });
+  expect(await queued()).toBe(2);
+  await restoreNetwork();
+  expect(writes().map(bodyOf).slice(-2)).toEqual([{ status: "watch" }, { status: "ok" }]);
+});
+
+test("quick taps keep their order and all their changes, with and without a network", async () => {
+  const statuses = ["problem", "watch", "ok"] as const;
+  const slow = Promise.withResolvers<void>();
+  const stored: string[] = [];
+  server.answers["GET /patients/p1/teeth"] = () => Response.json({ teeth: [] });
+  server.answers["PUT /patients/p1/teeth/11"] = async (sent) => {
+    if (!sent.before) await slow.promise;
+    stored.push(bodyOf(sent).status);
+    return Response.json({});
+  };
+  await db.getTeeth("p1");
+  const taps = statuses.map((status) => db.putTooth("p1", "11", { status }));
+  await vi.waitFor(() => expect(writes()).not.toEqual([]));
+  slow.resolve();
+  await Promise.all(taps);
+  expect(stored).toEqual(statuses);
+
+  cutNetwork();
+  await Promise.all(["21", "22", "23"].map((tooth) => db.putTooth("p1", tooth, { status: "ok" })));
+  expect((await db.getTeeth("p1")).map(({ tooth }) => tooth)).toEqual(["21", "22", "23"]);
+  expect((await queueList(scope)).map(({ write }) => write.args[1])).toEqual(["21", "22", "23"]);
+});
+
+test("a request that hangs does not hold up the next write for ever, and is sent again with the same reference", async () => {
+  server.answers["POST /patients/p1/annotations"] = ({ before }) =>
+    before ? Response.json({ id: "n1" }) : new Promise(() => {});
+  const first = db.addAnnotation("p1", "first");
+  const second = db.updatePatient("p1", { fullName: "Sara" });
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect((await first).id).toMatch(/^pending:/);
+  await second;
+  await restoreNetwork();
+  expect(writes().map(pathOf)).toEqual([
+    "POST /patients/p1/annotations",
+    "POST /patients/p1/annotations",
+    "PATCH /patients/p1",
+  ]);
+  const [tried, repeated] = writes().map(bodyOf);
+  expect(tried.clientRef).toBeTruthy();
+  expect(repeated).toEqual(tried);
+});
+
+const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+const payment = { kind: "payment", amountIqd: 5000, method: "cash", payer: "", recipient: "" } as const;
+
+test.each([
+  ["a patient", () => addPatientDurable(db, newPatient), "POST /patients"],
+  ["a stock use", () => reportInventoryUsageDurable(db, { itemId: "i1", units: 1 }), "POST /inventory/usage"],
+  ["a message", () => addCommsDurable(db, { body: "Hello" }), "POST /comms"],
+  ["a payment", () => createInvoicePayment("p1", "v1", payment), "POST /patients/p1/invoices/v1/payments"],
+  ["a note", () => db.addAnnotation("p1", "Hello"), "POST /patients/p1/annotations"],
+  ["a treatment", () => db.addMxItem("v1", "drug", { name: "X" }), "POST /visits/v1/mx"],
+])(
+  "%s is made once however often it is sent, and saved twice on purpose it is two",
+  async (_what, save, path) => {
+    server.answers[path] = ({ before }) =>
+      before < 2 ? noAnswer({} as never) : Response.json({ id: "1", payment: {} });
+    await save();
+    await restoreNetwork();
+    await restoreNetwork();
+    await save();
+    const references = writes().map((sent) => bodyOf(sent).clientRef);
+    expect(references).toHaveLength(4);
+    expect(new Set(references.slice(0, 3))).toHaveLength(1);
+    expect(references[3]).not.toBe(references[0]);
+  },
+);
+
+test("saved again after an unclear failure it is still the same payment", async () => {
+  const path = "POST /patients/p1/invoices/v1/payments";
+  const outcomes = [
+    refuse(502),
+    refuse(200),
+    refuse(400, { error: "Too much", detail: "5" }),
+    refuse(200, { payment: {} }),
+  ];
+  server.answers[path] = (sent) => (outcomes[sent.before] ?? noAnswer)(sent);
+  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({
+    ok: false,
+    error: "failed",
+    httpStatus: 502,
+  });
+  await createInvoicePayment("p1", "v1", payment);
+  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({
+    ok: false,
+    error: "Too much",
+    detail: "5",
+    httpStatus: 400,
+  });
+  expect((await createInvoicePayment("p1", "v1", payment)).ok).toBe(true);
+  const [first, second, third, fourth] = writes().map((sent) => bodyOf(sent).clientRef);
+  expect([second, third]).toEqual([first, first]);
+  expect(fourth).not.toBe(first);
+});
+
+test("a payment that waits shows on the invoice, one that could not be stored does not", async () => {
+  const invoice = { visitId: "v1", totalIqd: 20_000, paidIqd: 0, remainingIqd: 20_000, payments: [] };
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoice] });
+  await fetchPatientInvoices("p1");
+  cutNetwork();
+  const add = vi.spyOn(IDBObjectStore.prototype, "add").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  const unrecorded = await createInvoicePayment("p1", "v1", payment);
+  expect(unrecorded).toEqual({ ok: false, error: expect.stringContaining("could not durably record") });
+  expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 0 }]);
+
+  add.mockRestore();
+  expect(await createInvoicePayment("p1", "v1", payment)).toMatchObject({ ok: true });
+  expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 5000, remainingIqd: 15_000 }]);
+});
+
+/** A 5xx is repeated after a moment, which passes here. */
+async function isTaken(write: Promise<unknown>): Promise<boolean> {
+  let outcome: boolean | undefined;
+  write.then(
+    () => (outcome = true),
+    () => (outcome = false),
+  );
+  while (outcome === undefined) await vi.advanceTimersByTimeAsync(10);
+  return outcome;
+}

@@ -1,0 +1,114 @@
+// Every write that may wait comes through here, one after another. It goes to the server while that answers and
+// nothing older waits. Else it is stored in the queue, laid over the copies on this device, and answered with a
+// provisional result.
+import type { StaffSession } from "../../records/session.ts";
+import { isRetryable, statusOf } from "../../requests/request-errors.ts";
+import type { ClinicData } from "../../sources/clinic-data.ts";
+import { idbSupported } from "../device/indexed-db.ts";
+import { isStoreUnavailable } from "../device/scoped-store.ts";
+import { cacheGet } from "../device/stored-cache.ts";
+import type { OfflineScope } from "../scope.ts";
+import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
+import { workingScope } from "../working-scope.ts";
+import { withinLimit } from "./answer-limit.ts";
+import { withClientRef } from "./client-refs.ts";
+import { sendOlderFirst } from "./drain.ts";
+import { toServerIds } from "./id-map.ts";
+import { inTurn } from "./in-turn.ts";
+import type { WritePolicyEntry } from "./policy/entry.ts";
+import { WRITE_POLICY } from "./write-policy.ts";
+import { enqueue } from "./write-queue.ts";
+
+export class OfflineStoreUnavailableError extends Error {
+  override readonly name = "OfflineStoreUnavailableError";
+
+  constructor(op: string, cause: unknown) {
+    super(
+      `"${op}" was NOT recorded: the network did not answer and the device store is unavailable, so it could not be queued either — try again when the connection is back`,
+      { cause },
+    );
+  }
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: each operation has its own arguments
+type Send<Answer> = (...args: any[]) => Promise<Answer>;
+
+/** For writes beside the data source's own methods. They also outlast a server in trouble. */
+export function writeThroughOp<Answer>(op: string, args: unknown[], direct: Send<Answer>): Promise<Answer> {
+  return write(op, args, direct, isRetryable);
+}
+
+/** For the methods of the data source that may wait. They do so only when no answer came. */
+export function writeThroughMethod(source: ClinicData, name: string, args: unknown[]): Promise<unknown> {
+  const send = source[name as keyof ClinicData] as Send<unknown>;
+  const isUnanswered = (status: number | null) => status === null;
+  const fields = CREATED_FROM[name];
+  if (fields === undefined) return write(name, args, send, isUnanswered);
+  return withClientRef([name, ...args], (clientRef) => {
+    const marked = [...args];
+    marked[fields] = { clientRef, ...(args[fields] as object | undefined) };
+    return write(name, marked, send, isUnanswered);
+  });
+}
+
+/** Methods that make a record: the place of the argument that carries its reference. */
+const CREATED_FROM: Readonly<Record<string, number | undefined>> = { addAnnotation: 3, addMxItem: 2 };
+
+async function write<Answer>(
+  op: string,
+  args: unknown[],
+  send: Send<Answer>,
+  mayWaitAfter: (status: number | null) => boolean,
+): Promise<Answer> {
+  const policy = WRITE_POLICY[op];
+  const scope = workingScope();
+  if (!policy || !scope || !idbSupported()) return send(...args);
+  return inTurn(scope.db, async () => {
+    const isFirst = likelyOnline() && (await sendOlderFirst(scope));
+    const known = await toServerIds(scope, args);
+    // whoever has taken the writer's place must not send it as his own
+    const isWriterHere = workingScope()?.db === scope.db;
+    if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
+    if (isWriterHere && isFirst) {
+      try {
+        const answer = await withinLimit(send(...known), `"${op}" was not answered in time`);
+        markReachable();
+        return answer;
+      } catch (error) {
+        const status = statusOf(error);
+        if (status === null) markUnreachable();
+        else markReachable();
+        if (!mayWaitAfter(status)) throw error;
+      }
+    }
+    return (await queueOptimisticWrite(op, policy, known, scope)) as Answer;
+  });
+}
+
+/** While the device store is left alone nothing can wait. */
+async function guardStoreUnavailable<Answer>(op: string, send: () => Promise<Answer>): Promise<Answer> {
+  try {
+    return await send();
+  } catch (error) {
+    throw statusOf(error) === null ? new OfflineStoreUnavailableError(op, error) : error;
+  }
+}
+
+async function queueOptimisticWrite(
+  op: string,
+  policy: WritePolicyEntry,
+  args: unknown[],
+  scope: OfflineScope,
+): Promise<unknown> {
+  const copy = await cacheGet(scope, "getSession", "getSession");
+  const session = (copy?.value ?? null) as StaffSession | null;
+  const { result, change } = await policy.prepare(args, { scope, session });
+  const pendingId = policy.pendingIdOf?.(result) ?? undefined;
+  await enqueue(scope, { op, args, createdAt: Date.now(), label: policy.label(args), pendingId });
+  pulseQueued();
+  // the write is safe: copies that cannot show it are no failure
+  await change().catch((error) =>
+    console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
+  );
+  return result;
+}
