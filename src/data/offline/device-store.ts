@@ -3,8 +3,8 @@
 import { attentionList } from "./device/stored-attention.ts";
 import { queueCount } from "./device/stored-queue.ts";
 import { wipeOfflineStore } from "./device/wipe.ts";
+import { workingScope } from "./scope.ts";
 import { setQueueDepth } from "./sync-status.ts";
-import { workingScope } from "./working-scope.ts";
 import { forgetClientRefs } from "./writes/client-refs.ts";
 import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";

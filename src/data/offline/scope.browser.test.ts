@@ -10,7 +10,7 @@ import {
   nameScope,
   readDatabaseNames,
   readScope,
-  scopeWithoutNetwork,
+  workingScope,
   writeScope,
 } from "./scope.ts";
 
@@ -27,15 +27,15 @@ beforeEach(async () => {
 test("a scope counts for the person whom the server named, and without a network for the same account", async () => {
   signIn("account-sara");
   expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
-  expect([currentScope(), scopeWithoutNetwork()]).toEqual([sara, sara]);
+  expect([currentScope(), workingScope()]).toEqual([sara, sara]);
 
   const tab = await openTab();
-  expect([tab.scope.currentScope(), tab.scope.scopeWithoutNetwork()]).toEqual([null, sara]);
+  expect([tab.scope.currentScope(), tab.scope.workingScope()]).toEqual([null, sara]);
 
   signIn("account-ali");
-  expect([currentScope(), scopeWithoutNetwork(), readScope()]).toEqual([null, null, sara]);
+  expect([currentScope(), workingScope(), readScope()]).toEqual([null, null, sara]);
   signOut();
-  expect([currentScope(), scopeWithoutNetwork()]).toEqual([null, null]);
+  expect([currentScope(), workingScope()]).toEqual([null, null]);
   tab.close();
 });
 

@@ -20,8 +20,10 @@ const DATABASES_MAX = 8;
 /** Where a session read stood when it began: an answer counts only if nobody left or came meanwhile. */
 export type ScopeMark = { account: Id | null; wipes: number };
 
+type Owned = { scope: OfflineScope; account: Id | null };
+
 /** What the server said last in this page. */
-let named: { scope: OfflineScope; account: Id } | null = null;
+let named: Owned | null = null;
 /** How often somebody has signed out, here or in another tab. What began before must do nothing after it. */
 let wipes = 0;
 const wipesAtBirth = new WeakMap<OfflineScope, number>();
@@ -54,17 +56,24 @@ function heldSessionId(): unknown {
   return readClaims(readHeldSession(documentCookies)?.access_token ?? "").session_id ?? null;
 }
 
-/** The scope that the server has named to this page, while it is still that of the person signed in. */
+/**
+ * The scope to which the server's answers belong: the one it has named to this page, while the same person is signed in
+ * and no other tab has turned to another clinic.
+ */
 export function currentScope(): OfflineScope | null {
-  const stored = readStored();
-  const isNamed = named && stored?.scope.db === named.scope.db && heldAccount() === named.account;
-  return isNamed ? stored.scope : null;
+  if (!named || named.account !== heldAccount()) return null;
+  return readStored()?.scope.db === named.scope.db ? named.scope : null;
 }
 
-/** The remembered scope, for a page that the server does not answer: it must belong to the account signed in. */
-export function scopeWithoutNetwork(): OfflineScope | null {
+/**
+ * The scope whose copies this page reads and for which it queues. Another tab may have turned to another clinic: this
+ * page goes on with the one that the server has named to it. Before that it is the one that the device remembers.
+ */
+export function workingScope(): OfflineScope | null {
+  const account = heldAccount();
   const stored = readStored();
-  return stored?.account && stored.account === heldAccount() ? stored.scope : null;
+  if (!account || !stored) return null;
+  return [named, stored].find((owned) => owned?.account === account)?.scope ?? null;
 }
 
 /** To be taken before a session is read from the server. */
@@ -107,12 +116,6 @@ globalThis.addEventListener?.("storage", ({ key }) => {
   if ((key === SCOPE_KEY || key === null) && !readStored()) noteWipe();
 });
 
-/** The remembered scope, unless somebody else than its owner is signed in. */
-export function leavingScope(): OfflineScope | null {
-  const stored = readStored();
-  return stored && stored.account === heldAccount() ? stored.scope : null;
-}
-
 /** The scope that the device remembers, whoever is signed in. */
 export function readScope(): OfflineScope | null {
   return readStored()?.scope ?? null;
@@ -149,7 +152,7 @@ export function writeDatabaseNames(names: string[]): void {
   }
 }
 
-function readStored(): { scope: OfflineScope; account: Id | null } | null {
+function readStored(): Owned | null {
   try {
     const { c, u, a } = JSON.parse(localStorage.getItem(SCOPE_KEY) ?? "");
     return c && u ? { scope: scopeOf(c, u), account: a ?? null } : null;

@@ -1,12 +1,12 @@
 // Every session that the server gives names the scope of this page.
 import type { StaffSession } from "../records/session.ts";
 import { closeConnection } from "./device/scoped-store.ts";
-import { markScope, nameScope, type OfflineScope, readScope, type ScopeMark } from "./scope.ts";
+import { markScope, nameScope, type OfflineScope, type ScopeMark, workingScope } from "./scope.ts";
 import { refreshDepth } from "./writes/queue-depth.ts";
 
 /** Null when the session names none, or when the person signed out or changed since `mark`. */
 export function scopeFromSession(session: StaffSession, mark: ScopeMark = markScope()): OfflineScope | null {
-  const before = readScope();
+  const before = workingScope();
   const scope = nameScope(session, mark);
   if (scope && scope.db !== before?.db) {
     closeConnection();

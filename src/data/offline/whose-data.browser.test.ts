@@ -87,6 +87,18 @@ test("when another tab turns to another clinic, the rest of the writes stays her
   expect(await queueCount(scope)).toBe(1);
 });
 
+test("a page goes on with the clinic that it shows, whatever another tab has turned to", async () => {
+  await db.getTeeth("p1");
+  const tab = await openTab();
+  const other = tab.scope.writeScope("c2", "sara");
+  await tab.cache.cachePut(other, "getTeeth", "getTeeth|p1", []);
+  tab.close();
+  cutNetwork();
+  expect(await db.getTeeth("p1")).toHaveLength(1);
+  await approveRequestDurable("r1");
+  expect([await queueCount(scope), await queueCount(other)]).toEqual([1, 0]);
+});
+
 test("somebody whose sign-in is not complete is not led away for the writes that wait", async () => {
   cutNetwork();
   await approveRequestDurable("r1");

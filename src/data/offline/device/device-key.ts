@@ -16,7 +16,7 @@ type KeyRecord = {
   former: CryptoKey[];
 };
 
-export type ScopeKey = Pick<KeyRecord, "id" | "key" | "expiresAt" | "former"> & {
+export type ScopeKey = Pick<KeyRecord, "id" | "key" | "former"> & {
   /** Made by this call. */
   fresh: boolean;
 };

@@ -10,6 +10,7 @@ import {
   type Tab,
   WEEK_MS,
 } from "./device-fixture.ts";
+import { closeConnection } from "./scoped-store.ts";
 import { attentionAdd, attentionList } from "./stored-attention.ts";
 import { cacheGet, cachePut } from "./stored-cache.ts";
 import { metaGet, metaPut } from "./stored-meta.ts";
@@ -28,7 +29,11 @@ afterEach(() => vi.useRealTimers());
 const push = (label: string) => queuePush(scope, queuedWrite(label));
 const labels = async (queue = { queueList }) =>
   (await queue.queueList(scope)).map(({ write }) => write.label);
-const letAWeekPass = () => vi.setSystemTime(Date.now() + WEEK_MS);
+/** Then this page is opened anew. */
+function letAWeekPass(): void {
+  vi.setSystemTime(Date.now() + WEEK_MS);
+  closeConnection();
+}
 
 test("what waits outlives its key, with the records that are only on this device; other copies go", async () => {
   const refused = { reason: "refused", status: 409, message: "no", write: queuedWrite("refused") } as const;
@@ -50,6 +55,12 @@ test("what waits outlives its key, with the records that are only on this device
   const [after] = await keyRecords();
   expect(after).toMatchObject({ createdAt: START + WEEK_MS, expiresAt: START + 2 * WEEK_MS, former: [] });
   expect(after?.id).not.toBe(before?.id);
+});
+
+test("a page that is open keeps its copies when the key expires", async () => {
+  await cachePut(scope, "getStaff", "getStaff", "from the server");
+  vi.setSystemTime(Date.now() + WEEK_MS);
+  expect((await cacheGet(scope, "getStaff", "getStaff"))?.value).toBe("from the server");
 });
 
 test("a page may die at any step of a renewal", async () => {

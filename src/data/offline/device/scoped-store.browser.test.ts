@@ -62,6 +62,17 @@ test("a device store that refuses is tried again after five minutes", async () =
   expect(await push()).toBe(1);
 });
 
+test("a browser that opens no database at all has refused, and a clock set back makes the wait no longer", async () => {
+  const opened = vi.spyOn(indexedDB, "open").mockImplementation(() => {
+    throw new DOMException("", "InvalidStateError");
+  });
+  expect(await push()).toBeNull();
+  expect(state()).toEqual([true, "refused"]);
+  opened.mockRestore();
+  vi.setSystemTime(Date.now() - 86_400_000);
+  expect(await push()).toBe(1);
+});
+
 test("an open that another connection blocks is tried again at once", async () => {
   await push();
   closeConnection();

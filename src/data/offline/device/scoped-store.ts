@@ -23,7 +23,6 @@ type ScopedStore = {
   db: IDBDatabase;
   key: CryptoKey;
   keyId: string;
-  keyExpiresAt: number;
 };
 
 /** What an operation works with. */
@@ -86,7 +85,7 @@ function accessTo({ db, key, keyId }: ScopedStore): StoreAccess {
   };
 }
 
-/** Both kinds leave nothing behind, so the operation can begin again on a new connection. */
+/** The key has, or the database was closed from elsewhere. Nothing was done: it can begin again on a new connection. */
 const hasMoved = (error: unknown) =>
   error instanceof KeyMovedError || (error instanceof DOMException && error.name === "InvalidStateError");
 
@@ -95,8 +94,9 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   watchPage();
   const name = scopeString(scope);
   const connection = connections.get(name);
-  if (connection && connection.keyExpiresAt > Date.now()) return connection;
-  const isLeftAlone = latch && !latch.cameToFront && Date.now() - latch.since < REPROBE_MS;
+  if (connection) return connection;
+  // a clock that was set back must not make it longer
+  const isLeftAlone = latch && !latch.cameToFront && Math.abs(Date.now() - latch.since) < REPROBE_MS;
   if (!opening.has(name) && isLeftAlone) return null;
 
   const store = opening.get(name) ?? probeScopedStore(scope, name).finally(() => opening.delete(name));
@@ -105,7 +105,6 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
 }
 
 async function probeScopedStore(scope: OfflineScope, name: string): Promise<ScopedStore | null> {
-  dropConnection(name);
   if (latch) latch.cameToFront = false;
   const start = Date.now();
   const waited = () => `${Date.now() - start}ms`;
@@ -124,7 +123,7 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
     return store;
   } catch (error) {
     const { name: kind = "error", message = "" } = error as Partial<Error>;
-    if (error instanceof IdbOpenBlockedError || hasMoved(error)) {
+    if (error instanceof IdbOpenBlockedError) {
       console.warn(
         `[offline] the device store open was blocked by another connection (after ${waited()}) — not latched; the next read re-opens`,
         message,
@@ -148,11 +147,11 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
 async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> {
   const db = await open(scope.db, 1, upgradeOfflineStore);
   try {
-    const { id, key, expiresAt } = await settleKey(db, name);
-    return { db, key, keyId: id, keyExpiresAt: expiresAt };
+    const { id, key } = await settleKey(db, name);
+    return { db, key, keyId: id };
   } catch (error) {
     db.close();
-    throw error;
+    throw hasMoved(error) ? new IdbOpenBlockedError(scope.db) : error;
   }
 }
 

@@ -58,6 +58,11 @@ test("the oldest of more than 400 copies go, but never the session or a patient 
 
   await put("getTeeth|late", "older than all others", 3);
   expect(await read("getTeeth|late")).toBeUndefined();
+
+  // The clock was set back: what comes now is not older than the rest.
+  vi.setSystemTime(100);
+  await put("getTeeth|now", "new");
+  expect(await read("getTeeth|now")).toBe("new");
 });
 
 test("a change touches the copies that are meant, and leaves them their age", async () => {

@@ -154,7 +154,7 @@ test("nor does a key that was being made", async () => {
 test("nor does another tab", async () => {
   await putSession(enter("sara"));
   const tab = await openTab();
-  const scope = tab.scope.scopeWithoutNetwork();
+  const scope = tab.scope.workingScope();
   if (!scope) throw new Error("the tab knows no scope");
   const sealing = delayNext(tab.window, "encrypt");
   const put = tab.cache.cachePut(scope, "getStaff", "getStaff", []);

@@ -1,5 +1,5 @@
+import { workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline } from "../sync-status.ts";
-import { workingScope } from "../working-scope.ts";
 import { sendOlderFirst } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
 

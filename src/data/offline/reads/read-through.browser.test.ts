@@ -96,6 +96,13 @@ test("no copy from before a write is painted, unless the network is gone", async
   expect(await repaint()).toEqual([{ id: "new" }]);
 });
 
+test("nor is one from before the clock was set back", async () => {
+  later(-3_600_000);
+  await db.updateClinician("s1", {});
+  serve(staff("new"));
+  expect(await repaint()).toEqual([{ id: "new" }]);
+});
+
 test("what a screen is told in the end is never older than a write that was made meanwhile", async () => {
   const early = Promise.withResolvers<Response>();
   serve(({ before }) => (before === 1 ? early.promise : staff("after the write")()));
@@ -155,4 +162,23 @@ test("reads beside the data source fall back to their copy too; a refusal, null,
   const read = (key: string) => readThroughOp("billingItems", key, fetch);
   expect([await read("a"), await read("a"), await read("a")]).toEqual([[1], null, [1]]);
   expect(await read("b")).toEqual([2]);
+});
+
+test("a traced page tells where each read was answered from", async () => {
+  const page = globalThis as { __O3_TRACE?: boolean; __O3?: object[] };
+  page.__O3_TRACE = true;
+  await db.getStaff();
+  later(5);
+  await repaint();
+  await vi.waitFor(() => expect(announced).toHaveBeenCalled());
+  await readThroughOp("billingItems", "billingItems", async () => []);
+  page.__O3_TRACE = false;
+  const read = { ev: "read", name: "getStaff", key: "getStaff", hit: true, online: true, dirty: false };
+  const asked = { reader: true, consumer: true };
+  expect(page.__O3).toMatchObject([
+    { ...read, reader: false, consumer: false, served: "network", listeners: 1 },
+    { ...read, ...asked, age: 5, served: "store" },
+    { ev: "announce", key: "getStaff", ok: true },
+    { ev: "read", name: "billingItems", hit: false, age: -1, reader: false, served: "network" },
+  ]);
 });

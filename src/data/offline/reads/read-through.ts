@@ -5,9 +5,8 @@ import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
-import { currentScope, type OfflineScope } from "../scope.ts";
+import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { likelyOnline } from "../sync-status.ts";
-import { workingScope } from "../working-scope.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
@@ -16,6 +15,7 @@ import {
   accepts,
   announceRevalidated,
   currentRepainter,
+  isTracing,
   type RevalidationResult,
   traceRead,
 } from "./revalidation.ts";
@@ -30,7 +30,7 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   const keyOf = READ_POLICY[name];
   const method = source[name as keyof ClinicData] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
-    traceRead({ ev: "read", name, branch: "no-policy", policy: Boolean(keyOf), idb: idbSupported() });
+    traceUnkept(name);
     return method(...args);
   }
   let known = await toServerIds(workingScope(), args);
@@ -50,14 +50,9 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   const scope = isOnline ? currentScope() : workingScope();
   const copy = isWatched || !isOnline ? await findCopy(scope, place, askedKey) : null;
   const isServed = copy !== null && (!isOnline || isRecent(copy));
-  traceRead({
-    ev: "read",
-    name,
-    ...(scope ? { key: askedKey, ...describe(copy) } : { branch: "no-scope" }),
-    online: isOnline,
+  await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
     reader: repainter !== null,
     consumer: isWatched,
-    served: isServed ? "store" : "network",
   });
   if (isServed) {
     if (isOnline && scope) void readAgain(scope, askedKey, ask);
@@ -81,24 +76,32 @@ export async function readThroughOp<Value>(
   key: string,
   fetch: () => Promise<Value>,
 ): Promise<Value> {
-  if (!idbSupported()) return fetch();
+  if (!idbSupported()) {
+    traceUnkept(group);
+    return fetch();
+  }
   const place = { group, key };
   const isOnlyHere = key.includes(`|${PENDING_PREFIX}`);
   if (likelyOnline() && !isOnlyHere) {
+    await traceDecision(currentScope(), place, "network");
     try {
       return (await askServer(place, fetch)).value;
     } catch (error) {
       if (!isOfflineReadFailure(error)) throw error;
     }
   }
-  const copy = await findCopy(workingScope(), place);
-  const served = copy ? "store" : "network";
-  traceRead({ ev: "read", name: group, key, ...describe(copy), reader: false, served });
+  const scope = workingScope();
+  const copy = await findCopy(scope, place);
+  await traceDecision(scope, place, copy ? "store" : "network");
   return copy ? (serve(copy) as Value) : fetch();
 }
 
 /** Whether a screen may be painted with it while the network is up. */
-const isRecent = ({ ts }: Copy) => Date.now() - ts <= SWR_MAX_AGE_MS && ts > lastMutationMs();
+function isRecent({ ts }: Copy): boolean {
+  const age = Date.now() - ts;
+  // a copy from the future is from before the clock was set back, and may be older than the last write
+  return age >= 0 && age <= SWR_MAX_AGE_MS && ts > lastMutationMs();
+}
 
 async function readAgain(
   scope: OfflineScope,
@@ -139,9 +142,29 @@ function serve(copy: Copy): unknown {
   return copy.value;
 }
 
-const describe = (copy: Copy | null) => ({
-  hit: copy !== null,
-  age: copy ? Date.now() - copy.ts : -1,
-  dirty: copy !== null && copy.ts <= lastMutationMs(),
-  mutAgo: lastMutationMs() ? Date.now() - lastMutationMs() : -1,
-});
+const traceUnkept = (name: string) =>
+  traceRead({ ev: "read", name, branch: "no-policy", policy: name in READ_POLICY, idb: idbSupported() });
+
+/** Looks for the copy also where the read itself has no need of it. */
+async function traceDecision(
+  scope: OfflineScope | null,
+  { group: name, key }: Place,
+  served: "store" | "network",
+  asked = { reader: false, consumer: false },
+): Promise<void> {
+  if (!isTracing()) return;
+  if (!scope) return traceRead({ ev: "read", name, branch: "no-scope" });
+  const copy = await cacheGet(scope, name, key);
+  traceRead({
+    ev: "read",
+    name,
+    key,
+    hit: copy !== null,
+    online: likelyOnline(),
+    ...asked,
+    age: copy ? Date.now() - copy.ts : -1,
+    dirty: copy !== null && copy.ts <= lastMutationMs(),
+    mutAgo: lastMutationMs() ? Date.now() - lastMutationMs() : -1,
+    served,
+  });
+}

@@ -50,10 +50,13 @@ export function announceRevalidated(key: string, result: RevalidationResult): vo
 
 const pageMark = Math.random().toString(36).slice(2, 8);
 
+const page = globalThis as { __O3_TRACE?: unknown; __O3?: unknown[] };
+
+export const isTracing = () => Boolean(page.__O3_TRACE);
+
 /** For finding a fault on somebody's device: a page with the flag `__O3_TRACE` keeps what was decided in `__O3`. */
 export function traceRead(event: Record<string, unknown>): void {
-  const page = globalThis as { __O3_TRACE?: unknown; __O3?: unknown[] };
-  if (!page.__O3_TRACE) return;
+  if (!isTracing()) return;
   page.__O3 ??= [];
   page.__O3.push({ ...event, inst: pageMark, listeners: subscribers.size, t: Date.now() });
 }
