@@ -11,14 +11,8 @@ import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
 import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } from "./read-signals.ts";
-import {
-  accepts,
-  announceRevalidated,
-  currentRepainter,
-  isTracing,
-  type RevalidationResult,
-  traceRead,
-} from "./revalidation.ts";
+import { traceDecision, traceUnkept } from "./read-trace.ts";
+import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
 
 type Copy = { value: unknown; ts: number };
 
@@ -140,31 +134,4 @@ async function findCopy(
 function serve(copy: Copy): unknown {
   noteCacheServe();
   return copy.value;
-}
-
-const traceUnkept = (name: string) =>
-  traceRead({ ev: "read", name, branch: "no-policy", policy: name in READ_POLICY, idb: idbSupported() });
-
-/** Looks for the copy also where the read itself has no need of it. */
-async function traceDecision(
-  scope: OfflineScope | null,
-  { group: name, key }: Place,
-  served: "store" | "network",
-  asked = { reader: false, consumer: false },
-): Promise<void> {
-  if (!isTracing()) return;
-  if (!scope) return traceRead({ ev: "read", name, branch: "no-scope" });
-  const copy = await cacheGet(scope, name, key);
-  traceRead({
-    ev: "read",
-    name,
-    key,
-    hit: copy !== null,
-    online: likelyOnline(),
-    ...asked,
-    age: copy ? Date.now() - copy.ts : -1,
-    dirty: copy !== null && copy.ts <= lastMutationMs(),
-    mutAgo: lastMutationMs() ? Date.now() - lastMutationMs() : -1,
-    served,
-  });
 }
