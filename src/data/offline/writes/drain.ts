@@ -5,12 +5,11 @@ import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { type QueueEntry, queueCount } from "../device/stored-queue.ts";
-import { currentScope, markScope, type OfflineScope } from "../scope.ts";
+import { currentScope, markScope, type OfflineScope, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
-import { workingScope } from "../working-scope.ts";
 import { withinLimit } from "./answer-limit.ts";
-import { __resetIdMapMemo, trimIdMap } from "./id-map.ts";
+import { __resetIdMapMemo, readIdMap, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
 import { MAX_BACKOFF_MS, startReplay } from "./replay.ts";
 import { getRawSource } from "./replay-lanes.ts";
@@ -101,8 +100,9 @@ async function whileNoOtherTab(scope: OfflineScope, run: () => Promise<boolean>)
 }
 
 async function sendAll(scope: OfflineScope): Promise<boolean> {
-  // another tab may have sent the last ones
+  // Another tab may have sent the last ones. Read now, because the next write may name the first one's new record.
   __resetIdMapMemo();
+  await readIdMap(scope);
   const replay = startReplay(scope);
   let isConfirmed = false;
   let shownAt = Date.now();

@@ -1,8 +1,8 @@
 // Tells the sync status how much waits and how much needs somebody's attention.
 import { attentionCount } from "../device/stored-attention.ts";
 import { queueCount } from "../device/stored-queue.ts";
+import { workingScope } from "../scope.ts";
 import { setQueueDepth } from "../sync-status.ts";
-import { workingScope } from "../working-scope.ts";
 
 let latest = 0;
 

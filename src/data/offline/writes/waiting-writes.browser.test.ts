@@ -14,11 +14,13 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
+import { delayNext } from "../device/device-fixture.ts";
 import { queueList, queuePush } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain, drainNow } from "./drain.ts";
 import { addPatientDurable, approveRequestDurable } from "./durable-writes.ts";
+import { recordIdMapping } from "./id-map.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
 
 const START = Date.parse("2025-03-09T08:00:00Z");
@@ -139,6 +141,22 @@ test("records made here are named by the server's ids, as soon as it has given t
   ]);
   expect(writes().map(bodyOf)[1]).toMatchObject({ body: "pending: ask the lab" });
   expect(await attention()).toEqual([]);
+});
+
+test("the very next write knows the new id, however slow the device is", async () => {
+  await recordIdMapping(scope, "pending:1-0.5", "p1");
+  cutNetwork();
+  const made = await addPatientDurable(db, newPatient);
+  await db.putTooth(made.duplicate ? "" : made.patient.id, "11", { status: "ok" });
+  let device: ReturnType<typeof delayNext> | undefined;
+  server.answers["POST /patients"] = () => {
+    device = delayNext(window, "decrypt");
+    return Response.json({ id: "p77" });
+  };
+  const end = restoreNetwork();
+  await vi.waitFor(() => expect(lastWrite()).toBe("PUT /patients/p77/teeth/11"));
+  device?.goOn();
+  expect(await end).toBe(true);
 });
 
 test("a chart that was opened before the server knew the patient goes on working", async () => {

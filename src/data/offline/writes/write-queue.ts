@@ -3,8 +3,7 @@
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
 import { queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
-import type { OfflineScope } from "../scope.ts";
-import { workingScope } from "../working-scope.ts";
+import { type OfflineScope, workingScope } from "../scope.ts";
 import { drain, scheduleDrainIfIdle } from "./drain.ts";
 import { refreshDepth } from "./queue-depth.ts";
 

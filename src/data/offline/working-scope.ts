@@ -1,1 +1,0 @@
-export { workingScope } from "./scope.ts";
