@@ -2,7 +2,7 @@
 // data source as a screen uses it, and the floor beside it.
 
 import { cachePut } from "../../src/data/offline/device/stored-cache.ts";
-import { workingScope } from "../../src/data/offline/working-scope.ts";
+import { workingScope } from "../../src/data/offline/scope.ts";
 import { drainNow } from "../../src/data/offline/writes/drain.ts";
 import { getBackendClient } from "../../src/data/requests/hosted-client.ts";
 import { getClinicData } from "../../src/data/sources/clinic-data.ts";
