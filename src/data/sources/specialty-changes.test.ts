@@ -33,19 +33,23 @@ test("a change keeps what a colleague wrote meanwhile, and two at once both surv
   });
 });
 
-test("a change that failed or never ends holds nobody up for long", async () => {
+test("a change that failed or never ends holds nobody up for long, and is not made later", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   const db = serverWith({});
   const change = { instance: "endo", field: "pulp", text: "vital" };
   db.getBaseline.mockRejectedValueOnce(new Error("→ 503"));
   await expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("→ 503");
 
-  db.getBaseline.mockReturnValueOnce(new Promise(() => {}));
+  const late = Promise.withResolvers<Baseline>();
+  db.getBaseline.mockReturnValueOnce(late.promise);
   const unanswered = expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("in time");
   const next = changeSpecialtyField(db, "p1", change);
   await vi.advanceTimersByTimeAsync(30_000);
   await unanswered;
   expect((await next).specialty).toEqual({ endo: { pulp: "vital" } });
+  late.resolve({ patientId: "p1" });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(db.updateBaseline).toHaveBeenCalledOnce();
 });
 
 test("sections are switched on, repeated for a later visit and removed", async () => {

@@ -1,6 +1,7 @@
 // Changes of the specialty examinations on a patient's history sheet. The server keeps all findings as one value,
 // so whoever sends it from an old copy erases what a colleague wrote meanwhile. Every change here reads the sheet
 // afresh, lays itself alone over it and sends that.
+import { catchUp } from "../offline/reads/catch-up.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import { inTurn } from "../offline/writes/in-turn.ts";
 import type { Baseline } from "../records/patients.ts";
@@ -59,11 +60,13 @@ const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [.
 
 /** One after another, so that the next one reads what this one wrote. */
 function change(db: Source, patientId: Id, lay: (stored: Findings) => Partial<Findings>): Promise<Baseline> {
-  const readAndWrite = async () => {
-    const { specialty, specialtyOn } = await db.getBaseline(patientId);
-    return db.updateBaseline(patientId, lay({ specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] }));
-  };
-  return inTurn("specialty changes", () =>
-    withinLimit(readAndWrite(), "the examination was not saved in time"),
-  );
+  const inTime = <Answer>(answer: Promise<Answer>) =>
+    withinLimit(answer, "the examination was not saved in time");
+  return inTurn("specialty changes", async () => {
+    const [id] = await catchUp([patientId]);
+    // Each has its own limit: what was read too late must not be written over newer findings.
+    const { specialty, specialtyOn } = await inTime(db.getBaseline(id));
+    const findings = { specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] };
+    return inTime(db.updateBaseline(id, lay(findings)));
+  });
 }

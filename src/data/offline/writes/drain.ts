@@ -5,7 +5,7 @@ import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { type QueueEntry, queueCount } from "../device/stored-queue.ts";
-import { currentScope, markScope, type OfflineScope, workingScope } from "../scope.ts";
+import { currentScope, markScope, type OfflineScope, wipesWhenTaken, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
@@ -19,17 +19,20 @@ const SHOW_DEPTH_MS = 500;
 /** How long a newer request is held back for the older ones. */
 const PATIENCE_MS = 3000;
 
-let running: { db: string; end: Promise<boolean> } | null = null;
-let timer: { handle: ReturnType<typeof setTimeout>; due: number; db: string } | null = null;
+let running: { stay: string; end: Promise<boolean> } | null = null;
+let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
 /** Somebody has reason to think that it works now: the next wait is not kept. */
 let isHurried = false;
+
+/** A sign-out ends it: what was meant for the person then says nothing about the one who comes back. */
+const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(scope)}`;
 
 /** True when nothing waits any more. Never fails; whoever asks during a drain gets the end of that one. */
 export async function drain(scope: OfflineScope | null = workingScope()): Promise<boolean> {
   if (!scope || !getRawSource()) return false;
-  while (running && running.db !== scope.db) await running.end;
+  while (running && running.stay !== stayOf(scope)) await running.end;
   running ??= {
-    db: scope.db,
+    stay: stayOf(scope),
     end: drainOnce(scope).finally(() => {
       running = null;
     }),
@@ -57,12 +60,12 @@ export function scheduleDrain(scope: OfflineScope, ms: number): void {
     timer = null;
     void drain(scope);
   }, ms);
-  timer = { handle, due: Date.now() + ms, db: scope.db };
+  timer = { handle, due: Date.now() + ms, stay: stayOf(scope) };
 }
 
 /** Never earlier than a drain that is due already: it may be what the first write waits for. */
 export function scheduleDrainIfIdle(scope: OfflineScope, ms: number): void {
-  if (timer?.db !== scope.db || timer.due <= Date.now()) scheduleDrain(scope, ms);
+  if (timer?.stay !== stayOf(scope) || timer.due <= Date.now()) scheduleDrain(scope, ms);
 }
 
 /** To be called once in a page. */

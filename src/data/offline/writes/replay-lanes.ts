@@ -8,8 +8,10 @@ import { postInvoicePayment } from "../../sources/invoice-payment.ts";
 // biome-ignore lint/suspicious/noExplicitAny: the queue stores each function's own arguments
 export type Replay = (...args: any[]) => Promise<unknown>;
 
+type ReplayRegistry = Map<string, Readonly<Record<string, Replay>>>;
+
 let rawSource: ClinicData | null = null;
-const lanes = new Map<string, Readonly<Record<string, Replay>>>();
+const lanes: ReplayRegistry = new Map();
 
 /** The data source as it talks to the server; null before the offline layer was made. */
 export const getRawSource = () => rawSource;

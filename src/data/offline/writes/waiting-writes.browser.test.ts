@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { setShellSessionRecovery } from "../../requests/session-hooks.ts";
 import { getClinicData } from "../../sources/clinic-data.ts";
 import { createInvoicePayment } from "../../sources/invoices.ts";
+import { changeSpecialtyField } from "../../sources/specialty-changes.ts";
 import {
   bodyOf,
   cutNetwork,
@@ -14,13 +15,15 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
-import { delayNext } from "../device/device-fixture.ts";
+import { delayNext, signIn } from "../device/device-fixture.ts";
 import { queueList, queuePush } from "../device/stored-queue.ts";
+import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain, drainNow } from "./drain.ts";
 import { addPatientDurable, approveRequestDurable } from "./durable-writes.ts";
 import { recordIdMapping } from "./id-map.ts";
+import { replaySource } from "./replay-lanes.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
 
 const START = Date.parse("2025-03-09T08:00:00Z");
@@ -177,6 +180,8 @@ test("a chart that was opened before the server knew the patient goes on working
   await restoreNetwork();
   expect(lastWrite()).toBe("PATCH /patients/p77");
   expect((await db.getPatient(openId)).fullName).toBe("From the server");
+  await changeSpecialtyField(replaySource(), openId, { instance: "endo", field: "pulp", text: "vital" });
+  expect(lastWrite()).toBe("PATCH /patients/p77/baseline");
 });
 
 test("what names a record that the server refused waits for that record to be tried again", async () => {
@@ -267,6 +272,20 @@ test("once a server that was away answers a read, nobody waits for the pause of 
   expect(await drain()).toBe(false);
   await db.getStaff();
   await vi.waitFor(async () => expect(await waiting()).toEqual([]));
+});
+
+test("who signs in again does not keep the pauses of before", async () => {
+  server.answers["POST /reservations/r1/approve"] = noAnswer;
+  await approveRequestDurable("r1");
+  for (const _attempt of [1, 2, 3, 4, 5, 6, 7]) await drainNow();
+  await deviceStore.wipe();
+  signIn("sara");
+  await db.getSession();
+  await approveRequestDurable("r1");
+  server.answers = {};
+  const before = writes().length;
+  await vi.advanceTimersByTimeAsync(1200);
+  await vi.waitFor(() => expect(writes()).toHaveLength(before + 1));
 });
 
 const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;

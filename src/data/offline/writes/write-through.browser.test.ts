@@ -14,6 +14,7 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
+import { openTab } from "../device/device-fixture.ts";
 import { closeConnection } from "../device/scoped-store.ts";
 import { queueCount, queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -83,6 +84,16 @@ test("while the device stores nothing a write reaches the server or fails, and s
   refuseToOpen.mockRestore();
   closeConnection();
   expect(await queued()).toBe(0);
+});
+
+test("what is written in a tab for its clinic does not go to the one to which another tab has turned", async () => {
+  const tab = await openTab();
+  tab.scope.writeScope("c2", "sara");
+  tab.close();
+  server.clinicId = "c2";
+  expect(await addPatientDurable(db, newPatient)).toMatchObject({ duplicate: false });
+  expect(await drain(scope)).toBe(false);
+  expect([writes(), await queued()]).toEqual([[], 1]);
 });
 
 test("a newer write goes after those that wait: it takes them along, or waits behind them", async () => {

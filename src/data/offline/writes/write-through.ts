@@ -7,7 +7,7 @@ import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";
-import { type OfflineScope, workingScope } from "../scope.ts";
+import { type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { withClientRef } from "./client-refs.ts";
@@ -65,8 +65,9 @@ async function write<Answer>(
   return inTurn(scope.db, async () => {
     const isFirst = likelyOnline() && (await sendOlderFirst(scope));
     const known = await toServerIds(scope, args);
-    // whoever has taken the writer's place must not send it as his own
-    const isWriterHere = workingScope()?.db === scope.db;
+    // Whoever has taken the writer's place must not send it as his own; and where another tab has turned to another
+    // clinic, the server would take it there.
+    const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
     if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
     if (isWriterHere && isFirst) {
       try {
