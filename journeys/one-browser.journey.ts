@@ -8,6 +8,7 @@ import {
   everythingIsSent,
   joinNetwork,
   openRecords,
+  sessionIsKept,
   writesOf,
 } from "./records.ts";
 
@@ -31,6 +32,7 @@ for (const way of ["stays signed in", "signs out"]) {
 
     await openRecords(page, "secondOwner");
     await expect(page.getByText("حيدر صالح")).toHaveCount(0);
+    await sessionIsKept(page);
     await cutNetwork(context);
     await page.reload();
     await expect(connection(page)).toBeVisible();
@@ -47,7 +49,8 @@ for (const way of ["stays signed in", "signs out"]) {
 
     await openRecords(page, "dentist");
     await expect(page.getByRole("link", { name: "حيدر صالح" })).toBeVisible();
-    expect(await clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
+    // the list may show the patient while he is still on his way
+    await expect.poll(() => clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
     expect(await clinic.ask("secondOwner", "GET", "/patients?q=حيدر صالح")).toEqual([]);
   });
 }

@@ -11,6 +11,30 @@ export async function openRecords(page: Page, person: Person, origin?: string): 
 /** Whether the server answers, and what waits for it. */
 export const connection = (page: Page) => page.locator("[data-connectivity]");
 
+/** The device gets its copy of the session, without which nobody can work here offline, a moment after the page shows. */
+export async function sessionIsKept(page: Page): Promise<void> {
+  const countSessions = () =>
+    page.evaluate(() => {
+      const { c, u } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
+      return new Promise<number>((resolve) => {
+        const opening = indexedDB.open(`tvr-${c}-${u}`);
+        // the page itself makes the database
+        opening.onupgradeneeded = () => opening.transaction?.abort();
+        opening.onerror = () => resolve(0);
+        opening.onsuccess = () => {
+          const sessions = opening.result
+            .transaction("cache")
+            .objectStore("cache")
+            .index("g")
+            .count("getSession");
+          opening.result.close();
+          sessions.onsuccess = () => resolve(sessions.result);
+        };
+      });
+    });
+  await expect.poll(countSessions).toBe(1);
+}
+
 export const everythingIsSent = (page: Page) => expect(connection(page)).toHaveText("متصل");
 
 export const attention = (page: Page) => page.getByRole("heading", { name: "تحتاج انتباهك" });
