@@ -11,7 +11,7 @@ import {
   queueToAttention,
 } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
-import type { OfflineScope } from "../scope.ts";
+import { currentScope, type OfflineScope } from "../scope.ts";
 import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { hasUnresolvedPending, recordIdMapping, toServerIds } from "./id-map.ts";
@@ -136,7 +136,7 @@ export function startReplay(scope: OfflineScope) {
         return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
       }
       try {
-        const answer = await callWithSession(replay, args);
+        const answer = await callWithSession(scope, replay, args);
         markReachable();
         return take(row, answer);
       } catch (error) {
@@ -159,13 +159,14 @@ export function startReplay(scope: OfflineScope) {
   };
 }
 
-/** Some calls report a lost session like any other refusal. It is renewed once. */
-async function callWithSession(replay: Replay, args: unknown[]): Promise<unknown> {
+/** Some calls report a lost session like any other refusal. It is renewed once, but may be somebody else's by now. */
+async function callWithSession(scope: OfflineScope, replay: Replay, args: unknown[]): Promise<unknown> {
   const call = () => withinLimit(replay(...args), "replay timeout");
   try {
     return await call();
   } catch (error) {
-    if (statusOf(error) !== 401 || (await recoverShellSession()) !== "refreshed") throw error;
+    const isRenewed = statusOf(error) === 401 && (await recoverShellSession()) === "refreshed";
+    if (!isRenewed || currentScope()?.db !== scope.db) throw error;
     return call();
   }
 }

@@ -187,16 +187,20 @@ test("a chart that was opened before the server knew the patient goes on working
 test("what names a record that the server refused waits for that record to be tried again", async () => {
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
-  await db.putTooth(made.duplicate ? "" : made.patient.id, "11", { status: "ok" });
+  const openId = made.duplicate ? "" : made.patient.id;
+  await db.putTooth(openId, "11", { status: "ok" });
   server.answers["POST /patients"] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
   expect(await restoreNetwork()).toBe(true);
+  await db.addAnnotation(openId, "made while the network is there");
+  expect(await drain()).toBe(true);
   expect((await attention()).sort()).toEqual([
+    ["addAnnotation", "refused", null],
     ["patients:addPatient", "refused", 409],
     ["putTooth", "refused", null],
   ]);
 
   server.answers["POST /patients"] = () => Response.json({ id: "p77" });
-  for (const op of ["patients:addPatient", "putTooth"]) {
+  for (const op of ["patients:addPatient", "addAnnotation", "putTooth"]) {
     const entry = (await listAttention()).find(({ write }) => write.op === op);
     expect(await retryAttention(String(entry?.id))).toBe(true);
     await drain();
@@ -237,6 +241,20 @@ test.each([
   expect(await restoreNetwork()).toBe(true);
   expect(writes()).toHaveLength(5);
   expect([await attention(), await waiting()]).toEqual([[], []]);
+});
+
+test("a write is not sent with the session of somebody who signed in meanwhile", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  server.answers["POST /reservations/r1/approve"] = refuse(401);
+  setShellSessionRecovery(async () => {
+    signIn("ali");
+    return "refreshed";
+  });
+  expect(await restoreNetwork()).toBe(false);
+  setShellSessionRecovery(null);
+  expect(writes()).toHaveLength(1);
+  expect(await waiting()).toEqual(["booking:approve"]);
 });
 
 test("a deletion whose answer was lost is done when its record is gone", async () => {

@@ -12,7 +12,7 @@ import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sy
 import { withinLimit } from "./answer-limit.ts";
 import { withClientRef } from "./client-refs.ts";
 import { sendOlderFirst } from "./drain.ts";
-import { toServerIds } from "./id-map.ts";
+import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
@@ -69,7 +69,8 @@ async function write<Answer>(
     // clinic, the server would take it there.
     const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
     if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
-    if (isWriterHere && isFirst) {
+    // what names a record that the server has refused shares its fate: both can be tried again
+    if (isWriterHere && isFirst && !hasUnresolvedPending(known)) {
       try {
         const answer = await withinLimit(send(...known), `"${op}" was not answered in time`);
         markReachable();

@@ -56,7 +56,7 @@ export const updateMxItem = {
         ? edit(kept)
         : { id: itemId, visitId: "", kind: "procedure", name: text(name), cost: number(cost) },
       change: () =>
-        changeItems(scope, (items) => items.map((item) => (item.id === itemId ? edit(item) : item))),
+        changeItems(scope, itemId, (items) => items.map((item) => (item.id === itemId ? edit(item) : item))),
     };
   },
 };
@@ -67,7 +67,7 @@ export const removeMxItem = {
   async prepare([itemId]: RemoveArgs, { scope }: WriteContext) {
     return {
       result: undefined,
-      change: () => changeItems(scope, (items) => items.filter((item) => item.id !== itemId)),
+      change: () => changeItems(scope, itemId, (items) => items.filter((item) => item.id !== itemId)),
     };
   },
 };
@@ -79,12 +79,13 @@ const itemsOf = (ledger: unknown) =>
   ]);
 
 /** Which patient an item belongs to is not said: every ledger on the device is looked through. */
-const changeItems = (scope: WriteContext["scope"], change: (items: MxItem[]) => MxItem[]) =>
-  changeAll(scope, "getMx", (ledger) =>
-    Object.fromEntries(
-      Object.entries((ledger ?? {}) as Ledger).map(([visitId, visit]) => [
+const changeItems = (scope: WriteContext["scope"], itemId: Id, change: (items: MxItem[]) => MxItem[]) =>
+  changeAll(scope, "getMx", (ledger) => {
+    if (!itemsOf(ledger).some((item) => item.id === itemId)) return ledger;
+    return Object.fromEntries(
+      Object.entries(ledger as Ledger).map(([visitId, visit]) => [
         visitId,
         { ...visit, procedures: change(listOf(visit.procedures)), drugs: change(listOf(visit.drugs)) },
       ]),
-    ),
-  );
+    );
+  });
