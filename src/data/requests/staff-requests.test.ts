@@ -187,6 +187,14 @@ test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict", "unarriveRese
   },
 );
 
+test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict"])(
+  "%s did not reach the server when a web page answers",
+  async (call) => {
+    scriptFetch(() => new Response("<h1>Pay your bill</h1>", { headers: { "content-type": "text/html" } }));
+    await expect(calls[call]()).rejects.toMatchObject({ name: "ApiNetworkError" });
+  },
+);
+
 test("taking back an arrival tells what was done or what stands in the way", async () => {
   const answers = [
     json({ status: "booked", archivedVisits: 1 }),

@@ -2,7 +2,7 @@
 // for the sign-in, and the call stays without an outcome, so that no screen shows an error or an empty list while
 // the page goes away.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
-import { apiFetch, readAnswer, settledWrites } from "./api-fetch.ts";
+import { ApiNetworkError, apiFetch, readAnswer, settledWrites } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { staffFailure, statusOf } from "./request-errors.ts";
 import { recoverShellSession } from "./session-hooks.ts";
@@ -115,9 +115,14 @@ function send(path: string, init?: RequestInit): Promise<Response> {
   return apiFetch(`/api/staff${path}`, { ...init, headers, cache: "no-store" });
 }
 
-/** Without any repeat: a lost session leaves at once. */
+/**
+ * Without any repeat: a lost session leaves at once. A web page in the place of the answer comes from somebody on the
+ * way, such as a provider whose bill is due: the request did not reach the server.
+ */
 async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
   const response = await send(path, init);
+  const isWebPage = /^text\/html\b/i.test(response.headers.get("content-type") ?? "");
+  if (response.ok && isWebPage) throw new ApiNetworkError(`/api/staff${path}`, false, response);
   if (response.status === 401) return leavePage();
   if (response.status === 409 && isSwitchInvalid(await readBody(response.clone()))) return leavePage();
   return response;
