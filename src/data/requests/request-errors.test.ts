@@ -11,6 +11,6 @@ test.each([
 });
 
 test("only a refusal ends a write for good", () => {
-  const statuses = [null, 408, 429, 500, 503, 400, 401, 403, 404, 409, 410];
-  expect(statuses.filter(isRetryable)).toEqual([null, 408, 429, 500, 503]);
+  const statuses = [null, 200, 408, 429, 500, 503, 400, 401, 403, 404, 409, 410];
+  expect(statuses.filter(isRetryable)).toEqual([null, 200, 408, 429, 500, 503]);
 });

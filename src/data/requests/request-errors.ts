@@ -10,7 +10,7 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
-/** Whether a write that failed so may be sent again later. */
+/** Whether a write that failed so may be sent again later. A success that could not be read is no refusal. */
 export function isRetryable(status: number | null): boolean {
-  return status === null || status >= 500 || status === 429 || status === 408;
+  return status === null || status < 400 || status >= 500 || status === 429 || status === 408;
 }

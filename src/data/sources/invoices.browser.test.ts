@@ -1,6 +1,18 @@
 import { beforeEach, expect, test } from "vitest";
-import { noAnswer, openPage, pathOf, refuse, server } from "../offline/clinic-fixture.ts";
 import {
+  cutNetwork,
+  noAnswer,
+  openPage,
+  pathOf,
+  refuse,
+  restoreNetwork,
+  server,
+  writes,
+} from "../offline/clinic-fixture.ts";
+import { drainNow } from "../offline/writes/drain.ts";
+import { listAttention } from "../offline/writes/write-queue.ts";
+import {
+  createInvoicePayment,
   deleteInvoicePayment,
   fetchClinicInvoices,
   fetchPatientInvoices,
@@ -48,6 +60,18 @@ test("one read of a patient's invoices serves all who ask at once, but not those
     "GET /patients/p1/invoices",
     "GET /patients/p1/invoices",
   ]);
+});
+
+test("a payment that waited is sent again, and not refused, when its answer breaks off", async () => {
+  const cash = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
+  cutNetwork();
+  await createInvoicePayment("p1", "v1", cash);
+  server.answers["POST /patients/p1/invoices/v1/payments"] = ({ before }) =>
+    before ? Response.json({ payment: { id: "1" } }) : new Response('{"payment":{"id"');
+  expect(await restoreNetwork()).toBe(false);
+  expect(await drainNow()).toBe(true);
+  expect(writes()).toHaveLength(2);
+  expect(await listAttention()).toEqual([]);
 });
 
 test("a payment that cannot be deleted says why", async () => {

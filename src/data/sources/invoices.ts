@@ -92,7 +92,7 @@ export async function createInvoicePayment(
     return await withClientRef(
       [op, patientId, visitId, body],
       (clientRef) => writeThroughOp(op, [patientId, visitId, body, clientRef], postInvoicePayment),
-      unclearStatusOf,
+      refusalOf,
     );
   } catch (error) {
     const isUnrecorded =
@@ -102,12 +102,7 @@ export async function createInvoicePayment(
   }
 }
 
-/** A success without the payment leaves open whether there is one. */
-function unclearStatusOf(answer: PaymentAnswer): number | null | undefined {
-  if (answer.ok) return undefined;
-  const { httpStatus = 0 } = answer;
-  return httpStatus < 400 ? null : httpStatus;
-}
+const refusalOf = (answer: PaymentAnswer) => (answer.ok ? undefined : (answer.httpStatus ?? null));
 
 export async function deleteInvoicePayment(
   patientId: Id,
