@@ -54,14 +54,7 @@ export const rooms: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/clinic-rooms", ({ who, query }) => ({
-      rooms: roomRecords.list(
-        platform,
-        "where clinicId = ? and (archivedAt is null or ?) order by createdAt, rowid",
-        who.clinicId,
-        query.get("includeArchived") === "1",
-      ),
-    }));
+    staff.get("/api/staff/clinic-rooms", (call) => ({ rooms: roomRecords.listOfClinic(call) }));
     staff.create("/api/staff/clinic-rooms", {
       kind: "room",
       may: desk,

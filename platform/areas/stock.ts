@@ -63,14 +63,7 @@ export const stock: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/inventory", ({ who, query }) => ({
-      items: stockItems.list(
-        platform,
-        "where clinicId = ? and (archivedAt is null or ?) order by createdAt, rowid",
-        who.clinicId,
-        query.get("includeArchived") === "1",
-      ),
-    }));
+    staff.get("/api/staff/inventory", (call) => ({ items: stockItems.listOfClinic(call) }));
     staff.create("/api/staff/inventory", {
       kind: "stock item",
       make: (call) =>

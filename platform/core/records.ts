@@ -22,6 +22,13 @@ export class Records<Item extends { id: string }> {
     return store.all<Item>(`select ${this.columns} from ${this.table} ${rest}`, ...values);
   }
 
+  /** All of the clinic in order of creation, archived ones only when the query asks for them. */
+  listOfClinic({ platform, who, query }: Asker & { query: URLSearchParams }): Item[] {
+    const withArchived = query.get("includeArchived") === "1";
+    const rest = "where clinicId = ? and (archivedAt is null or ?) order by createdAt, rowid";
+    return this.list(platform, rest, who.clinicId, withArchived);
+  }
+
   /** The clinic's live record. One of another clinic is not there, like one that never was. */
   find({ store }: Platform, clinicId: string, id: unknown): Item | undefined {
     return store.get<Item>(
