@@ -3,7 +3,7 @@
 import { attentionList } from "./device/stored-attention.ts";
 import { queueCount } from "./device/stored-queue.ts";
 import { wipeOfflineStore } from "./device/wipe.ts";
-import { workingScope } from "./scope.ts";
+import { leavingScope } from "./scope.ts";
 import { setQueueDepth } from "./sync-status.ts";
 import { forgetClientRefs } from "./writes/client-refs.ts";
 import { drainNow } from "./writes/drain.ts";
@@ -12,7 +12,7 @@ import { __resetIdMapMemo } from "./writes/id-map.ts";
 export const deviceStore = {
   /** Also those that the server refused: the wipe would lose them all the same. */
   async waiting(): Promise<number> {
-    const scope = workingScope();
+    const scope = leavingScope();
     if (!scope) return 0;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
     return (await queueCount(scope)) + refused.length;

@@ -76,6 +76,11 @@ export function workingScope(): OfflineScope | null {
   return [named, stored].find((owned) => owned?.account === account)?.scope ?? null;
 }
 
+/** Whose sign-out it is: that of the person at work here, also when his session has ended before it. */
+export function leavingScope(): OfflineScope | null {
+  return heldAccount() ? workingScope() : (named?.scope ?? readScope());
+}
+
 /** To be taken before a session is read from the server. */
 export function markScope(): ScopeMark {
   return { account: heldAccount(), wipes };

@@ -1,5 +1,7 @@
 // A scope belongs to one person at one clinic, one tab at a time sends, and a sign-out leaves nothing behind.
 import { beforeEach, expect, test, vi } from "vitest";
+import { documentCookies } from "../requests/cookie-store.ts";
+import { dropHeldSession } from "../requests/held-session.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../requests/session-hooks.ts";
 import { getClinicData } from "../sources/clinic-data.ts";
 import {
@@ -8,6 +10,7 @@ import {
   joinNetwork,
   openPage,
   pathOf,
+  refuse,
   restoreNetwork,
   server,
   writes,
@@ -192,4 +195,20 @@ test("a sign-out sends what waits at once, and counts what the server refused", 
   await deviceStore.drain();
   expect(writes()).toHaveLength(3);
   expect(await deviceStore.waiting()).toBe(1);
+});
+
+test("whoever signs out after his session has ended is asked for what he has not sent, and leaves nothing", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  setShellSessionRecovery(async () => {
+    dropHeldSession(documentCookies);
+    return "dead";
+  });
+  server.answers["GET /session"] = refuse(401);
+  expect(await deviceStore.waiting()).toBe(1);
+  expect(await restoreNetwork()).toBe(false);
+  expect(await deviceStore.waiting()).toBe(1);
+  await deviceStore.wipe();
+  setShellSessionRecovery(null);
+  expect(await databaseNames()).toEqual([]);
 });

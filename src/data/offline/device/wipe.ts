@@ -4,9 +4,9 @@
 import {
   databaseOf,
   forgetScope,
+  leavingScope,
   readDatabaseNames,
   readScope,
-  workingScope,
   writeDatabaseNames,
 } from "../scope.ts";
 import { deleteKeys, KEY_DATABASE } from "./device-key.ts";
@@ -29,7 +29,7 @@ export type WipeReport = {
 
 export async function wipeOfflineStore(): Promise<WipeReport> {
   if (!idbSupported()) return { keys: "skipped", databases: [] };
-  const leaving = workingScope()?.db;
+  const leaving = leavingScope()?.db;
   const recorded = [...readDatabaseNames(), readScope()?.db].filter((name) => name !== undefined);
   forgetScope();
   closeConnection();
