@@ -44,16 +44,19 @@ test("a tooth keeps what a write leaves out, loses what it sets to null, and rem
   expect(teeth[1]).toEqual(last);
 });
 
-test("a write sent again changes nothing; the same by somebody else, or at the next visit, is a new one", async () => {
-  const { as, ask, path, clock } = openChart();
-  const mark = { status: "ok", note: "", surfaces: ["O", "M"] };
+test("a write that comes again, even after a newer one, changes nothing; the same mark made anew is a new one", async () => {
+  const { ask, path } = openChart();
+  const mark = { status: "ok", note: "", surfaces: ["O", "M"], clientRef: "first" };
   const first = await ask("PUT", `${path}/85`, mark);
   expect((await ask("PUT", `${path}/85`, mark)).body).toEqual(first.body);
-  expect((await as("owner")("PUT", `${path}/85`, mark)).body.history).toHaveLength(2);
-  clock.advance(60 * 60_000);
-  const later = (await as("owner")("PUT", `${path}/85`, mark)).body;
-  expect(later.history).toHaveLength(3);
-  expect(later.recordedAt).toBe(later.history[2].at);
+  const newer = await ask("PUT", `${path}/85`, { status: "problem", clientRef: "second" });
+  expect((await ask("PUT", `${path}/85`, mark)).body).toEqual(newer.body);
+  const anew = await ask("PUT", `${path}/85`, { ...mark, clientRef: "third" });
+  expect(anew.body).toMatchObject({ status: "ok", history: [{}, {}, {}] });
+
+  await ask("DELETE", `${path}/85`);
+  expect((await ask("PUT", `${path}/85`, mark)).status).toBe(200);
+  expect((await ask("GET", path)).body.teeth).toEqual([]);
 });
 
 test("the history holds the last 60 writes", async () => {

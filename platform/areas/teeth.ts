@@ -21,7 +21,6 @@ import { patientRecords } from "./patients.ts";
 import { dentist, owner, type Staff, staffRoutes } from "./staff-access.ts";
 
 const HISTORY_LENGTH = 60;
-const MINUTE = 60_000;
 const NUMBERING = "toothNumbering";
 
 const allTeeth = [FDI_PERMANENT_UPPER, FDI_PERMANENT_LOWER, FDI_PRIMARY_UPPER, FDI_PRIMARY_LOWER].flat();
@@ -78,12 +77,7 @@ function chartTooth(call: ToothCall): ToothRecord {
   const before = chartedTeeth(platform, patientId).find((record) => record.tooth === tooth);
   const given = readGiven(body, mark);
   const now = { ...(before ?? readFields({}, mark)), ...given };
-  // A phone that lost the answer sends the same again. Later it is another look at the tooth.
-  const isRepeated =
-    before?.updatedBy === who.seatId &&
-    Date.parse(before.updatedAt) > platform.clock.now() - 10 * MINUTE &&
-    JSON.stringify(now) === JSON.stringify(before);
-  if (isRepeated) return before;
+  if (call.isRepeated && before) return before;
 
   const { status, condition, procedureStatus, surfaces, note } = now;
   const at = platform.clock.iso();
@@ -100,6 +94,8 @@ function chartTooth(call: ToothCall): ToothRecord {
     updatedBy: who.seatId,
     history: [...(before?.history ?? []), entry].slice(-HISTORY_LENGTH),
   };
+  // what was cleared since stays so
+  if (call.isRepeated) return record;
   removeTooth(platform, patientId, tooth);
   platform.store.insert("teeth", { ...record, patientId, clinicId: who.clinicId });
   return record;

@@ -15,6 +15,8 @@ export type Call<Who, Path extends string = string> = {
   headers: Headers;
   /** The fields of the JSON body; none for an empty one. */
   body: Record<string, unknown>;
+  /** A change that the store has already: it came a second time, or late. Its body reads as empty. */
+  isRepeated: boolean;
   /** The body as it came. */
   bytes: Uint8Array;
 };
@@ -76,6 +78,8 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
           const who = whoAsks(request);
           if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
           const url = new URL(request.url);
+          const fields = rules.raw ? {} : readFields(bytes);
+          const isRepeated = /^(PUT|PATCH)$/.test(method) && wasChanged(platform, who, fields.clientRef);
           const answer = handler({
             platform,
             who,
@@ -83,7 +87,8 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
             url,
             query: url.searchParams,
             headers: request.headers,
-            body: rules.raw ? {} : readFields(bytes),
+            body: isRepeated ? {} : fields,
+            isRepeated,
             bytes,
           });
           return answer instanceof Response ? answer : Response.json(answer);
@@ -120,6 +125,16 @@ function readFields(bytes: Uint8Array): Record<string, unknown> {
     throw badRequest("the body must be a JSON object");
   }
   return value as Record<string, unknown>;
+}
+
+/** Remembers the reference of a change, and tells whether it was known. */
+function wasChanged({ store }: Platform, who: unknown, clientRef: unknown): boolean {
+  const clinicId = (who as { clinicId?: string } | null)?.clinicId;
+  if (!clinicId || typeof clientRef !== "string" || clientRef.length > 100) return false;
+  const row = { clinicId, kind: "change", clientRef, recordId: "" };
+  return (
+    store.run("insert or ignore into clientRefs values (:clinicId, :kind, :clientRef, :recordId)", row) === 0
+  );
 }
 
 function createOnce<Who extends { clinicId: string }, Path extends string>(

@@ -52,7 +52,7 @@ test("writes are sent in the order in which they were made, also those that come
     return Response.json({});
   };
   expect(await restoreNetwork()).toBe(true);
-  expect(writes().map(bodyOf)).toEqual([{ status: "problem" }, { status: "ok" }, { fullName: "Sara" }]);
+  expect(writes().map(bodyOf)).toMatchObject([{ status: "problem" }, { status: "ok" }, { fullName: "Sara" }]);
   expect(getSyncSnapshot()).toMatchObject({ queued: 0, syncing: false });
 });
 

@@ -101,7 +101,7 @@ test("a newer write goes after those that wait: it takes them along, or waits be
   await db.putTooth("p1", "11", { status: "problem" });
   joinNetwork();
   await db.putTooth("p1", "11", { status: "ok" });
-  expect(writes().map(bodyOf)).toEqual([{ status: "problem" }, { status: "ok" }]);
+  expect(writes().map(bodyOf)).toMatchObject([{ status: "problem" }, { status: "ok" }]);
   expect(await queued()).toBe(0);
 
   server.answers["PUT /patients/p1/teeth/11"] = noAnswer;
@@ -111,7 +111,21 @@ test("a newer write goes after those that wait: it takes them along, or waits be
   await db.putTooth("p1", "11", { status: "ok" });
   expect(await queued()).toBe(2);
   await restoreNetwork();
-  expect(writes().map(bodyOf).slice(-2)).toEqual([{ status: "watch" }, { status: "ok" }]);
+  expect(writes().map(bodyOf).slice(-2)).toMatchObject([{ status: "watch" }, { status: "ok" }]);
+});
+
+test("a change names itself alike however often it is sent, so that one that comes late undoes nothing", async () => {
+  server.answers["GET /patients/p1"] = () => Response.json({ id: "p1", fullName: "Sara" });
+  await db.getPatient("p1");
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  expect(await db.updatePatient("p1", { fullName: "Sara Ali" })).toEqual({ id: "p1", fullName: "Sara Ali" });
+  server.answers = {};
+  await restoreNetwork();
+  await db.updatePatient("p1", { fullName: "Sara Ali" });
+  const [lost, repeated, next] = writes().map((sent) => bodyOf(sent).clientRef);
+  expect(lost).toMatch(/./);
+  expect(repeated).toBe(lost);
+  expect(next).not.toBe(lost);
 });
 
 test("quick taps keep their order and all their changes, with and without a network", async () => {

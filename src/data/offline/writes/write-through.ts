@@ -2,6 +2,7 @@
 // nothing older waits. Else it is stored in the queue, laid over the copies on this device, and answered with a
 // provisional result.
 import type { StaffSession } from "../../records/session.ts";
+import { newClientRef } from "../../requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
@@ -53,6 +54,24 @@ export function writeThroughMethod(source: ClinicData, name: string, args: unkno
 /** Methods that make a record: the place of the argument that carries its reference. */
 const CREATED_FROM: Readonly<Record<string, number | undefined>> = { addAnnotation: 3, addMxItem: 2 };
 
+/**
+ * Writes that change a record: the place of the argument with the changes. They carry a reference of their own, so
+ * that one which arrives late, after it was sent again, does not undo a newer one.
+ */
+const CHANGES: Readonly<Record<string, number | undefined>> = {
+  putTooth: 2,
+  updatePatient: 1,
+  updateMxItem: 1,
+  "rx:patchRegimen": 1,
+};
+
+function markChange(op: string, args: unknown[]): unknown[] {
+  const at = CHANGES[op];
+  if (at === undefined) return args;
+  const clientRef = newClientRef();
+  return args.map((arg, place) => (place === at ? { ...(arg as object | undefined), clientRef } : arg));
+}
+
 async function write<Answer>(
   op: string,
   args: unknown[],
@@ -61,18 +80,19 @@ async function write<Answer>(
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
   const scope = workingScope();
-  if (!policy || !scope || !idbSupported()) return send(...args);
+  if (!policy || !scope || !idbSupported()) return send(...markChange(op, args));
   return inTurn(scope.db, async () => {
     const isFirst = likelyOnline() && (await sendOlderFirst(scope));
     const known = await toServerIds(scope, args);
+    const sent = markChange(op, known);
     // Whoever has taken the writer's place must not send it as his own; and where another tab has turned to another
     // clinic, the server would take it there.
     const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
-    if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...known));
+    if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...sent));
     // what names a record that the server has refused shares its fate: both can be tried again
     if (isWriterHere && isFirst && !hasUnresolvedPending(known)) {
       try {
-        const answer = await withinLimit(send(...known), `"${op}" was not answered in time`);
+        const answer = await withinLimit(send(...sent), `"${op}" was not answered in time`);
         markReachable();
         return answer;
       } catch (error) {
@@ -82,7 +102,7 @@ async function write<Answer>(
         if (!mayWaitAfter(status)) throw error;
       }
     }
-    return (await queueOptimisticWrite(op, policy, known, scope)) as Answer;
+    return (await queueOptimisticWrite(op, policy, known, sent, scope)) as Answer;
   });
 }
 
@@ -99,13 +119,14 @@ async function queueOptimisticWrite(
   op: string,
   policy: WritePolicyEntry,
   args: unknown[],
+  sent: unknown[],
   scope: OfflineScope,
 ): Promise<unknown> {
   const copy = await cacheGet(scope, "getSession", "getSession");
   const session = (copy?.value ?? null) as StaffSession | null;
   const { result, change } = await policy.prepare(args, { scope, session });
   const pendingId = policy.pendingIdOf?.(result) ?? undefined;
-  await enqueue(scope, { op, args, createdAt: Date.now(), label: policy.label(args), pendingId });
+  await enqueue(scope, { op, args: sent, createdAt: Date.now(), label: policy.label(args), pendingId });
   pulseQueued();
   // the write is safe: copies that cannot show it are no failure
   await change().catch((error) =>
