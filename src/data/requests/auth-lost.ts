@@ -4,6 +4,13 @@ import { apiFetch } from "./api-fetch.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 
 let run: Promise<void> | null = null;
+const listeners = new Set<() => void>();
+
+/** Tells as soon as the page begins to leave: calls that lost their session never end. Answers how to stop that. */
+export function onAuthLoss(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
 
 export function handleAuthLost(): Promise<void> {
   if (isLeaving()) return Promise.resolve();
@@ -14,6 +21,7 @@ export function handleAuthLost(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
+  for (const listener of [...listeners]) listener();
   if (!(await isInsideClinic())) return navigateAuthLost("/login");
   await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
   navigateAuthLost("/app/superadmin");

@@ -1,5 +1,6 @@
 // How a write is made: at once when it can be, else stored, shown and answered provisionally.
 import { beforeEach, expect, test, vi } from "vitest";
+import { setShellNavigate } from "../../requests/session-hooks.ts";
 import { getClinicData } from "../../sources/clinic-data.ts";
 import { createInvoicePayment, fetchPatientInvoices } from "../../sources/invoices.ts";
 import {
@@ -65,6 +66,13 @@ test.each([
   server.answers["PATCH /patients/p1"] = answer;
   expect(await isTaken(db.updatePatient("p1", {}))).toBe(change);
   expect(await queued()).toBe(change ? 1 : 0);
+});
+
+test("what is written after the session has ended waits at once, and not only when the page is gone", async () => {
+  setShellNavigate(vi.fn());
+  server.answers["POST /patients/p1/annotations"] = refuse(401);
+  expect(await db.addAnnotation("p1", "يتصل غداً")).toMatchObject({ body: "يتصل غداً" });
+  expect(await queued()).toBe(1);
 });
 
 test("while the device stores nothing a write reaches the server or fails, and says so", async () => {
