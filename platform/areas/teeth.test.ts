@@ -59,6 +59,16 @@ test("a write that comes again, even after a newer one, changes nothing; the sam
   expect((await ask("GET", path)).body.teeth).toEqual([]);
 });
 
+test("a deletion that comes again takes away nothing that was charted since", async () => {
+  const { ask, path } = openChart();
+  await ask("PUT", `${path}/85`, { status: "problem" });
+  const clear = () => ask("DELETE", `${path}/85?clientRef=first`);
+  expect((await clear()).status).toBe(200);
+  await ask("PUT", `${path}/85`, { status: "watch" });
+  expect((await clear()).status).toBe(200);
+  expect((await ask("GET", path)).body.teeth).toHaveLength(1);
+});
+
 test("the history holds the last 60 writes", async () => {
   const { ask, path } = openChart();
   for (let n = 0; n <= 60; n++) await ask("PUT", `${path}/21`, { note: `${n}` });

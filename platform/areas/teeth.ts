@@ -103,6 +103,7 @@ function chartTooth(call: ToothCall): ToothRecord {
 
 function clearTooth(call: ToothCall): { ok: true } {
   const patientId = patientRecords.own(call, call.path.id).id;
+  if (call.isRepeated) return { ok: true };
   if (!removeTooth(call.platform, patientId, call.path.tooth)) throw notFound();
   return { ok: true };
 }

@@ -79,7 +79,8 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
           if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
           const url = new URL(request.url);
           const fields = rules.raw ? {} : readFields(bytes);
-          const isRepeated = /^(PUT|PATCH)$/.test(method) && wasChanged(platform, who, fields.clientRef);
+          const clientRef = fields.clientRef ?? url.searchParams.get("clientRef");
+          const isRepeated = /^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(platform, who, clientRef);
           const answer = handler({
             platform,
             who,

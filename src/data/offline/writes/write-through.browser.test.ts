@@ -134,6 +134,11 @@ test("a change names itself alike however often it is sent, so that one that com
   expect(lost).toMatch(/./);
   expect(repeated).toBe(lost);
   expect(next).not.toBe(lost);
+
+  cutNetwork();
+  await db.clearTooth("p1", "11");
+  await restoreNetwork();
+  expect(writes().map(pathOf).at(-1)).toMatch(/^DELETE \/patients\/p1\/teeth\/11\?clientRef=./);
 });
 
 test("quick taps keep their order and all their changes, with and without a network", async () => {

@@ -60,6 +60,7 @@ const CREATED_FROM: Readonly<Record<string, number | undefined>> = { addAnnotati
  */
 const CHANGES: Readonly<Record<string, number | undefined>> = {
   putTooth: 2,
+  clearTooth: 2,
   updatePatient: 1,
   updateMxItem: 1,
   "rx:patchRegimen": 1,
@@ -68,8 +69,9 @@ const CHANGES: Readonly<Record<string, number | undefined>> = {
 function markChange(op: string, args: unknown[]): unknown[] {
   const at = CHANGES[op];
   if (at === undefined) return args;
-  const clientRef = newClientRef();
-  return args.map((arg, place) => (place === at ? { ...(arg as object | undefined), clientRef } : arg));
+  const marked = [...args];
+  marked[at] = { ...(args[at] as object | undefined), clientRef: newClientRef() };
+  return marked;
 }
 
 async function write<Answer>(

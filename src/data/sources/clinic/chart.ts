@@ -13,6 +13,7 @@ import {
   orNull,
   orNullNoRepeat,
   plain,
+  queryOf,
 } from "./method.ts";
 
 export type VisitChanges = Partial<
@@ -64,7 +65,11 @@ export const chartMethods = {
     "PUT",
     "/patients/{id}/teeth/{tooth}",
   ),
-  clearTooth: noBodyStrict<[patientId: Id, tooth: string]>("DELETE", "/patients/{id}/teeth/{tooth}"),
+  clearTooth: noBodyStrict<[patientId: Id, tooth: string, request?: ClientRef]>(
+    "DELETE",
+    (patientId, tooth, request) =>
+      `/patients/${encodeURIComponent(patientId)}/teeth/${encodeURIComponent(tooth)}${queryOf({ ...request })}`,
+  ),
   getToothNumbering: plain<[], ToothNumbering>("GET", "/tooth-numbering", { pick: ({ system }) => system }),
   setToothNumbering: plain<[system: ToothNumbering], ToothNumbering>("PATCH", "/tooth-numbering", {
     body: (system) => ({ system }),
