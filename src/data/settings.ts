@@ -25,6 +25,16 @@ export const PREVIEW_DOMAIN = text(env.VITE_PREVIEW_DOMAIN).toLowerCase();
 /** Package identifier of the phone app, and so the scheme of the address that leads back into it. */
 export const PHONE_APP_ID = text(env.VITE_PHONE_APP_ID) || "example.tavrin.clinic";
 
+/** The phone app's package that stood on the server when these pages were built; its name holds the version. */
+export const PHONE_PACKAGE = text(env.VITE_PHONE_PACKAGE);
+
+/** The application server's public key for web push (base64url); without it the pages offer no web push. */
+export const WEB_PUSH_KEY = text(env.VITE_WEB_PUSH_KEY);
+
+/** The outside captcha service: the address of its script, and the key of this site. Without a key there is none. */
+export const CAPTCHA_SCRIPT = text(env.VITE_CAPTCHA_SCRIPT);
+export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
+
 /**
  * The page on which the clinic's records can be read and written before the workspace has its screens. The build
  * itself reads the setting too, from its environment, and leaves the page out where it is not set.

@@ -1,19 +1,8 @@
 // What makes the same pages feel like an app inside the phone and desktop shells.
-import { type ComponentType, useEffect } from "react";
+import { useEffect } from "react";
 import { useLocation } from "wouter";
 import { hapticTap, nativeShellPlugins } from "../bridges/phone-shell.ts";
-
-/** A capability that starts with the app, whatever page it opens on. */
-export type ShellSlot = {
-  /** Once, after the shell stamp is set. */
-  start?: () => void;
-  /** For the first path and every later one. */
-  onPath?: (path: string) => void;
-  /** Shown on every page; it decides by the path whether there is something to show. */
-  View?: ComponentType<{ path: string }>;
-};
-
-export const SHELL_SLOTS: Record<string, ShellSlot> = {};
+import { SHELL_SLOTS, type ShellSlot } from "./shell-slots.tsx";
 
 /** Navigation entries, filled buttons and the account menu answer a click with a light tap. */
 export const HAPTIC_TAP_SELECTOR = [

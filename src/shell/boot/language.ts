@@ -61,6 +61,10 @@ export function showLang(lang: Lang): void {
   document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
 }
 
+/** For what stands beside every page, whose language it doesn't choose. */
+export const docIsArabic = (): boolean =>
+  typeof document !== "undefined" && /^ar/i.test(document.documentElement.lang);
+
 /** Runs in the head of every page: the surface's own choice first, then the other's, then the cookie. */
 export function stampLanguage(): void {
   try {

@@ -1,23 +1,82 @@
 // What the phone shell (the Android app around these pages) puts into its web view: whether the page runs
-// natively, and the plugins of that build. An older app may lack any of them.
+// natively, on which system, and the plugins of that build. An older app may lack any of them.
+
+type Listens<Events> = {
+  /** Answers the function that stops listening. */
+  on<Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void): () => void;
+};
 
 export type PhonePlugins = {
-  appEvents?: {
-    /** Answers the function that stops listening. */
-    on<Name extends keyof AppEvents>(name: Name, listener: (event: AppEvents[Name]) => void): () => void;
+  appEvents?: Listens<AppEvents> & {
+    exit?(): Promise<void>;
+    info?(): Promise<{ version?: string; build?: string | number }>;
   };
+  splashScreen?: { hide(options: { fadeOutMs: number }): Promise<void> };
   inAppBrowser?: { open(options: { url: string }): Promise<void>; close(): Promise<void> };
-  haptics?: { impact(options: { style: "light" }): Promise<void> };
+  haptics?: {
+    impact(options: { style: "light" }): Promise<void>;
+    vibrate?(options: { durationMs: number }): Promise<void>;
+  };
+  push?: Listens<PushEvents> & {
+    permission(): Promise<{ receive: PushPermission }>;
+    requestPermission(): Promise<{ receive: PushPermission }>;
+    register(): Promise<void>;
+    createChannel?(channel: AndroidChannel): Promise<void>;
+  };
+  localAlerts?: Listens<{ tapped: { extra?: Record<string, unknown> } }> & {
+    show?(alert: AndroidAlert): Promise<void>;
+    createChannel?(channel: AndroidChannel): Promise<void>;
+  };
+  /** Writes into the app's cache folder, making the folders of the path. */
+  files?: { writeToCache(file: { path: string; base64: string }): Promise<{ address?: string }> };
+  sharing?: { share(what: { title: string; address: string; dialogTitle?: string }): Promise<void> };
+  TavrinUpdater?: { installApk(release: { url: string; sha256: string }): Promise<{ state?: string }> };
 };
 
 export type AppEvents = {
   /** The app was opened by an address: an app link or its own scheme. */
   openedByUrl: { url: string };
+  backButton: { canGoBack: boolean };
+  resume: unknown;
   stateChange: { active: boolean };
+};
+
+export type PushEvents = {
+  registered: { token: string };
+  registrationFailed: unknown;
+  /** A push that came while the app was in front: the system shows nothing then. */
+  received: { title?: string; body?: string; data?: Record<string, unknown> };
+  tapped: { data?: Record<string, unknown> };
+};
+
+export type PushPermission = "granted" | "denied" | "prompt" | "prompt-with-rationale";
+
+export type AndroidChannel = {
+  id: string;
+  name: string;
+  description: string;
+  importance: number;
+  visibility: number;
+  vibration: boolean;
+  lights: boolean;
+  lightColor: string;
+  /** A sound resource of the app; without one the phone's own sound. */
+  sound?: string;
+};
+
+export type AndroidAlert = {
+  id: number;
+  title: string;
+  body: string;
+  channelId: string;
+  smallIcon: string;
+  iconColor: string;
+  autoCancel: boolean;
+  extra: Record<string, unknown>;
 };
 
 declare global {
   interface Window {
-    TavrinPhone?: { isNative(): boolean; plugins: PhonePlugins };
+    TavrinPhone?: { isNative(): boolean; platform?(): string; plugins: PhonePlugins };
   }
 }

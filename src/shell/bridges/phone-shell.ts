@@ -14,6 +14,15 @@ export function nativeShellPlugins(): PhonePlugins | null {
   }
 }
 
+/** "android" on Android; null outside the phone shell and where it cannot be read. */
+export function phonePlatform(): string | null {
+  try {
+    return (nativeShellPlugins() && window.TavrinPhone?.platform?.()) || null;
+  } catch {
+    return null;
+  }
+}
+
 /** Listens for an event of the phone app; answers the function that stops it. */
 export function onAppEvent<Name extends keyof AppEvents>(
   name: Name,

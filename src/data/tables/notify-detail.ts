@@ -1,0 +1,65 @@
+// How much of an alert a device shows. The device applies it to what it raises itself, the platform to what it
+// pushes, so that a lock screen shows no name to whoever passes by.
+
+/** In the order of the picker. */
+export const NOTIFY_DETAIL_LEVELS = ["full", "brief", "private"] as const;
+export type NotifyDetailLevel = (typeof NOTIFY_DETAIL_LEVELS)[number];
+
+export type NotifyPrefs = { popup: boolean; sound: boolean; vibrate: boolean; detail: NotifyDetailLevel };
+
+export const DEFAULT_NOTIFICATION_PREFS: NotifyPrefs = {
+  popup: true,
+  sound: true,
+  vibrate: true,
+  detail: "full",
+};
+
+export const coerceNotifyDetail = (value: unknown): NotifyDetailLevel =>
+  value === "brief" || value === "private" ? value : "full";
+
+/** Repairs field by field what was stored or sent. */
+export function normalizeNotifyPrefs(value: unknown): NotifyPrefs {
+  const { popup, sound, vibrate, detail } = (value ?? {}) as Record<string, unknown>;
+  const on = (given: unknown) => (typeof given === "boolean" ? given : true);
+  return { popup: on(popup), sound: on(sound), vibrate: on(vibrate), detail: coerceNotifyDetail(detail) };
+}
+
+export const NOTIFY_PRIVATE_LINE = {
+  titleAr: "تافرين",
+  title: "Tavrin",
+  bodyAr: "لديك تنبيه من تافرين — افتح التطبيق",
+  body: "You have an alert from Tavrin — open the app",
+};
+
+/** What each kind of push is called where only its kind may show. */
+export const NOTIFY_BRIEF_TITLES = {
+  booking_requested: { ar: "حجز جديد", en: "New booking" },
+  booking_approved: { ar: "تأكيد حجز", en: "Booking confirmed" },
+  booking_declined: { ar: "تعذّر الحجز", en: "Booking not confirmed" },
+  booking_cancelled: { ar: "إلغاء", en: "Cancellation" },
+  chat_reply: { ar: "ردّ العيادة", en: "Clinic reply" },
+  patient_message: { ar: "ردّ مراجع", en: "Patient message" },
+  reminder: { ar: "تذكير موعد", en: "Appointment reminder" },
+  clinic_message: { ar: "رسالة من العيادة", en: "Clinic message" },
+  test: { ar: "تنبيه تجريبي", en: "Test alert" },
+  notification: { ar: "تنبيه", en: "Alert" },
+};
+export type PushKind = keyof typeof NOTIFY_BRIEF_TITLES;
+
+const bilingual = (ar: string, en: string) => [ar, en].filter((text) => text.trim()).join(" · ");
+
+export function renderForDetail(
+  { title, body, kind }: { title: string; body: string; kind?: string },
+  detail: NotifyDetailLevel,
+): { title: string; body: string } {
+  if (detail === "private") {
+    const line = NOTIFY_PRIVATE_LINE;
+    return { title: bilingual(line.titleAr, line.title), body: bilingual(line.bodyAr, line.body) };
+  }
+  if (detail === "brief") {
+    const isKnown = kind !== undefined && Object.hasOwn(NOTIFY_BRIEF_TITLES, kind);
+    const { ar, en } = NOTIFY_BRIEF_TITLES[isKnown ? (kind as PushKind) : "notification"];
+    return { title: bilingual(ar, en), body: "" };
+  }
+  return { title, body };
+}

@@ -1,0 +1,28 @@
+// The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
+// its code only where it acts.
+import { type ComponentType, lazy, Suspense } from "react";
+
+export type ShellSlot = {
+  /** Once, after the shell stamp is set. */
+  start?: () => void;
+  /** For the first path and every later one. */
+  onPath?: (path: string) => void;
+  /** Shown on every page; it decides by the path whether there is something to show. */
+  View?: ComponentType<{ path: string }>;
+};
+
+export const SHELL_SLOTS: Record<string, ShellSlot> = {};
+
+/** A view that is fetched where it may show. One that can't be fetched is missing, and the page stands all the same. */
+export function viewWhere(
+  mayShow: (path: string) => boolean,
+  load: () => Promise<ComponentType<{ path: string }>>,
+): ComponentType<{ path: string }> {
+  const View = lazy(async () => ({ default: await load().catch(() => () => null) }));
+  return ({ path }) =>
+    mayShow(path) ? (
+      <Suspense fallback={null}>
+        <View path={path} />
+      </Suspense>
+    ) : null;
+}
