@@ -18,7 +18,9 @@ export function viewWhere(
   mayShow: (path: string) => boolean,
   load: () => Promise<ComponentType<{ path: string }>>,
 ): ComponentType<{ path: string }> {
-  const View = lazy(async () => ({ default: await load().catch(() => () => null) }));
+  const View = lazy<ComponentType<{ path: string }>>(async () => ({
+    default: await load().catch(() => () => null),
+  }));
   return ({ path }) =>
     mayShow(path) ? (
       <Suspense fallback={null}>
