@@ -1,6 +1,7 @@
 // Runs once before all journeys: the workers only read the built pages.
-import { buildPages, WITH_RECORDS_PAGE } from "../scripts/build-pages.ts";
+import { buildPages } from "../scripts/build-pages.ts";
+import { JOURNEY_BUILD } from "./build-settings.ts";
 
 export default async function buildForJourneys() {
-  process.env.TAVRIN_JOURNEY_PAGES = await buildPages(WITH_RECORDS_PAGE);
+  process.env.TAVRIN_JOURNEY_PAGES = await buildPages(JOURNEY_BUILD);
 }

@@ -4,13 +4,14 @@ import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } fr
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createPlatform } from "../platform/app.ts";
-import { buildPages, WITH_RECORDS_PAGE } from "../scripts/build-pages.ts";
+import { buildPages } from "../scripts/build-pages.ts";
+import { JOURNEY_BUILD } from "./build-settings.ts";
 
 const PLACEHOLDER = "http://api-of-the-journeys.invalid";
 
 export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & AsyncDisposable> {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
-  const pages = await buildPages({ ...WITH_RECORDS_PAGE, VITE_API_ORIGIN: PLACEHOLDER });
+  const pages = await buildPages({ ...JOURNEY_BUILD, VITE_API_ORIGIN: PLACEHOLDER });
   cpSync(pages, folder, { recursive: true });
   for (const name of globSync("**/*.{js,html}", { cwd: folder })) {
     const file = join(folder, name);
