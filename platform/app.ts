@@ -38,6 +38,7 @@ import { portalAccounts } from "./areas/portal-accounts.ts";
 import { prescriptions } from "./areas/prescriptions.ts";
 import { progress } from "./areas/progress.ts";
 import { publicSite } from "./areas/public-site.ts";
+import { push } from "./areas/push.ts";
 import { rooms } from "./areas/rooms.ts";
 import { sectionLabels } from "./areas/section-labels.ts";
 import { sharedMedia } from "./areas/shared-media.ts";
@@ -101,6 +102,7 @@ export const allAreas: Area[] = [
   portalGuidance,
   portalFiles,
   portalMessages,
+  push,
   analytics,
   exports,
   demonstration,

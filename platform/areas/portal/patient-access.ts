@@ -10,7 +10,7 @@ import { routesFor } from "../../core/route.ts";
 import { digest, newSecret } from "../../hosted-auth/tokens.ts";
 import { portalUsers } from "../portal-accounts.ts";
 
-export type PatientAsking = { clinicId: string; patientId: string; user: PortalUser };
+export type PatientAsking = { clinicId: string; patientId: string; user: PortalUser; sessionId: string };
 
 export const portalRoutes = (app: Hono, platform: Platform) =>
   routesFor(app, platform, (request) => whoOfPatients(platform, request));
@@ -36,6 +36,7 @@ export function endPortalSession({ store }: Platform, url: URL, headers: Headers
 
 function whoOfPatients({ store, clock, settings }: Platform, request: Request): PatientAsking {
   refuseForeignWrite(settings, request);
+  const sessionId = digest(secretOf(request.headers));
   const found =
     request.headers.get("authorization") === null &&
     store.get<PortalUser & { clinicId: string }>(
@@ -43,12 +44,12 @@ function whoOfPatients({ store, clock, settings }: Platform, request: Request): 
        join portalUsers on portalUsers.id = portalUserId join patients on patients.id = patientId
        where tokenHash = ? and expiresAt > ? and status = 'active'
          and portalUsers.archivedAt is null and patients.archivedAt is null`,
-      digest(secretOf(request.headers)),
+      sessionId,
       clock.iso(),
     );
   if (!found) throw new Refusal(401, "unauthorized");
   const { clinicId, ...user } = found;
-  return { clinicId, patientId: user.patientId, user };
+  return { clinicId, patientId: user.patientId, user, sessionId };
 }
 
 const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";
