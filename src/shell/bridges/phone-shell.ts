@@ -37,6 +37,12 @@ export function onAppEvent<Name extends keyof AppEvents>(
 
 export type OpenedHow = "none" | "desktop" | "phone-plugin" | "phone-intent" | "new-tab" | "same-tab";
 
+/** The address that leads out of the app, for a link; none where `openExternalUrl` would open nothing. */
+export function outsideHref(address: string | null | undefined): string | undefined {
+  const url = address ? externalUrl(address) : "";
+  return schemeOf(url) ? url : undefined;
+}
+
 /** Opens an address outside the app. Some come from a clinic's settings, so nothing that runs as script passes. */
 export function openExternalUrl(address: string | null | undefined): OpenedHow {
   const url = address ? externalUrl(address) : "";

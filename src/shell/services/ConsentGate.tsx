@@ -1,0 +1,181 @@
+// Nobody works in the app before he has agreed to its terms. The server knows who still has to.
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
+import { useScrollLock } from "../../workspace/kit/use-scroll-lock.ts";
+import type { Lang } from "../boot/language.ts";
+import styles from "./ConsentGate.module.css";
+import { ExternalLink } from "./ExternalLink.tsx";
+import { LEGAL_PATHS } from "./legal-paths.ts";
+
+const COPY = {
+  en: {
+    label: "Consent required",
+    heading: "Before you continue",
+    body: "Before continuing, please agree to the Terms of Use and Privacy Policy.",
+    terms: "Terms of Use",
+    privacy: "Privacy Policy",
+    agreement: "Service Agreement",
+    confirm: "I confirm I have read and agree to the Terms of Use and Privacy Policy.",
+    failed: "Couldn't save — please try again.",
+    agree: "Agree & Continue",
+    saving: "Saving…",
+  },
+  ar: {
+    label: "الموافقة على الشروط مطلوبة",
+    heading: "قبل المتابعة",
+    body: "قبل المتابعة، يرجى الموافقة على شروط الاستخدام وسياسة الخصوصية.",
+    terms: "شروط الاستخدام",
+    privacy: "سياسة الخصوصية",
+    agreement: "اتفاقية الخدمة",
+    confirm: "أقر بأنني قرأت ووافقت على شروط الاستخدام وسياسة الخصوصية.",
+    failed: "تعذر الحفظ، حاول مرة أخرى.",
+    agree: "أوافق ومتابعة",
+    saving: "جارٍ الحفظ…",
+  },
+};
+
+const ENDPOINTS = { staff: "/api/staff/consent", patient: "/api/portal/consent" };
+
+type Kind = keyof typeof ENDPOINTS;
+
+/** Asks once for each time it is mounted. A server that can't say keeps nobody from his work. */
+export function ConsentGate({ kind }: { kind: Kind }) {
+  const [needed, setNeeded] = useState(false);
+
+  useEffect(() => {
+    let isShown = true;
+    isNeeded(kind).then((answer) => isShown && setNeeded(answer));
+    return () => {
+      isShown = false;
+    };
+  }, [kind]);
+
+  return needed ? <ConsentDialog kind={kind} onAgreed={() => setNeeded(false)} /> : null;
+}
+
+async function isNeeded(kind: Kind): Promise<boolean> {
+  const path = ENDPOINTS[kind];
+  try {
+    const response = await apiFetch(path);
+    if (response.ok) return (await readAnswerOrNull<{ needed?: unknown }>(response, path))?.needed === true;
+    console.error("[ConsentGate] GET failed", kind, response.status);
+  } catch (error) {
+    console.error("[ConsentGate] GET error", kind, error);
+  }
+  return false;
+}
+
+/** Keys reach no shortcut of the page, and the Tab key goes round within the dialog. */
+function keepInside(event: KeyboardEvent): void {
+  event.stopPropagation();
+  if (event.key !== "Tab") return;
+  const layer = event.currentTarget as HTMLElement;
+  const stops = [...layer.querySelectorAll<HTMLElement>("a, input, button:enabled")];
+  const from = event.target as HTMLElement;
+  const isLeaving = event.shiftKey ? from === stops[0] || from === layer : from === stops.at(-1);
+  if (!isLeaving) return;
+  event.preventDefault();
+  stops.at(event.shiftKey ? -1 : 0)?.focus();
+}
+
+function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void }) {
+  const [lang] = useState<Lang>(() => (document.documentElement.dir === "ltr" ? "en" : "ar"));
+  const [ticked, setTicked] = useState(false);
+  const [saving, setSaving] = useState(false);
+  const [failed, setFailed] = useState(false);
+  const dialog = useRef<HTMLDialogElement>(null);
+  const box = useRef<HTMLInputElement>(null);
+  const button = useRef<HTMLButtonElement>(null);
+  useScrollLock(true);
+
+  useLayoutEffect(() => {
+    const layer = dialog.current;
+    if (!layer) return;
+    const open = () => {
+      if (layer.open) return;
+      // The browser itself makes the whole page behind it inert, whatever is drawn there later.
+      layer.showModal();
+      box.current?.focus();
+    };
+    open();
+    // Some web views close it on Escape or on the phone's back gesture all the same.
+    layer.addEventListener("close", open);
+    layer.addEventListener("keydown", keepInside);
+    return () => {
+      layer.removeEventListener("close", open);
+      layer.removeEventListener("keydown", keepInside);
+      // Gives the focus back, which taking the element away would not.
+      layer.close();
+    };
+  }, []);
+
+  // The button lost the focus when it was disabled.
+  useEffect(() => {
+    if (failed) button.current?.focus();
+  }, [failed]);
+
+  async function agree() {
+    dialog.current?.focus();
+    setSaving(true);
+    setFailed(false);
+    const isSaved = await apiFetch(ENDPOINTS[kind], { method: "POST" }).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    setSaving(false);
+    if (isSaved) onAgreed();
+    else setFailed(true);
+  }
+
+  const t = COPY[lang];
+  return (
+    <dialog
+      ref={dialog}
+      className={styles.layer}
+      lang={lang}
+      dir={lang === "ar" ? "rtl" : "ltr"}
+      aria-label={t.label}
+      aria-modal="true"
+      closedby="none"
+      tabIndex={-1}
+      data-consent-gate={kind}
+    >
+      <div className={styles.card}>
+        <h2>{t.heading}</h2>
+        <p>{t.body}</p>
+        <ul>
+          {(["terms", "privacy", "agreement"] as const).map((name) => (
+            <li key={name}>
+              <ExternalLink href={LEGAL_PATHS[name]}>{t[name]}</ExternalLink>
+            </li>
+          ))}
+        </ul>
+        <label>
+          <input
+            ref={box}
+            type="checkbox"
+            checked={ticked}
+            onChange={(event) => setTicked(event.target.checked)}
+            data-consent-checkbox=""
+          />
+          <span>{t.confirm}</span>
+        </label>
+        {failed && (
+          <p role="alert" className={styles.failed}>
+            {t.failed}
+          </p>
+        )}
+        <button
+          ref={button}
+          type="button"
+          disabled={!ticked || saving}
+          onClick={agree}
+          data-btn="solid"
+          data-consent-accept=""
+        >
+          {saving ? t.saving : t.agree}
+        </button>
+      </div>
+    </dialog>
+  );
+}
