@@ -1,0 +1,57 @@
+// Pushes in the phone app: its token, what arrives while the app is open, and taps on alerts.
+import { renderForDetail } from "../../data/tables/notify-detail.ts";
+import type { PushEvents } from "../bridges/phone-runtime.ts";
+import { nativeShellPlugins, phonePlatform } from "../bridges/phone-shell.ts";
+import { deliverAndroidLocalNotification } from "./android-alerts.ts";
+import { ensureAndroidChannels } from "./channels.ts";
+import { openNotificationTarget } from "./notification-links.ts";
+import { readActiveNotifyPrefs } from "./preferences.ts";
+import { readPushNote } from "./push-owner.ts";
+import { registerForSession, rememberPhone } from "./push-registration.ts";
+
+let hasStarted = false;
+
+/** For every path. The phone is set up once for each page load; whoever signs in later only takes its token over. */
+export function maybeRegisterPush(): void {
+  if (!nativeShellPlugins() || !/^\/(app|portal)(\/|$)/.test(location.pathname)) return;
+  if (hasStarted) void registerForSession();
+  else {
+    hasStarted = true;
+    setupNativePush().catch(() => {});
+  }
+}
+
+export async function setupNativePush(): Promise<void> {
+  const { push, localAlerts } = nativeShellPlugins() ?? {};
+  if (!push) return;
+  await ensureAndroidChannels();
+  push.on("received", (event) => void showReceived(event));
+  push.on("tapped", ({ data }) => openNotificationTarget(data?.url));
+  localAlerts?.on("tapped", ({ extra }) => openNotificationTarget(extra?.url));
+
+  let { receive } = await push.permission();
+  if (receive.startsWith("prompt")) ({ receive } = await push.requestPermission());
+  if (receive !== "granted") return;
+  push.on("registered", ({ token }) => {
+    if (!token) return;
+    rememberPhone(token, phonePlatform() ?? "unknown");
+    void registerForSession();
+  });
+  await push.register();
+}
+
+const text = (value: unknown) => (typeof value === "string" && value ? value : undefined);
+
+/** Android shows nothing by itself while the app is in front. */
+async function showReceived({ title, body, data = {} }: PushEvents["received"]): Promise<void> {
+  // One that was sent before the sign-out belongs to nobody here.
+  if (readPushNote().token === undefined) return;
+  const prefs = readActiveNotifyPrefs();
+  const alert = {
+    title: title || text(data.title) || "تافرين",
+    body: body || text(data.body) || "",
+    kind: text(data.kind),
+  };
+  const shown = renderForDetail(alert, prefs.detail);
+  await deliverAndroidLocalNotification({ ...shown, url: text(data.url), tag: text(data.tag) }, prefs);
+}

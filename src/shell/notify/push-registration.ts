@@ -1,0 +1,130 @@
+// Tells the server where this device gets its pushes and how its person wants them. `push-owner.ts` has the rule whose
+// they are.
+import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
+import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import type { NotifyDetailLevel, NotifyPrefs } from "../../data/tables/notify-detail.ts";
+import type { Surface } from "../boot/language.ts";
+import { notificationCapability } from "./capability.ts";
+import { adoptNotifyPrefs } from "./preferences.ts";
+import { askPushEndpoint, portalUserId, readPushNote, sessionOn, writePushNote } from "./push-owner.ts";
+
+/** "not-stored": the server answered without saying that it keeps them. "no-row": nothing is registered here. */
+export type PushSyncResult = "sent" | "not-stored" | "failed" | "no-row";
+
+export type PushDevice = {
+  /** The phone's push token, or the address of the browser's subscription. */
+  token: string;
+  platform: string;
+  /** The browser's subscription. */
+  endpoint?: PushSubscriptionJSON;
+};
+
+let phone: PushDevice | null = null;
+
+export const nativePushToken = (): string | null => phone?.token ?? null;
+
+/** The phone names its token once for each page load, and each time it is registered again. */
+export function rememberPhone(token: string, platform: string): void {
+  phone = { token, platform };
+  writePushNote({ token });
+}
+
+export const browserDevice = (subscription: PushSubscription): PushDevice => ({
+  token: subscription.endpoint,
+  platform: "web",
+  endpoint: subscription.toJSON(),
+});
+
+async function deviceHere(): Promise<PushDevice | null> {
+  const capability = notificationCapability();
+  if (capability === "native-android") return phone;
+  if (capability !== "webpush") return null;
+  const worker = await navigator.serviceWorker.getRegistration();
+  const subscription = await worker?.pushManager.getSubscription();
+  return subscription ? browserDevice(subscription) : null;
+}
+
+/** "staff" unless the page is one of the portal's. */
+export const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pathname) ? "portal" : "staff");
+
+/**
+ * Registers the device for the person signed in, with his own preferences where none are given. Fails when the server
+ * is not reached or nobody is signed in.
+ */
+export async function registerPushDevice(
+  surface: Surface,
+  device: PushDevice,
+  prefs?: NotifyPrefs,
+): Promise<Response> {
+  const session = sessionOn(surface);
+  const ownPrefs = prefs ?? adoptNotifyPrefs(await personOn(surface));
+  // Noted first: a sign-out may come before the answer.
+  writePushNote({ token: device.token });
+  const body = { ...device, prefs: ownPrefs, detail: ownPrefs.detail };
+  const response = await askPushEndpoint(surface, "POST", body);
+  if (response.ok && session === sessionOn(surface)) writePushNote({ token: device.token, session });
+  return response;
+}
+
+/** Whose preferences hold: the seat of a staff member, or the patient's account. */
+async function personOn(surface: Surface): Promise<string> {
+  const id =
+    surface === "portal" ? portalUserId() : (await getBackendClient().readEffectiveProfile()).data?.id;
+  if (!id) throw new Error("nobody is signed in, or it can't be told who");
+  return id;
+}
+
+let registering: string | null = null;
+
+/** Once for each session. What failed is tried again on the next page that the person opens. */
+export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
+  const session = sessionOn(surface);
+  if (!session || registering === session) return;
+  registering = session;
+  try {
+    const device = await deviceHere();
+    const noted = readPushNote();
+    if (device && (noted.session !== session || noted.token !== device.token)) {
+      await registerPushDevice(surface, device);
+    }
+  } catch (error) {
+    console.error("[push] register POST failed", error);
+  } finally {
+    if (registering === session) registering = null;
+  }
+}
+
+/** Copies the preferences to the device's registration. */
+export async function syncNotifyPrefsToServer(surface: Surface, prefs: NotifyPrefs): Promise<PushSyncResult> {
+  return mirror("prefs", async (device) => {
+    const response = await registerPushDevice(surface, device, prefs);
+    return [response, "prefsPersisted"];
+  });
+}
+
+export async function syncNotifyDetailToServer(
+  surface: Surface,
+  detail: NotifyDetailLevel,
+): Promise<PushSyncResult> {
+  return mirror("detail", async ({ token }) => {
+    const response = await askPushEndpoint(surface, "PATCH", { token, detail });
+    return [response, "detailPersisted"];
+  });
+}
+
+async function mirror(
+  what: string,
+  send: (device: PushDevice) => Promise<[Response, confirmation: string]>,
+): Promise<PushSyncResult> {
+  try {
+    const device = await deviceHere();
+    if (!device) return "no-row";
+    const [response, confirmation] = await send(device);
+    if (!response.ok) return "failed";
+    const answer = await readAnswerOrNull<Record<string, unknown>>(response, "push registration");
+    return answer?.[confirmation] === true ? "sent" : "not-stored";
+  } catch (error) {
+    console.error(`[notify] ${what} server mirror failed`, error);
+    return "failed";
+  }
+}

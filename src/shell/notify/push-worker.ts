@@ -1,0 +1,102 @@
+// The site's service worker. It shows what is pushed to this browser and opens what a pressed alert is about; it
+// keeps no page and answers no request. The build compiles it to `PUSH_WORKER_PATH` (scripts/static-pages.ts).
+import { NOTIFY_PRIVATE_LINE } from "../../data/tables/notify-detail.ts";
+
+const ICON = "/icons/icon-192.png";
+
+type Waits = { waitUntil(work: Promise<unknown>): void };
+type WorkerEvents = {
+  install: Waits;
+  activate: Waits;
+  push: Waits & { data: { json(): unknown } | null };
+  notificationclick: Waits & { notification: Notification };
+};
+type PageWindow = {
+  url: string;
+  focus(): Promise<unknown>;
+  navigate(url: string): Promise<unknown>;
+};
+/** What this worker uses of its global scope; the page's own type library has no names for it. */
+export type PushWorkerScope = {
+  location: { origin: string };
+  registration: Pick<ServiceWorkerRegistration, "showNotification">;
+  clients: {
+    claim(): Promise<void>;
+    matchAll(options: { type: "window" }): Promise<readonly PageWindow[]>;
+    openWindow(url: string): Promise<unknown>;
+  };
+  skipWaiting(): Promise<void>;
+  addEventListener<Name extends keyof WorkerEvents>(
+    name: Name,
+    listener: (event: WorkerEvents[Name]) => void,
+  ): void;
+};
+
+export function startPushWorker(scope: PushWorkerScope): void {
+  // A page can only be sent elsewhere by the worker that is in charge of it.
+  scope.addEventListener("install", (event) => event.waitUntil(scope.skipWaiting()));
+  scope.addEventListener("activate", (event) => event.waitUntil(scope.clients.claim()));
+
+  scope.addEventListener("push", (event) => {
+    const { title, ...options } = alertOf(event.data);
+    event.waitUntil(scope.registration.showNotification(title, options));
+  });
+
+  scope.addEventListener("notificationclick", (event) => {
+    event.notification.close();
+    const url = ownAddress(event.notification.data?.url, scope.location.origin);
+    if (url) event.waitUntil(open(scope, url));
+  });
+}
+
+/** Browsers take the permission away from a site that shows nothing for a push, so anything at all gives an alert. */
+function alertOf(data: { json(): unknown } | null) {
+  const message = fieldsOf(readJson(data));
+  const details = fieldsOf(message.data);
+  const first = (...values: unknown[]) => values.find((value): value is string => !!value && isText(value));
+  const title = first(message.title, details.title);
+  const body = first(message.body, details.body);
+  const tag = first(details.tag);
+  const unread = NOTIFY_PRIVATE_LINE;
+  return {
+    title: title ?? `${unread.titleAr} · ${unread.title}`,
+    body: body ?? (title ? "" : `${unread.bodyAr} · ${unread.body}`),
+    icon: ICON,
+    badge: ICON,
+    data: { url: first(details.url) ?? (title ? null : "/"), kind: first(details.kind) ?? "notification" },
+    // What takes an older alert's place is news all the same, and sounds like it.
+    ...(tag && { tag, renotify: true }),
+  };
+}
+
+const isText = (value: unknown) => typeof value === "string";
+const fieldsOf = (value: unknown) => (Object(value) === value ? value : {}) as Record<string, unknown>;
+
+function readJson(data: { json(): unknown } | null): unknown {
+  try {
+    return data?.json();
+  } catch {
+    return null;
+  }
+}
+
+/** The full address of a path of this site; null for everything else. */
+function ownAddress(path: unknown, origin: string): string | null {
+  if (typeof path !== "string" || !path.startsWith("/")) return null;
+  const url = URL.parse(path, origin);
+  return url?.origin === origin ? url.href : null;
+}
+
+/** Takes the window that shows the same part of the site, the staff's or the patients', and leaves others alone. */
+async function open({ clients }: PushWorkerScope, url: string): Promise<void> {
+  const partOf = (address: string) => new URL(address).pathname.split("/")[1];
+  const windows = await clients.matchAll({ type: "window" });
+  const page = windows.find((shown) => partOf(shown.url) === partOf(url));
+  if (!page) {
+    await clients.openWindow(url);
+    return;
+  }
+  // It opens the address even where the system keeps it in the background.
+  await page.focus().catch(() => {});
+  if (page.url !== url) await page.navigate(url);
+}
