@@ -2,8 +2,8 @@
 // that page's module: until then the old page stays as it is.
 import { useSyncExternalStore } from "react";
 import { navigate } from "wouter/use-browser-location";
+import { pageOpened, reloadForUpdate } from "../shell/boot/update-reload.ts";
 import { loadedPage, loadPage, pageOf, warmNextPage } from "./page-modules.ts";
-import { pageOpened, reloadForUpdate } from "./update-reload.ts";
 
 type Shown = { path: string; search: string; failed: boolean };
 
