@@ -1,8 +1,10 @@
-// Signing out leaves the device clean: no clinic data, no session, no open switch into another clinic. Nothing
-// that fails or hangs on the way keeps somebody signed in; only work that would be lost makes it ask first.
+// Signing out leaves the device clean: no clinic data, no alerts to come, no session, no open switch into another
+// clinic. Nothing that fails or hangs on the way keeps somebody signed in; only work that would be lost makes it ask
+// first.
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
+import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { type DeviceStore, getDeviceStore } from "./device-store.ts";
 import { askToDropWrites, tellOthersMayRemain } from "./sign-out-dialogs.ts";
@@ -28,6 +30,7 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   beginLeaving();
   await attempt(() => store?.wipe());
   await attempt(() => store?.forgetIds());
+  await attempt(() => releasePushDevice("staff"));
   await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
   const signOut = await attempt(() => getBackendClient().signOut(scope));
   router.replace("/go");

@@ -1,6 +1,7 @@
 // The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
 // its code only where it acts.
 import { type ComponentType, lazy, Suspense } from "react";
+import { nativeShellPlugins } from "../bridges/phone-shell.ts";
 
 export type ShellSlot = {
   /** Once, after the shell stamp is set. */
@@ -11,7 +12,25 @@ export type ShellSlot = {
   View?: ComponentType<{ path: string }>;
 };
 
-export const SHELL_SLOTS: Record<string, ShellSlot> = {};
+export const SHELL_SLOTS: Record<string, ShellSlot> = {
+  /** The phone app's pushes go to whoever is signed in. */
+  nativePush: {
+    onPath() {
+      if (!nativeShellPlugins()) return;
+      import("../notify/native-push.ts").then(({ maybeRegisterPush }) => maybeRegisterPush()).catch(() => {});
+    },
+  },
+  /** So do those of a browser that somebody has subscribed. */
+  browserPush: {
+    onPath(path) {
+      if (!/^\/(app|portal)(\/|$)/.test(path) || nativeShellPlugins()) return;
+      if (globalThis.Notification?.permission !== "granted") return;
+      import("../notify/push-registration.ts")
+        .then(({ registerForSession }) => registerForSession())
+        .catch(() => {});
+    },
+  },
+};
 
 /** A view that is fetched where it may show. One that can't be fetched is missing, and the page stands all the same. */
 export function viewWhere(

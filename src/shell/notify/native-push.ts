@@ -14,7 +14,7 @@ let hasStarted = false;
 /** For every path. The phone is set up once for each page load; whoever signs in later only takes its token over. */
 export function maybeRegisterPush(): void {
   if (!nativeShellPlugins() || !/^\/(app|portal)(\/|$)/.test(location.pathname)) return;
-  if (hasStarted) void registerForSession();
+  if (hasStarted) void registerPhone();
   else {
     hasStarted = true;
     setupNativePush().catch(() => {});
@@ -35,10 +35,13 @@ export async function setupNativePush(): Promise<void> {
   push.on("registered", ({ token }) => {
     if (!token) return;
     rememberPhone(token, phonePlatform() ?? "unknown");
-    void registerForSession();
+    void registerPhone();
   });
   await push.register();
 }
+
+const registerPhone = () =>
+  registerForSession().catch((error) => console.error("[native/push] register POST failed", error));
 
 const text = (value: unknown) => (typeof value === "string" && value ? value : undefined);
 

@@ -11,10 +11,16 @@ import type { Surface } from "../boot/language.ts";
 import { readStoredObject, writeStoredObject } from "./stored-object.ts";
 
 const NOTE_KEY = "tvr_push_device";
+const ANSWER_MS = 15_000;
 const RELEASE_MS = 4000;
 
-/** Without a session the server may know the token, but has not confirmed whose it is. */
-type Note = { token?: unknown; session?: unknown };
+type Note = {
+  /** What the server may know; it has confirmed whose it is once a session stands beside it. */
+  token?: unknown;
+  session?: unknown;
+  /** The session that signed out here last. It lives for a moment longer, and must not register anything again. */
+  left?: unknown;
+};
 
 export const readPushNote = (): Note => readStoredObject(NOTE_KEY);
 export const writePushNote = (note: Note): void => writeStoredObject(NOTE_KEY, note);
@@ -37,38 +43,45 @@ export function portalUserId(): string | null {
   }
 }
 
-/** Every request about this device's registration. Fails when the server is not reached. */
+let lastAnswer: Promise<unknown> = Promise.resolve();
+
+/**
+ * Every request about this device's registration, one after another: the last word counts. Fails when the server is
+ * not reached.
+ */
 export function askPushEndpoint(
   surface: Surface,
   method: "POST" | "PATCH",
   body: { token: string } & Record<string, unknown>,
-  options?: RequestInit,
+  limit: AbortSignal = AbortSignal.timeout(ANSWER_MS),
 ): Promise<Response> {
-  return apiFetch(`/api/${surface}/push/register`, {
-    ...options,
-    method,
-    headers: { "content-type": "application/json" },
-    body: JSON.stringify(body),
-  });
+  const answer = lastAnswer.then(() =>
+    apiFetch(`/api/${surface}/push/register`, {
+      method,
+      headers: { "content-type": "application/json" },
+      body: JSON.stringify(body),
+      signal: limit,
+    }),
+  );
+  lastAnswer = answer.catch(() => {});
+  return answer;
 }
 
 /** The server sends nothing more to the token. */
-export async function disablePushToken(
-  surface: Surface,
-  token: string,
-  options?: RequestInit,
-): Promise<void> {
-  if (readPushNote().token === token) writePushNote({});
-  await askPushEndpoint(surface, "POST", { token, disable: true }, options);
+export async function disablePushToken(surface: Surface, token: string, limit?: AbortSignal): Promise<void> {
+  const { token: noted, left } = readPushNote();
+  if (noted === token) writePushNote({ left });
+  await askPushEndpoint(surface, "POST", { token, disable: true }, limit);
 }
 
 /** For a sign-out, while its session still lives. It neither fails nor takes long. */
 export async function releasePushDevice(surface: Surface): Promise<void> {
   const { token } = readPushNote();
+  // The portal knows only its patient, who may come back.
+  writePushNote(surface === "staff" ? { left: sessionOn(surface) } : {});
   if (typeof token !== "string") return;
-  try {
-    await disablePushToken(surface, token, { keepalive: true, signal: AbortSignal.timeout(RELEASE_MS) });
-  } catch {
-    // the next person's registration takes the token over
-  }
+  // Past its time it must not go out at all: it would go out as the next person.
+  const limit = AbortSignal.timeout(RELEASE_MS);
+  const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));
+  await Promise.race([disablePushToken(surface, token, limit).catch(() => {}), tooLate]);
 }

@@ -26,7 +26,7 @@ export const nativePushToken = (): string | null => phone?.token ?? null;
 /** The phone names its token once for each page load, and each time it is registered again. */
 export function rememberPhone(token: string, platform: string): void {
   phone = { token, platform };
-  writePushNote({ token });
+  writePushNote({ ...readPushNote(), session: null });
 }
 
 export const browserDevice = (subscription: PushSubscription): PushDevice => ({
@@ -58,11 +58,14 @@ export async function registerPushDevice(
 ): Promise<Response> {
   const session = sessionOn(surface);
   const ownPrefs = prefs ?? adoptNotifyPrefs(await personOn(surface));
+  if (!session || session !== sessionOn(surface) || session === readPushNote().left) {
+    throw new Error("signed out meanwhile");
+  }
   // Noted first: a sign-out may come before the answer.
   writePushNote({ token: device.token });
   const body = { ...device, prefs: ownPrefs, detail: ownPrefs.detail };
   const response = await askPushEndpoint(surface, "POST", body);
-  if (response.ok && session === sessionOn(surface)) writePushNote({ token: device.token, session });
+  if (response.ok && readPushNote().token === device.token) writePushNote({ token: device.token, session });
   return response;
 }
 
@@ -76,21 +79,19 @@ async function personOn(surface: Surface): Promise<string> {
 
 let registering: string | null = null;
 
-/** Once for each session. What failed is tried again on the next page that the person opens. */
+/** Once for each session. What failed is tried again with the next path that the person opens. */
 export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
+  const device = await deviceHere();
   const session = sessionOn(surface);
-  if (!session || registering === session) return;
-  registering = session;
+  const noted = readPushNote();
+  if (!device || !session || (noted.session === session && noted.token === device.token)) return;
+  const wanted = `${session} ${device.token}`;
+  if (registering === wanted) return;
+  registering = wanted;
   try {
-    const device = await deviceHere();
-    const noted = readPushNote();
-    if (device && (noted.session !== session || noted.token !== device.token)) {
-      await registerPushDevice(surface, device);
-    }
-  } catch (error) {
-    console.error("[push] register POST failed", error);
+    await registerPushDevice(surface, device);
   } finally {
-    if (registering === session) registering = null;
+    if (registering === wanted) registering = null;
   }
 }
 
