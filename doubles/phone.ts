@@ -28,7 +28,6 @@ export function installPhone({ platform = "android", without = [], answers = {} 
     "appEvents.info": { version: "1.6.18", build: "118" },
     "push.permission": { receive: "granted" },
     "push.requestPermission": { receive: "granted" },
-    "files.writeToCache": { address: "file:///cache/written" },
     "TavrinUpdater.installApk": { state: "installer-opened" },
   };
   const calls: PhoneDouble["calls"] = [];
@@ -51,7 +50,10 @@ export function installPhone({ platform = "android", without = [], answers = {} 
         const answer = answers[call];
         if (answer?.fails !== undefined) throw new Error(answer.fails);
         if (call === "push.register") queueMicrotask(() => emit("push.registered", { token: "phone-token" }));
-        return answer && "gives" in answer ? answer.gives : usual[call];
+        if (answer && "gives" in answer) return answer.gives;
+        if (call === "files.writeToCache")
+          return { address: `file:///cache/${(given as { path: string }).path}` };
+        return usual[call];
       };
     }
     return double;

@@ -27,6 +27,11 @@ export function setShellNavigate(go: ((path: string) => void) | null): void {
   navigate = go;
 }
 
+/** Moves inside the app; null until the pages' layout stands. */
+export function getShellNavigate(): ((path: string) => void) | null {
+  return navigate;
+}
+
 /** Leaves for an app path: inside the app when it can, else by loading the page. */
 export function navigateAuthLost(path: string): void {
   if (navigate) navigate(path);

@@ -1,7 +1,7 @@
 // The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
 // its code only where it acts.
 import { type ComponentType, lazy, Suspense } from "react";
-import { nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 
 export type ShellSlot = {
   /** Once, after the shell stamp is set. */
@@ -13,6 +13,8 @@ export type ShellSlot = {
 };
 
 export const SHELL_SLOTS: Record<string, ShellSlot> = {
+  /** The phone app's splash, the links that open it, and its back button. */
+  phoneShell: { start: initNativeShell },
   /** The phone app's pushes go to whoever is signed in. */
   nativePush: {
     onPath() {

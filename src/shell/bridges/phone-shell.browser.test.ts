@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import type { PhonePlugins } from "./phone-runtime.ts";
-import { closeExternalBrowser, hapticTap, nativeShellPlugins, openExternalUrl } from "./phone-shell.ts";
+import {
+  closeExternalBrowser,
+  hapticTap,
+  initNativeShell,
+  nativeShellPlugins,
+  openExternalUrl,
+} from "./phone-shell.ts";
 
 const root = document.documentElement;
 const left: string[] = [];
@@ -109,4 +115,10 @@ it("calls plugins only inside the phone app, and shrugs off their failures", () 
   closeExternalBrowser();
   expect(impact).toHaveBeenCalledWith({ style: "light" });
   expect(close).toHaveBeenCalledOnce();
+});
+
+it("starts in an app that lacks every plugin", () => {
+  insidePhone({});
+  expect(initNativeShell).not.toThrow();
+  expect(hapticTap).not.toThrow();
 });

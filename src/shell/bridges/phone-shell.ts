@@ -1,7 +1,8 @@
 // The one place that talks to the phone shell, and the one way out of the app in every shell. Every call is
 // guarded: a missing plugin or a refused request leaves the page as it was.
 import { externalUrl } from "../../data/requests/addresses.ts";
-import { siblingHost } from "../routes/website.ts";
+import { getShellNavigate } from "../../data/requests/session-hooks.ts";
+import { isWebsiteHost, siblingHost } from "../routes/website.ts";
 import type { AppEvents, PhonePlugins } from "./phone-runtime.ts";
 
 /** The plugins inside the phone shell, else null. */
@@ -32,6 +33,41 @@ export function onAppEvent<Name extends keyof AppEvents>(
     return nativeShellPlugins()?.appEvents?.on(name, listener) ?? (() => {});
   } catch {
     return () => {};
+  }
+}
+
+let hasStarted = false;
+
+/** Once for each page that loads inside the phone app. */
+export function initNativeShell(): void {
+  if (hasStarted || !nativeShellPlugins()) return;
+  hasStarted = true;
+  hideSplash();
+  onAppEvent("openedByUrl", ({ url }) => openAppLink(url));
+  onAppEvent("backButton", ({ canGoBack }) => {
+    if (canGoBack && window.history.length > 1) window.history.back();
+    else attempt(() => nativeShellPlugins()?.appEvents?.exit?.());
+  });
+}
+
+/** Never before the page has painted, and not so early that the splash only flickers. */
+function hideSplash(): void {
+  const hide = () => attempt(() => nativeShellPlugins()?.splashScreen?.hide({ fadeOutMs: 200 }));
+  requestAnimationFrame(() =>
+    requestAnimationFrame(() => setTimeout(hide, Math.max(0, 600 - performance.now()))),
+  );
+}
+
+/** Any app on the phone can send an address: only the web site's own are followed. */
+function openAppLink(address: string): void {
+  try {
+    const { protocol, hostname, pathname, search, hash, href } = new URL(address);
+    if (protocol !== "https:" || !isWebsiteHost(hostname)) return;
+    const navigate = getShellNavigate();
+    if (navigate) navigate(pathname + search + hash);
+    else if (href !== window.location.href) window.location.assign(href);
+  } catch {
+    // no address: the page stays
   }
 }
 

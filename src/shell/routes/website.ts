@@ -17,6 +17,11 @@ export function siblingHost(host: string): string | undefined {
   return siblings.get(host.toLowerCase());
 }
 
+/** Whether an address is the web site's own: no preview, and no machine of a developer. */
+export function isWebsiteHost(host: string): boolean {
+  return [apexHost, wwwHost].includes(host.toLowerCase());
+}
+
 export function isTavrinAppHost(host: string, previewDomain = PREVIEW_DOMAIN): boolean {
   if (siblingHost(host)) return true;
   return previewDomain !== "" && `.${host.toLowerCase()}`.endsWith(`.${previewDomain}`);

@@ -1,0 +1,112 @@
+// Hands a file to the person in the way of the shell at hand: a download in a browser, the share sheet on a phone, a
+// folder of his choice in the desktop app. What came of it is told apart: saved, called off, or failed.
+import { invokeDesktop, isDesktopShell, pickDirectory } from "../bridges/desktop-shell.ts";
+import type { PhonePlugins } from "../bridges/phone-runtime.ts";
+import { nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { safeFileName, windowsFileName } from "./file-names.ts";
+
+export type FileDeliveryResult = {
+  seam: "web-anchor" | "phone-share" | "desktop-save";
+  /** The person closed the chooser or the share sheet. */
+  cancelled: boolean;
+  /** Where the file is, as far as the shell tells. */
+  path: string | null;
+};
+
+export class FileDeliveryError extends Error {
+  override name = "FileDeliveryError";
+  readonly seam: "phone-share" | "desktop-save";
+  constructor(seam: "phone-share" | "desktop-save", message: string) {
+    super(message);
+    this.seam = seam;
+  }
+}
+
+/** `chooserTitle` stands over the folder chooser or the share sheet, in the person's language. */
+export async function deliverFile(
+  file: Blob,
+  name: string,
+  { chooserTitle }: { chooserTitle: string },
+): Promise<FileDeliveryResult> {
+  const safeName = safeFileName(name, "tavrin-export");
+  if (isDesktopShell()) {
+    try {
+      return await saveInFolder(file, windowsFileName(safeName), chooserTitle);
+    } catch (error) {
+      if (error instanceof FileDeliveryError) throw error;
+      // Without a folder chooser the host's web view can still download.
+      return download(file, safeName);
+    }
+  }
+  const plugins = nativeShellPlugins();
+  return plugins ? share(plugins, file, safeName, chooserTitle) : download(file, safeName);
+}
+
+async function saveInFolder(file: Blob, fileName: string, title: string): Promise<FileDeliveryResult> {
+  const seam = "desktop-save";
+  const destDir = await pickDirectory(title);
+  if (destDir === null) return { seam, cancelled: true, path: null };
+  const bytes = Array.from(new Uint8Array(await file.arrayBuffer()));
+  try {
+    const path = await invokeDesktop<string>("t7_save_file", { destDir, fileName, bytes });
+    return { seam, cancelled: false, path };
+  } catch (error) {
+    throw new FileDeliveryError(seam, `could not save the file: ${textOf(error)}`);
+  }
+}
+
+async function share(
+  { files, sharing }: PhonePlugins,
+  file: Blob,
+  name: string,
+  dialogTitle: string,
+): Promise<FileDeliveryResult> {
+  const seam = "phone-share";
+  const failed = (message: string) => new FileDeliveryError(seam, message);
+  if (!files) throw failed("the Filesystem plugin is not in this build");
+  if (!sharing) throw failed("the Share plugin is not in this build");
+
+  const base64 = await base64Of(file);
+  let path: string | undefined;
+  try {
+    path = (await files.writeToCache({ path: `tavrin-exports/${name}`, base64 }))?.address;
+  } catch (error) {
+    throw failed(`could not write the file: ${textOf(error)}`);
+  }
+  if (!path) throw failed("the file was written but reported no location");
+  try {
+    await sharing.share({ title: name, address: path, dialogTitle });
+    return { seam, cancelled: false, path };
+  } catch (error) {
+    if (/cancel|abort|dismiss/i.test(textOf(error))) return { seam, cancelled: true, path };
+    throw failed(`could not share the file: ${textOf(error)}`);
+  }
+}
+
+function base64Of(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onerror = () => reject(new Error("could not read the file bytes"));
+    reader.onload = () => {
+      const [, base64] = /^[^,]*,(.*)$/s.exec(String(reader.result)) ?? [];
+      if (base64 === undefined) reject(new Error("unexpected FileReader result"));
+      else resolve(base64);
+    };
+    reader.readAsDataURL(file);
+  });
+}
+
+function download(file: Blob, name: string): FileDeliveryResult {
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(file);
+  link.download = name;
+  link.hidden = true;
+  document.body.append(link);
+  link.click();
+  link.remove();
+  // Some browsers read the file only after the click.
+  setTimeout(() => URL.revokeObjectURL(link.href), 4000);
+  return { seam: "web-anchor", cancelled: false, path: null };
+}
+
+const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
