@@ -11,6 +11,8 @@ export type CacheRecord = {
   /** When the read that gave the value began. */
   ts: number;
   env: OfflineEnvelope;
+  /** The same as the server last told it, where writes that wait have changed it since. */
+  before?: OfflineEnvelope;
   /** Never evicted. */
   kept?: 1;
 };

@@ -34,17 +34,38 @@ export function cacheGet(scope: OfflineScope, group: string, key: string): Promi
   });
 }
 
+/** A copy that was changed on this device, with what it was before; null for any other. */
+export function cacheGetChanged(
+  scope: OfflineScope,
+  group: string,
+  key: string,
+): Promise<{ before: unknown; value: unknown } | null> {
+  return inStore<{ before: unknown; value: unknown } | null>(scope, null, async (store) => {
+    const id = await cacheRecordId(scopeString(scope), key);
+    const row: CacheRecord | undefined = await store.read("cache", (cache) => cache.get(id));
+    if (row?.g !== group || !row.before) return null;
+    const [before, sealed] = (await Promise.all(
+      [row.before, row.env].map((env) => openEnvelope(store.key, id, env)),
+    )) as (Sealed | null | undefined)[];
+    return before && sealed?.k === key ? { before: before.v, value: sealed.v } : null;
+  });
+}
+
+/** `before`: what the server says, when the value shows more than that. */
 export function cachePut(
   scope: OfflineScope,
   group: string,
   key: string,
   value: unknown,
   ts = Date.now(),
+  before = value,
 ): Promise<void> {
   return inStore(scope, undefined, async (store) => {
     const id = await cacheRecordId(scopeString(scope), key);
     const env = await sealEnvelope(store.key, id, { k: key, v: value } satisfies Sealed);
     const row: CacheRecord = { id, g: group, ts, env };
+    if (before !== value)
+      row.before = await sealEnvelope(store.key, id, { k: key, v: before } satisfies Sealed);
     if (isAlwaysKept(group, key)) row.kept = 1;
     await store.write(["cache"], async (tx) => {
       tx.objectStore("cache").put(row);
@@ -79,7 +100,7 @@ export function cachePatch(
           const present: CacheRecord | undefined = await req(cache.get(row.id));
           if (!present) continue;
           if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
-          else if (env !== row.env) cache.put({ ...present, env });
+          else if (env !== row.env) cache.put({ ...present, env, before: present.before ?? present.env });
         }
         count += changed.length - replaced.length;
         return replaced;

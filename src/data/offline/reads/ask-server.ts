@@ -2,11 +2,14 @@
 // for the person who asked.
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
-import { cachePut } from "../device/stored-cache.ts";
+import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
+import { queueCount } from "../device/stored-queue.ts";
 import { currentScope, markScope, type OfflineScope, type ScopeMark } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
+import { toServerIds } from "../writes/id-map.ts";
+import { layOver } from "./lay-over.ts";
 import { isOfflineReadFailure, noteTransportFailure } from "./read-signals.ts";
 
 /** Where a copy lies. */
@@ -31,8 +34,10 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const startedAt = Date.now();
   const writesBefore = settledWrites();
   const { queuedPulse } = getSyncSnapshot();
+  const waiting = scope ? queueCount(scope) : 0;
   try {
-    const value = await fetch();
+    const told = await fetch();
+    const value = scope && (await waiting) > 0 ? await withWaitingWrites(scope, place, told) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // no browser tells when a server is back; without the writes that wait, what it answers looks as if they were lost
@@ -40,7 +45,8 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     const keep: Keep = async (owner) => {
       // a write that was queued meanwhile shows in the copy, but not in this answer
       const isBehindCopy = getSyncSnapshot().queuedPulse !== queuedPulse;
-      if (value !== null && !isBehindCopy) await cachePut(owner, place.group, place.key, value, startedAt);
+      if (value !== null && !isBehindCopy)
+        await cachePut(owner, place.group, place.key, value, startedAt, told);
     };
     const kept =
       place.group === "getSession"
@@ -54,6 +60,14 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     } else markReachable();
     throw error;
   }
+}
+
+/** A server that takes no writes just now still answers reads, and knows nothing of what waits here. */
+async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
+  const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
+  if (!copy) return told;
+  const [own] = await toServerIds(scope, [copy.value]);
+  return layOver(copy.before, own, told) as Value;
 }
 
 async function keepFor(scope: OfflineScope | null, key: string, mark: ScopeMark, keep: Keep): Promise<void> {

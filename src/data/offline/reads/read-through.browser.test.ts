@@ -182,3 +182,14 @@ test("a traced page tells where each read was answered from", async () => {
     { ev: "read", name: "billingItems", hit: false, age: -1, reader: false, served: "network" },
   ]);
 });
+
+test("what waits shows in a list that the server answers without it, and stays in the copy", async () => {
+  server.answers["POST /patients"] = refuse(503);
+  await db.listPatients();
+  const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  await addPatientDurable(db, fields);
+  const shown = await db.listPatients();
+  cutNetwork();
+  const kept = await db.listPatients();
+  expect([shown, kept]).toMatchObject([[{ fullName: "Ali" }], [{ fullName: "Ali" }]]);
+});
