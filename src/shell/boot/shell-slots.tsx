@@ -1,6 +1,7 @@
 // The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
 // its code only where it acts.
 import { type ComponentType, lazy, Suspense } from "react";
+import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 
 export type ShellSlot = {
@@ -31,6 +32,13 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
         .then(({ registerForSession }) => registerForSession())
         .catch(() => {});
     },
+  },
+  /** The installed apps are told of a newer one. */
+  updateBanner: {
+    View: viewWhere(
+      () => detectShell() !== "web",
+      async () => (await import("../updates/UpdateBanner.tsx")).UpdateBanner,
+    ),
   },
 };
 

@@ -1,0 +1,63 @@
+// The row of the account menu: one button that looks for an update and, when there is one, gets it.
+import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
+import type { UpdateCheckResult } from "./check-for-update.ts";
+import { type UpdateCopy, updateCopy, updateOutcomeText } from "./update-copy.ts";
+import styles from "./updates.module.css";
+import { useUpdateAction, useUpdateCheck } from "./use-update.ts";
+
+export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
+  const isArabic = useDocIsArabic();
+  const t = updateCopy(isArabic);
+  const { phase, result, check } = useUpdateCheck();
+  const { busy, outcome, run } = useUpdateAction(result);
+
+  const answer = phase === "done" ? result : null;
+  const isOffered = answer?.status === "update-available";
+  const outcomeText = busy ? t.downloading : updateOutcomeText(outcome, t);
+
+  return (
+    <div className={styles.row} data-update-row="">
+      <button
+        type="button"
+        className={styles.rowButton}
+        disabled={phase === "checking" || busy !== null}
+        onClick={isOffered ? run : check}
+        data-account-update=""
+      >
+        <RefreshSymbol />
+        <span>
+          <span className={isOffered ? styles.call : undefined}>
+            {!isOffered ? t.check : answer.shell === "phone" ? t.update : t.openDownload}
+          </span>
+          <span role="status" className={styles.rowStatus} data-update-state={answer?.status}>
+            {phase === "checking" ? t.checking : answer && statusLine(answer, t)}
+          </span>
+        </span>
+      </button>
+      <div role="status">
+        {outcomeText && (
+          <p className={styles.rowOutcome} data-update-outcome="">
+            {outcomeText}
+          </p>
+        )}
+      </div>
+      {answer && onOpenSettings && (
+        <button type="button" className={styles.rowLink} onClick={onOpenSettings}>
+          {t.title} <span aria-hidden="true">{isArabic ? "←" : "→"}</span>
+        </button>
+      )}
+    </div>
+  );
+}
+
+function statusLine({ status, shell, available, reason }: UpdateCheckResult, t: UpdateCopy): string {
+  if (status === "update-available") return `${t.available} — ${available}`;
+  if (status === "up-to-date") return shell === "web" ? t.upToDateWeb : t.upToDate;
+  return reason === "shell-version-unstamped" ? t.unstamped : t.failed;
+}
+
+const RefreshSymbol = () => (
+  <svg viewBox="0 0 24 24" aria-hidden="true">
+    <path d="M20 11a8 8 0 1 0-2.3 6.6M20 5v6h-6" />
+  </svg>
+);

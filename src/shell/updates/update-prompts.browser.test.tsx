@@ -1,0 +1,187 @@
+import { afterEach, beforeEach, expect, it, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { installDesktop } from "../../../doubles/desktop.ts";
+import { installPhone } from "../../../doubles/phone.ts";
+import { UpdateBanner } from "./UpdateBanner.tsx";
+import { UpdateCard } from "./UpdateCard.tsx";
+import { UpdateRow } from "./UpdateRow.tsx";
+
+vi.mock(import("../../data/settings.ts"), async (original) => ({
+  ...(await original()),
+  PHONE_PACKAGE: "/releases/android/tavrin-clinic-1.6.19.apk",
+  PUBLIC_WEB_ORIGIN: "https://tavrin.example",
+}));
+const { openExternalUrl } = vi.hoisted(() => ({ openExternalUrl: vi.fn() }));
+vi.mock(import("../bridges/phone-shell.ts"), async (original) => ({
+  ...(await original()),
+  openExternalUrl,
+}));
+
+const root = document.documentElement;
+const api = vi.fn<typeof fetch>();
+const publish = (versionCode: number, changes: object = {}) =>
+  api.mockImplementation(async () =>
+    Response.json({
+      versionName: `1.6.${versionCode - 100}`,
+      versionCode,
+      apkUrl: "/releases/android/tavrin.apk",
+      sha256: "ab12",
+      notes: { ar: "أسرع", en: "Faster" },
+      exeUrl: "/releases/windows/tavrin.exe",
+      exeVersionName: "2.10",
+      ...changes,
+    }),
+  );
+
+beforeEach(() => {
+  root.lang = "en";
+  vi.stubGlobal("fetch", api);
+  publish(119);
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+  localStorage.clear();
+  delete window.TavrinPhone;
+  delete window.TavrinDesktop;
+  for (const name of ["lang", "data-shell", "data-shell-version"]) root.removeAttribute(name);
+});
+
+const banner = page.getByRole("status");
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const asked = (count: number) => vi.waitFor(() => expect(api).toHaveBeenCalledTimes(count));
+const backToTheApp = () => window.phoneDouble?.emit("appEvents.resume", {});
+const answered = (answer: object) => ({ answers: { "TavrinUpdater.installApk": answer } });
+
+it("the banner leaves a browser alone", async () => {
+  const { container } = await render(<UpdateBanner />);
+  expect(container).toBeEmptyDOMElement();
+  expect(api).not.toHaveBeenCalled();
+});
+
+it("the banner offers an update until it is put off, and then only a newer one", async () => {
+  installPhone();
+  const first = await render(<UpdateBanner />);
+  await expect.element(banner).toHaveTextContent("An update is available — 1.6.19");
+  root.lang = "ar";
+  await expect.element(banner).toHaveTextContent("يتوفر تحديث — 1.6.19");
+  root.lang = "en";
+
+  // A moment without network takes nothing back.
+  api.mockRejectedValueOnce(new TypeError("gone"));
+  backToTheApp();
+  await asked(2);
+  await expect.element(banner).toBeVisible();
+  await button("Dismiss").click();
+  await expect.element(banner).not.toBeInTheDocument();
+  await first.unmount();
+  backToTheApp();
+  expect(api).toHaveBeenCalledTimes(2);
+
+  await render(<UpdateBanner />);
+  // A fourth check starts only when the third has said its word.
+  await vi.waitFor(() => {
+    backToTheApp();
+    expect(api).toHaveBeenCalledTimes(4);
+  });
+  await expect.element(banner).not.toBeInTheDocument();
+  publish(120);
+  await vi.waitFor(() => {
+    backToTheApp();
+    expect(banner.query()).not.toBeNull();
+  });
+  await expect.element(banner).toHaveTextContent("1.6.20");
+});
+
+it("the banner looks once at a time", async () => {
+  let answer = (_: Response) => {};
+  api.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  installPhone();
+  await render(<UpdateBanner />);
+  backToTheApp();
+  backToTheApp();
+  expect(api).toHaveBeenCalledOnce();
+  answer(Response.json({}));
+  await vi.waitFor(() => {
+    backToTheApp();
+    expect(api).toHaveBeenCalledTimes(2);
+  });
+});
+
+it.each([
+  [{ gives: { state: "needs-permission" } }, /^Allow Tavrin to install apps/],
+  [{ gives: { state: "installer-opened" } }, /^Opening the installer…$/],
+  [{ fails: "HTTP 503" }, /^The download didn’t finish/],
+  [{ fails: "sha256" }, /didn’t match the published checksum/],
+  [{ fails: "signature" }, /^This update couldn’t be installed over/],
+])(
+  "when the updater answers %j the banner says what to do, and can be pressed again",
+  async (answer, text) => {
+    installPhone(answered(answer));
+    await render(<UpdateBanner />);
+    await button("Update").click();
+    await expect.element(page.getByText(text)).toBeVisible();
+    await expect.element(button("Update")).toBeEnabled();
+  },
+);
+
+it("the desktop app is led to the download page", async () => {
+  installDesktop({ version: "2.9.0" });
+  await render(<UpdateBanner />);
+  await button("Open the download page").click();
+  expect(openExternalUrl).toHaveBeenCalledWith("https://tavrin.example/download");
+});
+
+it("the card knows the browser's version before any check", async () => {
+  const { container } = await render(<UpdateCard />);
+  const version = container.querySelector("[data-update-version]");
+  expect(version?.textContent).toBe("Installed: 1.6.19");
+  await button("Check for updates").click();
+  await expect.element(page.getByText(/the browser always loads the newest build/)).toBeVisible();
+});
+
+it("the card installs on a phone", async () => {
+  installPhone();
+  const { container } = await render(<UpdateCard />);
+  await button("Check for updates").click();
+  await expect.element(page.getByText("Faster")).toBeVisible();
+  expect(container.querySelector("[data-update-version]")?.textContent).toBe(
+    "Installed: 1.6.18  ·  Latest: 1.6.19",
+  );
+  await expect.element(page.getByText(/^Android will ask you/)).toBeVisible();
+  await button("Update").click();
+  await expect.element(page.getByText("Opening the installer…")).toBeVisible();
+  expect(window.phoneDouble?.calls.at(-1)).toEqual({
+    call: "TavrinUpdater.installApk",
+    with: { url: `${location.origin}/releases/android/tavrin.apk`, sha256: "ab12" },
+  });
+});
+
+it("the card offers the download page to a desktop app that keeps its version to itself", async () => {
+  installDesktop();
+  delete root.dataset.shellVersion;
+  await render(<UpdateCard />);
+  await button("Check for updates").click();
+  await expect.element(page.getByText(/^This desktop build doesn’t report its version/)).toBeVisible();
+  await button("Open the download page").click();
+  expect(openExternalUrl).toHaveBeenCalledOnce();
+});
+
+it("the menu's row looks first, then updates, and leads to the settings", async () => {
+  const onOpenSettings = vi.fn();
+  installPhone();
+  api.mockRejectedValueOnce(new TypeError("gone"));
+  const screen = await render(<UpdateRow onOpenSettings={onOpenSettings} />);
+  const row = screen.container.querySelector("[data-account-update]") as HTMLElement;
+  expect(row.textContent).toBe("Check for updates");
+  row.click();
+  await expect.element(row).toHaveTextContent("Couldn’t check for updates right now.");
+  row.click();
+  await expect.element(row).toHaveTextContent("UpdateAn update is available — 1.6.19");
+  row.click();
+  await expect.element(screen.getByText("Opening the installer…")).toBeVisible();
+  await screen.getByRole("button", { name: "App version" }).click();
+  expect(onOpenSettings).toHaveBeenCalledOnce();
+});

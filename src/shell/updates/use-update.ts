@@ -1,0 +1,47 @@
+// What the card and the row do in the same way: look for an update, and install it or lead to its download.
+import { useState } from "react";
+import { openExternalUrl } from "../bridges/phone-shell.ts";
+import { tavrinWebsiteUrl } from "../routes/website.ts";
+import { checkForUpdate, type UpdateCheckResult } from "./check-for-update.ts";
+import { installAndroidUpdate, type UpdateInstallOutcome } from "./install-android-update.ts";
+
+export type UpdateCheck = {
+  phase: "idle" | "checking" | "done";
+  /** Of the last check that has ended. */
+  result: UpdateCheckResult | null;
+  check(): Promise<void>;
+};
+
+export function useUpdateCheck(): UpdateCheck {
+  const [phase, setPhase] = useState<UpdateCheck["phase"]>("idle");
+  const [result, setResult] = useState<UpdateCheckResult | null>(null);
+  const check = async () => {
+    setPhase("checking");
+    setResult(await checkForUpdate());
+    setPhase("done");
+  };
+  return { phase, result, check };
+}
+
+export type UpdateAction = {
+  busy: "working" | null;
+  outcome: UpdateInstallOutcome | null;
+  run(): Promise<void>;
+};
+
+/** The phone installs by itself; everybody else gets the download page. */
+export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction {
+  const [busy, setBusy] = useState<UpdateAction["busy"]>(null);
+  const [outcome, setOutcome] = useState<UpdateInstallOutcome | null>(null);
+  const run = async () => {
+    if (result?.shell !== "phone" || !result.artifactUrl || !result.sha256) {
+      openExternalUrl(tavrinWebsiteUrl("/download"));
+      return;
+    }
+    setBusy("working");
+    setOutcome(null);
+    setOutcome(await installAndroidUpdate(result.artifactUrl, result.sha256));
+    setBusy(null);
+  };
+  return { busy, outcome, run };
+}
