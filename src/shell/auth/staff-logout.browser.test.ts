@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { isLeaving } from "../../data/tables/leaving.ts";
+import { writePushNote } from "../notify/push-owner.ts";
 import { setDeviceStore } from "./device-store.ts";
 import { staffLogout, staffLogoutEverywhere } from "./staff-logout.ts";
 
@@ -57,6 +58,12 @@ afterEach(() => {
 test("signing out cleans the device before it ends the session", async () => {
   await staffLogout(router);
   expect(steps).toEqual(signedOut);
+});
+
+test("the device's alerts end while the session can still say so", async () => {
+  writePushNote({ token: "phone-token" });
+  await staffLogout(router);
+  expect(steps).toEqual(signedOut.toSpliced(2, 0, "/api/staff/push/register"));
 });
 
 test("no failing step keeps somebody signed in", async () => {

@@ -25,6 +25,9 @@ type Note = {
 export const readPushNote = (): Note => readStoredObject(NOTE_KEY);
 export const writePushNote = (note: Note): void => writeStoredObject(NOTE_KEY, note);
 
+/** The next staff or portal page registers the device again. */
+export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
+
 /** What tells the present session from every other one; null while nobody is signed in. */
 export function sessionOn(surface: Surface): string | null {
   if (surface === "staff") {
@@ -75,13 +78,15 @@ export async function disablePushToken(surface: Surface, token: string, limit?: 
 }
 
 /** For a sign-out, while its session still lives. It neither fails nor takes long. */
-export async function releasePushDevice(surface: Surface): Promise<void> {
+export async function releasePushDevice(
+  surface: Surface,
+  limit: AbortSignal = AbortSignal.timeout(RELEASE_MS),
+): Promise<void> {
   const { token } = readPushNote();
   // The portal knows only its patient, who may come back.
   writePushNote(surface === "staff" ? { left: sessionOn(surface) } : {});
   if (typeof token !== "string") return;
   // Past its time it must not go out at all: it would go out as the next person.
-  const limit = AbortSignal.timeout(RELEASE_MS);
   const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));
   await Promise.race([disablePushToken(surface, token, limit).catch(() => {}), tooLate]);
 }

@@ -6,7 +6,14 @@ import type { NotifyDetailLevel, NotifyPrefs } from "../../data/tables/notify-de
 import type { Surface } from "../boot/language.ts";
 import { notificationCapability } from "./capability.ts";
 import { adoptNotifyPrefs } from "./preferences.ts";
-import { askPushEndpoint, portalUserId, readPushNote, sessionOn, writePushNote } from "./push-owner.ts";
+import {
+  askPushEndpoint,
+  forgetPushSession,
+  portalUserId,
+  readPushNote,
+  sessionOn,
+  writePushNote,
+} from "./push-owner.ts";
 
 /** "not-stored": the server answered without saying that it keeps them. "no-row": nothing is registered here. */
 export type PushSyncResult = "sent" | "not-stored" | "failed" | "no-row";
@@ -26,7 +33,7 @@ export const nativePushToken = (): string | null => phone?.token ?? null;
 /** The phone names its token once for each page load, and each time it is registered again. */
 export function rememberPhone(token: string, platform: string): void {
   phone = { token, platform };
-  writePushNote({ ...readPushNote(), session: null });
+  forgetPushSession();
 }
 
 export const browserDevice = (subscription: PushSubscription): PushDevice => ({
@@ -81,6 +88,8 @@ let registering: string | null = null;
 
 /** Once for each session. What failed is tried again with the next path that the person opens. */
 export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
+  // Pages can't tell a patient's new session from the one before, but each begins on this page.
+  if (location.pathname.startsWith("/portal/login")) return forgetPushSession();
   const device = await deviceHere();
   const session = sessionOn(surface);
   const noted = readPushNote();

@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
+import { writeNotifyPrefs } from "./preferences.ts";
+import { clearDevice, openPath, signIn, stored, stubPlatform } from "./push-fixture.ts";
+import { releasePushDevice } from "./push-owner.ts";
+import {
+  registerForSession,
+  syncNotifyDetailToServer,
+  syncNotifyPrefsToServer,
+} from "./push-registration.ts";
+
+const here = location.href;
+const token = "https://push.example/1";
+const json = { endpoint: token, expirationTime: null, keys: { p256dh: "p", auth: "a" } };
+const quiet = { ...DEFAULT_NOTIFICATION_PREFS, sound: false, detail: "private" } as const;
+
+function subscribed(is: boolean) {
+  const subscription = is ? { endpoint: token, toJSON: () => json } : null;
+  const worker = { pushManager: { getSubscription: async () => subscription } };
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue(
+    worker as unknown as ServiceWorkerRegistration,
+  );
+}
+
+beforeEach(async () => {
+  await clearDevice();
+  openPath("/app");
+  subscribed(true);
+});
+
+afterEach(() => {
+  openPath(here);
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+test("a subscribed browser is registered once for each session, for the person who signed in", async () => {
+  const asked = stubPlatform();
+  writeNotifyPrefs(quiet, "seat of dentist");
+  writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, "seat of reception");
+  await registerForSession();
+  expect(asked).toEqual([]);
+
+  signIn("dentist");
+  await Promise.all([registerForSession(), registerForSession()]);
+  await registerForSession();
+  const device = { token, platform: "web", endpoint: json };
+  expect(asked.map(({ body }) => body)).toEqual([{ ...device, prefs: quiet, detail: "private" }]);
+
+  // His session ran out: nobody signed out.
+  signIn("reception");
+  await registerForSession();
+  expect(asked[1]?.body).toEqual({ ...device, prefs: DEFAULT_NOTIFICATION_PREFS, detail: "full" });
+
+  await releasePushDevice("staff");
+  await releasePushDevice("staff");
+  expect(asked.slice(2).map(({ body }) => body)).toEqual([{ token, disable: true }]);
+  // Her session lives a moment longer.
+  await registerForSession().catch(() => {});
+  expect(asked).toHaveLength(3);
+  signIn("reception");
+  await registerForSession();
+  expect(asked).toHaveLength(4);
+});
+
+test("a patient who signs in again is registered again", async () => {
+  const asked = stubPlatform();
+  localStorage.setItem("pp.session", "patient");
+  for (const path of ["/portal", "/portal/login", "/portal", "/portal/find"]) {
+    openPath(path);
+    await registerForSession();
+  }
+  expect(asked.map(({ path }) => path)).toEqual(Array(2).fill("/api/portal/push/register"));
+});
+
+test("a registration that failed is tried again with the next page", async () => {
+  signIn("dentist");
+  stubPlatform(() => Promise.reject(new TypeError("no network")));
+  await expect(registerForSession()).rejects.toThrow("did not reach");
+  stubPlatform(() => new Response(null, { status: 503 }));
+  await registerForSession();
+  const asked = stubPlatform();
+  await registerForSession();
+  expect(asked).toHaveLength(1);
+});
+
+test("a sign-out doesn't wait for a silent server, and asks nothing of it later", async () => {
+  signIn("dentist");
+  const answered = Promise.withResolvers<Response>();
+  const asked = stubPlatform(() => answered.promise);
+  const registration = registerForSession();
+  await vi.waitFor(() => expect(asked).toHaveLength(1));
+
+  const tooLate = new AbortController();
+  const release = releasePushDevice("staff", tooLate.signal);
+  tooLate.abort();
+  await release;
+  signIn("reception");
+  answered.resolve(stored());
+  await registration;
+  await registerForSession();
+  expect(asked.map(({ body }) => body.disable)).toEqual([undefined, undefined]);
+});
+
+test.each<[string, () => Response | Promise<Response>]>([
+  ["sent", stored],
+  ["not-stored", () => Response.json({ prefsPersisted: false })],
+  ["not-stored", () => new Response("<html>")],
+  ["failed", () => Response.json({ prefsPersisted: true, detailPersisted: true }, { status: 500 })],
+  ["failed", () => Promise.reject(new TypeError("no network"))],
+])("preferences are %s only as the server says", async (word, answer) => {
+  signIn("dentist");
+  vi.spyOn(console, "error").mockReturnValue();
+  const asked = stubPlatform(answer);
+  expect(await syncNotifyPrefsToServer("staff", quiet)).toBe(word);
+  expect(await syncNotifyDetailToServer("staff", "brief")).toBe(word);
+  expect(asked[0]?.body).toMatchObject({ token, prefs: quiet, detail: "private" });
+  expect(asked[1]).toEqual({
+    path: "/api/staff/push/register",
+    method: "PATCH",
+    body: { token, detail: "brief" },
+  });
+});
+
+test("where nothing is registered, nothing is asked", async () => {
+  signIn("dentist");
+  subscribed(false);
+  const asked = stubPlatform();
+  expect(await syncNotifyPrefsToServer("staff", quiet)).toBe("no-row");
+  expect(await syncNotifyDetailToServer("staff", "brief")).toBe("no-row");
+  expect(asked).toEqual([]);
+});
