@@ -7,6 +7,12 @@ import { RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts";
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
 export type PageRow = { path: string; page: string; boot: BootPlaceholder };
 
+/** Staff pages with a module of their own. */
+const STAFF_PAGES: Record<string, string | undefined> = {
+  [RECORDS_PATH]: "records",
+  "/app/settings": "settings",
+};
+
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path));
 
 export const PAGES: PageRow[] = [
@@ -14,9 +20,7 @@ export const PAGES: PageRow[] = [
   { path: "/go", page: "go", boot: "empty" },
   { path: "/login", page: "login", boot: "empty" },
   { path: "/auth/callback", page: "auth-callback", boot: "loading" },
-  ...staffPaths.map(
-    (path): PageRow => ({ path, page: path === RECORDS_PATH ? "records" : "app", boot: "staff" }),
-  ),
+  ...staffPaths.map((path): PageRow => ({ path, page: STAFF_PAGES[path] ?? "app", boot: "staff" })),
   { path: "/portal", page: "portal", boot: "loading" },
   { path: "/portal/find", page: "portal", boot: "loading" },
   { path: "/portal/login", page: "portal", boot: "loading" },

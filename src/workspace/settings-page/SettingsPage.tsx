@@ -1,0 +1,55 @@
+// What a person can set on this device: alerts, installation, version. The settings of clinic and account come to
+// this page with their own screens.
+import { Link } from "wouter";
+import { LanguageButton } from "../../shell/auth/LanguageButton.tsx";
+import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
+import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
+import { UpdateCard } from "../../shell/updates/UpdateCard.tsx";
+import { type Entered, StaffEntrance } from "../StaffEntrance.tsx";
+import styles from "./SettingsPage.module.css";
+
+const COPY = {
+  en: {
+    title: "Settings",
+    back: "Back",
+    links: "Terms and privacy",
+    terms: "Terms of Use",
+    privacy: "Privacy Policy",
+    agreement: "Service Agreement",
+  },
+  ar: {
+    title: "الإعدادات",
+    back: "رجوع",
+    links: "الشروط والخصوصية",
+    terms: "شروط الاستخدام",
+    privacy: "سياسة الخصوصية",
+    agreement: "اتفاقية الخدمة",
+  },
+};
+
+export const SettingsPage = () => <StaffEntrance>{(entered) => <Settings {...entered} />}</StaffEntrance>;
+
+function Settings({ lang, chooseLang }: Entered) {
+  const t = COPY[lang];
+  return (
+    <div className={styles.page}>
+      <header className={styles.header}>
+        <h1>{t.title}</h1>
+        <Link href="/app" data-btn="back">
+          {t.back}
+        </Link>
+      </header>
+      <main className={styles.cards}>
+        <UpdateCard />
+        <nav className={styles.card} aria-label={t.links}>
+          {(["terms", "privacy", "agreement"] as const).map((name) => (
+            <ExternalLink key={name} href={LEGAL_PATHS[name]}>
+              {t[name]}
+            </ExternalLink>
+          ))}
+        </nav>
+      </main>
+      <LanguageButton lang={lang} onChange={chooseLang} />
+    </div>
+  );
+}
