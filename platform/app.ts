@@ -39,6 +39,7 @@ import { prescriptions } from "./areas/prescriptions.ts";
 import { progress } from "./areas/progress.ts";
 import { publicSite } from "./areas/public-site.ts";
 import { push } from "./areas/push.ts";
+import { releases } from "./areas/releases.ts";
 import { rooms } from "./areas/rooms.ts";
 import { sectionLabels } from "./areas/section-labels.ts";
 import { sharedMedia } from "./areas/shared-media.ts";
@@ -106,6 +107,7 @@ export const allAreas: Area[] = [
   analytics,
   exports,
   demonstration,
+  releases,
 ];
 
 export type RunningPlatform = {

@@ -4,6 +4,8 @@
 //   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. On another one
 //                                 nobody signs in through the page that stands in for Google: it asks no password
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
+//   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
+//                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
 //   TAVRIN_DEMO_PASSWORD          password of the demonstration accounts; drawn at the first start
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
@@ -17,6 +19,7 @@
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
+import { join } from "node:path";
 import type { PlatformSettings } from "./core/platform.ts";
 import { clinics } from "./seed/people.ts";
 
@@ -24,6 +27,7 @@ export const defaultSettings: PlatformSettings = {
   host: "127.0.0.1",
   dataFolder: null,
   pagesFolder: null,
+  releasesFolder: null,
   pageOrigins: [],
   phoneAppId: "example.tavrin.clinic",
   siteClinicId: clinics.nakhla.id,
@@ -52,6 +56,7 @@ export function readSettings(env: Environment): PlatformSettings {
     dataFolder: dataFolderOf(env),
     pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
+    releasesFolder: releasesFolderOf(env),
     siteClinicId: env.TAVRIN_SITE_CLINIC || defaultSettings.siteClinicId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
     demoTotpKey: env.TAVRIN_DEMO_TOTP_KEY || null,
@@ -68,6 +73,9 @@ export const dataFolderOf = (env: Environment) => env.TAVRIN_DATA || "var";
 
 export function readPort(env: Environment): { port: number; portIsGiven: boolean } {
   const port = readNumber(env, "PORT", 4310);
+export const releasesFolderOf = (env: Environment) =>
+  env.TAVRIN_RELEASES || join(dataFolderOf(env), "releases");
+
   if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
   return { port, portIsGiven: Boolean(env.PORT) };
 }

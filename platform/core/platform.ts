@@ -22,6 +22,8 @@ export type PlatformSettings = {
   /** Origins beside the server's own whose pages may call the API, for builds with an API origin. */
   pageOrigins: string[];
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
+  /** Folder of the installed apps' published versions; without one there is a stand-in. */
+  releasesFolder: string | null;
   phoneAppId: string;
   /** The clinic of the public site and of the portal's sign-in on hosts that are no clinic's own. */
   siteClinicId: string;
