@@ -1,0 +1,81 @@
+// Alerts in the phone app: they reach whoever is signed in on the phone, as that person wants them.
+import type { Page } from "@playwright/test";
+import { installPhone } from "../doubles/phone.ts";
+import { readOutbox } from "../platform/core/outbox.ts";
+import { seats } from "../platform/seed/people.ts";
+import type { AndroidAlert } from "../src/shell/bridges/phone-runtime.ts";
+import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
+
+const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+test.beforeEach(async ({ page }) => {
+  await page.addInitScript(installPhone, {});
+  const choices = JSON.stringify({ [seats.dentist.id]: brief });
+  await page.addInitScript((stored) => localStorage.setItem("tvr_notify_prefs", stored), choices);
+});
+
+const callsOf = (page: Page, name: string) =>
+  page.evaluate((call) => window.phoneDouble?.calls.filter((made) => made.call === call) ?? [], name);
+
+const shownAlerts = async (page: Page) =>
+  (await callsOf(page, "localAlerts.show")).map((call) => call.with as AndroidAlert);
+
+/** Whose phone it is for the clinic, and how much may show on it. */
+const registration = ({ platform }: Clinic) =>
+  platform.store.get<{ accountId: string; prefs: object }>(
+    "select accountId, prefs from pushDevices where token = 'phone-token'",
+  );
+
+type Push = { token: string; notification: { title: string; body: string }; data: Record<string, unknown> };
+
+/** A colleague writes him or her a note on a patient, and the phone gets what the clinic pushes to it. */
+async function noteFor(person: Person, page: Page, clinic: Clinic) {
+  const [patient] = await clinic.ask("owner", "GET", "/patients");
+  const before = readOutbox(clinic.platform).length;
+  await clinic.ask("owner", "POST", `/patients/${patient.id}/annotations`, {
+    body: "اتصل بالمختبر",
+    visibility: "private",
+    sharedWith: [seats[person].id],
+  });
+  const pushes = readOutbox(clinic.platform)
+    .slice(before)
+    .filter(({ kind }) => kind === "push")
+    .map(({ content }) => content as Push)
+    .filter(({ token }) => token === "phone-token");
+  for (const { notification, data } of pushes) {
+    await page.evaluate((push) => window.phoneDouble?.emit("push.received", push), { ...notification, data });
+  }
+  return { patient, pushes };
+}
+
+test("a phone's alerts follow whoever is signed in on it", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await expect.poll(() => registration(clinic)).toEqual({ accountId: seats.dentist.userId, prefs: brief });
+  expect(await callsOf(page, "push.createChannel")).toHaveLength(5);
+
+  const { patient } = await noteFor("dentist", page, clinic);
+  await expect.poll(() => shownAlerts(page)).toHaveLength(1);
+  const [alert] = await shownAlerts(page);
+  expect(alert).toMatchObject({
+    title: "تنبيه · Alert",
+    body: "",
+    channelId: "tavrin_alerts_hi_v_v1",
+  });
+  await page.evaluate((extra) => window.phoneDouble?.emit("localAlerts.tapped", { extra }), alert?.extra);
+  await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=${patient.id}`);
+
+  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+  expect(registration(clinic)).toBeUndefined();
+  expect((await noteFor("dentist", page, clinic)).pushes).toEqual([]);
+
+  // She signs in on the same page: the phone has long been set up.
+  await page.getByRole("link", { name: "موظف" }).click();
+  await enterPassword(page, emailOf("reception"));
+  await expect.poll(() => registration(clinic)?.accountId).toBe(seats.reception.userId);
+  expect(await callsOf(page, "push.register")).toHaveLength(1);
+  await noteFor("reception", page, clinic);
+  await expect.poll(() => shownAlerts(page)).toHaveLength(2);
+  expect((await shownAlerts(page))[1]?.body).toContain("اتصل بالمختبر");
+});
