@@ -1,13 +1,16 @@
-// Writes one static HTML file for each page of the table, and serves the same pages while developing. Every
-// browser, phone shell and desktop shell loads these files unchanged.
+// Writes one static HTML file for each page of the table and the service worker beside them, and serves the same
+// files while developing. Every browser, phone shell and desktop shell loads them unchanged.
 import { join } from "node:path";
 import type { Plugin, ResolvedConfig, Rolldown } from "vite";
 import { PAGES, type PageRow } from "../src/pages/table.ts";
+import { PUSH_WORKER_PATH } from "../src/shell/notify/register-push-worker.ts";
 import { isShellRoute } from "../src/shell/routes/routes.ts";
-import { type BootStamps, compileBootStamps } from "./boot-stamps.ts";
+import { type BootStamps, compileBootStamps, compileInline } from "./boot-stamps.ts";
 import { notFoundHtml, type PageFiles, pageHtml } from "./page-html.ts";
 
 const ENTRY = "src/pages/main.tsx";
+const PUSH_WORKER =
+  'import { startPushWorker } from "/src/shell/notify/push-worker.ts"; startPushWorker(self);';
 const GLOBAL_STYLES = "src/shell/boot/global.css";
 
 /** The first face that each family shows; the others come when a text needs them. */
@@ -44,6 +47,7 @@ export function staticPages(): Plugin {
           "404.html",
           notFoundHtml(stamps, { ...builtFiles(bundle, config), script: undefined, modules: [] }),
         );
+        emit(PUSH_WORKER_PATH.slice(1), await compileInline(PUSH_WORKER));
       },
     },
 
@@ -55,6 +59,15 @@ export function staticPages(): Plugin {
         styles: [`/${GLOBAL_STYLES}`],
         fonts: [],
       };
+      server.middlewares.use(PUSH_WORKER_PATH, async (_request, response, next) => {
+        try {
+          const worker = await compileInline(PUSH_WORKER);
+          response.setHeader("content-type", "text/javascript; charset=utf-8");
+          response.end(worker);
+        } catch (error) {
+          next(error);
+        }
+      });
       return () => {
         server.middlewares.use(async (request, response, next) => {
           const isDocument = request.method === "HEAD" || request.headers.accept?.includes("text/html");

@@ -1,8 +1,11 @@
 // The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
 // its code only where it acts.
 import { type ComponentType, lazy, Suspense } from "react";
+import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { registerPushWorker } from "../notify/register-push-worker.ts";
+import { isStaffAppPath } from "./theme-mode.ts";
 
 export type ShellSlot = {
   /** Once, after the shell stamp is set. */
@@ -32,6 +35,14 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
         .then(({ registerForSession }) => registerForSession())
         .catch(() => {});
     },
+  },
+  pushWorker: { start: registerPushWorker },
+  /** Offers alerts once to whoever works in the app. */
+  pushPrompt: {
+    View: viewWhere(
+      (path) => isStaffAppPath(path) && WEB_PUSH_KEY !== "" && detectShell() === "web",
+      async () => (await import("../notify/StaffPushPrompt.tsx")).StaffPushPrompt,
+    ),
   },
   /** The installed apps are told of a newer one. */
   updateBanner: {

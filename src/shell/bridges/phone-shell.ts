@@ -138,7 +138,7 @@ function schemeOf(url: string): string | null {
   }
 }
 
-function isInstalledWebApp(): boolean {
+export function isInstalledWebApp(): boolean {
   const { standalone } = navigator as { standalone?: boolean };
   return standalone === true || window.matchMedia("(display-mode: standalone)").matches;
 }

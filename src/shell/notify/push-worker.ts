@@ -1,8 +1,9 @@
 // The site's service worker. It shows what is pushed to this browser and opens what a pressed alert is about; it
 // keeps no page and answers no request. The build compiles it to `PUSH_WORKER_PATH` (scripts/static-pages.ts).
 import { NOTIFY_PRIVATE_LINE } from "../../data/tables/notify-detail.ts";
-
-const ICON = "/icons/icon-192.png";
+import { shellHref } from "../routes/routes.ts";
+import { webNotificationIdentity } from "./local-alerts.ts";
+import { sameOriginNotificationPath } from "./notification-links.ts";
 
 type Waits = { waitUntil(work: Promise<unknown>): void };
 type WorkerEvents = {
@@ -44,8 +45,9 @@ export function startPushWorker(scope: PushWorkerScope): void {
 
   scope.addEventListener("notificationclick", (event) => {
     event.notification.close();
-    const url = ownAddress(event.notification.data?.url, scope.location.origin);
-    if (url) event.waitUntil(open(scope, url));
+    const { origin } = scope.location;
+    const path = sameOriginNotificationPath(event.notification.data?.url, origin);
+    if (path) event.waitUntil(open(scope, new URL(shellHref(path), origin).href));
   });
 }
 
@@ -61,8 +63,7 @@ function alertOf(data: { json(): unknown } | null) {
   return {
     title: title ?? `${unread.titleAr} · ${unread.title}`,
     body: body ?? (title ? "" : `${unread.bodyAr} · ${unread.body}`),
-    icon: ICON,
-    badge: ICON,
+    ...webNotificationIdentity(),
     data: { url: first(details.url) ?? (title ? null : "/"), kind: first(details.kind) ?? "notification" },
     // What takes an older alert's place is news all the same, and sounds like it.
     ...(tag && { tag, renotify: true }),
@@ -78,13 +79,6 @@ function readJson(data: { json(): unknown } | null): unknown {
   } catch {
     return null;
   }
-}
-
-/** The full address of a path of this site; null for everything else. */
-function ownAddress(path: unknown, origin: string): string | null {
-  if (typeof path !== "string" || !path.startsWith("/")) return null;
-  const url = URL.parse(path, origin);
-  return url?.origin === origin ? url.href : null;
 }
 
 /** Takes the window that shows the same part of the site, the staff's or the patients', and leaves others alone. */

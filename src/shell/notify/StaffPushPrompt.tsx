@@ -1,0 +1,18 @@
+// The prompt for the staff. It stands beside every page of theirs, so it brings the language and the theme itself.
+import { useState } from "react";
+import { DEFAULT_STAFF_THEME, resolveStaffTheme } from "../boot/theme-mode.ts";
+import { staffThemeTokens } from "../boot/theme-tokens.ts";
+import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
+import { PushPermissionPrompt } from "./PushPermissionPrompt.tsx";
+import { pushPromptCopy } from "./push-prompt-copy.ts";
+
+export function StaffPushPrompt() {
+  const isArabic = useDocIsArabic();
+  const [theme, setTheme] = useState(DEFAULT_STAFF_THEME);
+  const takeTheme = () => setTheme(resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME);
+  return (
+    <div style={staffThemeTokens(theme)}>
+      <PushPermissionPrompt surface="staff" strings={pushPromptCopy(isArabic)} onOpenChange={takeTheme} />
+    </div>
+  );
+}

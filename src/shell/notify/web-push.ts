@@ -1,0 +1,181 @@
+// Alerts for a closed app in a browser: the service worker is subscribed with the platform's public key, and the
+// subscription is registered for whoever is signed in. What stands here is only on if both hold, so a refused
+// registration takes the new subscription with it.
+import { WEB_PUSH_KEY } from "../../data/settings.ts";
+import type { Surface } from "../boot/language.ts";
+import { detectShell } from "../bridges/detect-shell.ts";
+import { isInstalledWebApp } from "../bridges/phone-shell.ts";
+import { pushSupported } from "./capability.ts";
+import { recordPushPromptDecision } from "./push-decision.ts";
+import { disablePushToken } from "./push-owner.ts";
+import { browserDevice, registerPushDevice } from "./push-registration.ts";
+
+export type PushState = "hidden" | "ios-install" | "unsupported" | "denied" | "subscribed" | "default";
+
+export type WebPushEnableResult = {
+  state: "unsupported" | "denied" | "default" | "error" | "subscribed";
+  reason:
+    | "unsupported"
+    | "permission-denied"
+    | "permission-undecided"
+    | "subscribe-failed"
+    | "register-failed"
+    | "ok";
+  /** For whoever looks for the cause of a failure. */
+  detail?: string;
+};
+
+export type PushRenewal = {
+  outcome: "skipped" | "error" | "none" | "unchanged" | "rotated";
+  detail?: string;
+};
+
+const WORKER_MS = 15_000;
+const DETAIL_LENGTH = 200;
+
+/** There is no web push in the installed apps, whose pages have no service worker, nor without a key. */
+export const pushFeatureFlagOn = (): boolean => WEB_PUSH_KEY !== "" && detectShell() === "web";
+
+const canPush = () => pushFeatureFlagOn() && pushSupported();
+
+export async function currentPushState(): Promise<PushState> {
+  if (!pushFeatureFlagOn()) return "hidden";
+  if (isAppleTouchDevice() && !isInstalledWebApp()) return "ios-install";
+  if (!pushSupported()) return "unsupported";
+  if (Notification.permission === "denied") return "denied";
+  const subscription = await readSubscription().catch(() => null);
+  return subscription ? "subscribed" : "default";
+}
+
+export async function enableWebPush(surface: Surface): Promise<WebPushEnableResult["state"]> {
+  return (await enableWebPushDetailed(surface)).state;
+}
+
+export async function enableWebPushDetailed(surface: Surface): Promise<WebPushEnableResult> {
+  if (!canPush()) return { state: "unsupported", reason: "unsupported" };
+  let { permission } = Notification;
+  try {
+    if (permission === "default") permission = await Notification.requestPermission();
+  } catch (error) {
+    return { state: "error", reason: "permission-denied", detail: describe(error) };
+  }
+  if (permission === "denied") return { state: "denied", reason: "permission-denied" };
+  if (permission !== "granted") return { state: "default", reason: "permission-undecided" };
+  return oneAtATime(() => subscribeAndRegister(surface));
+}
+
+async function subscribeAndRegister(surface: Surface): Promise<WebPushEnableResult> {
+  let subscription: PushSubscription;
+  let isNew = false;
+  let replaced: string | undefined;
+  try {
+    const { pushManager } = await waitServiceWorkerReady();
+    let present = await pushManager.getSubscription();
+    if (present && subscriptionKeyMatches(present) === false) {
+      replaced = present.endpoint;
+      await present.unsubscribe();
+      present = null;
+    }
+    isNew = !present;
+    subscription =
+      present ??
+      (await pushManager.subscribe({
+        userVisibleOnly: true,
+        applicationServerKey: decodeKey(WEB_PUSH_KEY),
+      }));
+  } catch (error) {
+    return { state: "error", reason: "subscribe-failed", detail: describe(error) };
+  }
+
+  const refusal = await registerPushDevice(surface, browserDevice(subscription)).then(
+    ({ ok, status }) => (ok ? null : `HTTP ${status}`),
+    describe,
+  );
+  if (refusal !== null) {
+    if (isNew) await subscription.unsubscribe().catch(() => {});
+    return { state: "error", reason: "register-failed", detail: refusal };
+  }
+  if (replaced) await disablePushToken(surface, replaced).catch(() => {});
+  return { state: "subscribed", reason: "ok" };
+}
+
+export async function disableWebPush(surface: Surface): Promise<"default" | "error" | "unsupported"> {
+  if (!canPush()) return "unsupported";
+  return oneAtATime(async () => {
+    try {
+      const subscription = await readSubscription();
+      if (!subscription) return "default";
+      const { endpoint } = subscription;
+      await subscription.unsubscribe();
+      await disablePushToken(surface, endpoint).catch(() => {});
+      return "default";
+    } catch {
+      return "error";
+    }
+  });
+}
+
+/** Subscribes anew when the key has changed since. For before any state is shown. */
+export async function reconcilePushSubscription(surface: Surface): Promise<PushRenewal> {
+  if (!canPush() || Notification.permission !== "granted") return { outcome: "skipped" };
+  try {
+    const subscription = await readSubscription();
+    if (!subscription) return { outcome: "none" };
+    if (subscriptionKeyMatches(subscription) !== false) return { outcome: "unchanged" };
+  } catch (error) {
+    return { outcome: "error", detail: describe(error) };
+  }
+  const { state, reason, detail } = await enableWebPushDetailed(surface);
+  if (state !== "subscribed")
+    return { outcome: "error", detail: [reason, detail].filter(Boolean).join(": ") };
+  recordPushPromptDecision("allowed");
+  return { outcome: "rotated" };
+}
+
+/** Prompt and card, in this tab or another, may renew at the same moment; the later one then finds it done. */
+function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
+  return navigator.locks.request("tvr-web-push", work) as Promise<Result>;
+}
+
+async function readSubscription(): Promise<PushSubscription | null> {
+  const { pushManager } = await waitServiceWorkerReady();
+  return pushManager.getSubscription();
+}
+
+export async function waitServiceWorkerReady(): Promise<ServiceWorkerRegistration> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error("service worker not ready")), WORKER_MS);
+  });
+  try {
+    return await Promise.race([navigator.serviceWorker.ready, tooLate]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** Null when it can't be told. */
+function subscriptionKeyMatches({ options }: PushSubscription): boolean | null {
+  const given = options?.applicationServerKey;
+  if (!given) return null;
+  try {
+    const [now, then] = [decodeKey(WEB_PUSH_KEY), new Uint8Array(given)];
+    return now.length === then.length && now.every((byte, at) => byte === then[at]);
+  } catch {
+    return null;
+  }
+}
+
+const decodeKey = (key: string): Uint8Array<ArrayBuffer> =>
+  Uint8Array.from(atob(key.replaceAll("-", "+").replaceAll("_", "/")), (letter) => letter.charCodeAt(0));
+
+/** There web push exists only for apps on the home screen. Their tablets call themselves desktop computers. */
+function isAppleTouchDevice(): boolean {
+  const { userAgent, platform, maxTouchPoints } = navigator;
+  return /iPad|iPhone|iPod/.test(userAgent) || (platform === "MacIntel" && maxTouchPoints > 1);
+}
+
+function describe(error: unknown): string {
+  const text = error instanceof Error ? `${error.name}: ${error.message}` : String(error);
+  return text.slice(0, DETAIL_LENGTH);
+}
