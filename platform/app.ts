@@ -55,6 +55,7 @@ import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
 import { Store, storeFile } from "./core/store.ts";
 import { uploads } from "./core/uploads.ts";
+import { WebPush } from "./core/web-push.ts";
 import { hostedAuth } from "./hosted-auth/service.ts";
 import { newTotpSecret } from "./hosted-auth/totp.ts";
 import { type Address, listen, makeServer, stopListening } from "./server.ts";
@@ -106,8 +107,8 @@ export const allAreas: Area[] = [
   push,
   analytics,
   exports,
-  demonstration,
   releases,
+  demonstration,
 ];
 
 export type RunningPlatform = {
@@ -129,6 +130,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
     files: new Files(dataFolder && join(dataFolder, "files")),
     clock: new Clock(),
+    webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
     settings,
   };
   const isFirstStart = prepareStore(platform, areas);

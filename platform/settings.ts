@@ -39,6 +39,8 @@ export const defaultSettings: PlatformSettings = {
   fileStorage: true,
   uploadAddresses: "absolute",
   storageQuotaBytes: 5 * 1024 ** 3,
+  webPushKey: null,
+  pushServiceHere: null,
 };
 
 /** What keeps the platform from starting and can be mended outside: one sentence for the terminal. */
@@ -54,9 +56,9 @@ export function readSettings(env: Environment): PlatformSettings {
     ...defaultSettings,
     host: env.TAVRIN_HOST || defaultSettings.host,
     dataFolder: dataFolderOf(env),
+    releasesFolder: releasesFolderOf(env),
     pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
-    releasesFolder: releasesFolderOf(env),
     siteClinicId: env.TAVRIN_SITE_CLINIC || defaultSettings.siteClinicId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
     demoTotpKey: env.TAVRIN_DEMO_TOTP_KEY || null,
@@ -71,11 +73,11 @@ export function readSettings(env: Environment): PlatformSettings {
 
 export const dataFolderOf = (env: Environment) => env.TAVRIN_DATA || "var";
 
-export function readPort(env: Environment): { port: number; portIsGiven: boolean } {
-  const port = readNumber(env, "PORT", 4310);
 export const releasesFolderOf = (env: Environment) =>
   env.TAVRIN_RELEASES || join(dataFolderOf(env), "releases");
 
+export function readPort(env: Environment): { port: number; portIsGiven: boolean } {
+  const port = readNumber(env, "PORT", 4310);
   if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
   return { port, portIsGiven: Boolean(env.PORT) };
 }

@@ -5,7 +5,9 @@ import { flag, readGiven } from "../core/fields.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { badRequest, notFound } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
-import { dentist, type Staff, staffRoutes } from "./staff-access.ts";
+import { nameOfSeat } from "./activity.ts";
+import { pushToStaff } from "./push-sending.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
 
 export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "toStaffId" | "audience"> & {
   /** The audience "some". An alert that is "direct" is theirs too. */
@@ -40,15 +42,59 @@ export const alerts: Area = {
 
 /** `causedBy` is the seat of the person whose act it was: he sees only his own chats and notes, as read. */
 export function raiseAlert(
-  { store, clock }: Platform,
+  platform: Platform,
   clinicId: string,
   causedBy: string | null,
   { recipients = [], urgent = false, ...alert }: NewAlert,
 ): void {
+  const { store, clock } = platform;
   const id = crypto.randomUUID();
   const createdAt = clock.iso();
   store.insert("alerts", { ...alert, id, clinicId, recipients, urgent, createdAt, causedBy });
   if (causedBy) store.insert("alertMarks", { alertId: id, seatId: causedBy, readAt: createdAt });
+  pushAlert(platform, id);
+}
+
+const titles: Record<Notification["type"], string> = {
+  arrived: "وصول · Arrived",
+  new_booking: "حجز جديد · New booking",
+  change: "تغيير موعد · Booking changed",
+  chat: "محادثة الفريق · Team chat",
+  note: "ملاحظة · Note",
+  password: "كلمة المرور · Password",
+};
+
+/** To those who see it in their list, but for the person whose act it was. */
+function pushAlert(platform: Platform, id: string): void {
+  const { store } = platform;
+  const alert = store.get<Notification>("select type, body, ref, toStaffId from alerts where id = ?", id);
+  if (!alert) return;
+  const { type, body, toStaffId } = alert;
+  const audience = store.all<{ id: string }>(
+    `select seats.id from alerts join seats on seats.clinicId = alerts.clinicId
+     where alerts.id = ? and seats.archivedAt is null and causedBy is not seats.id and ${IS_FOR_SEAT}`,
+    id,
+  );
+  const isWritten = type === "chat" || type === "note";
+  pushToStaff(
+    platform,
+    audience.map((seat) => seat.id),
+    {
+      kind: "notification",
+      title: titles[type],
+      body: isWritten ? `${nameOfSeat(platform, toStaffId)} · ${body}` : body,
+      url: pageOf(platform, alert),
+      tag: id,
+    },
+  );
+}
+
+function pageOf({ store }: Platform, { type, ref }: Notification): string {
+  if (type === "chat") return "/app/chats";
+  if (type === "password") return "/app/settings";
+  if (type !== "note") return "/app/reservations";
+  const note = store.get<{ patientId: string }>("select patientId from notes where id = ?", ref);
+  return note ? `/app/profiles/${note.patientId}` : "/app";
 }
 
 /** Takes the alerts about something that is no longer so from everybody's list. */
@@ -75,17 +121,19 @@ export function ownerOf({ store }: Platform, clinicId: string): string {
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
 
+/** Whether the person of a seat belongs to the audience of an alert. */
+const IS_FOR_SEAT = `(
+  toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
+  or (audience = 'all_doctors' and (seats.isOwner or seats.role = 'clinician'))
+  or seats.id in (select value from json_each(recipients))
+)`;
+
 /** The alerts that a member of the staff may see, with his own marks. */
 const SEEN = `
   select alerts.id, type, body, ref, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
     pinned, closedAt, dismissedAt
-  from alerts left join alertMarks on alertId = alerts.id and seatId = :seat
-  where clinicId = :clinic
-    and (causedBy is null or causedBy <> :seat or type in ('chat', 'note'))
-    and (
-      toStaffId = :seat or audience = 'everyone' or (audience = 'direct' and :isOwner)
-      or (audience = 'all_doctors' and :isDentist) or :seat in (select value from json_each(recipients))
-    )`;
+  from alerts join seats on seats.id = :seat left join alertMarks on alertId = alerts.id and seatId = :seat
+  where alerts.clinicId = :clinic and (causedBy is not :seat or type in ('chat', 'note')) and ${IS_FOR_SEAT}`;
 
 type Seen = Notification & { closedAt: string | null; dismissedAt: string | null };
 
@@ -94,7 +142,7 @@ function readSeen(
   rest: string,
   values: Record<string, string | number> = {},
 ): Notification[] {
-  const viewer = { seat: who.seatId, clinic: who.clinicId, isOwner: who.isOwner, isDentist: dentist(who) };
+  const viewer = { seat: who.seatId, clinic: who.clinicId };
   return platform.store
     .all<Seen>(`${SEEN} ${rest}`, { ...viewer, ...values })
     .map(({ closedAt, dismissedAt, ...alert }) => ({

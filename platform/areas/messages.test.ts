@@ -1,8 +1,9 @@
 import { expect, test } from "vitest";
-import { readOutbox } from "../core/outbox.ts";
 import { clinics, seats } from "../seed/people.ts";
 import { openClinic } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";
+import { signIn } from "./portal/test-patient.ts";
+import { putPhone, sentPushes } from "./test-devices.ts";
 
 const comms = "/api/staff/comms";
 type WithBody = { body: string };
@@ -90,7 +91,8 @@ test.each([
 });
 
 test("an alert to patients reaches those with an active portal account", async () => {
-  const { as, platform } = openClinic();
+  const clinic = openClinic();
+  const { as, platform } = clinic;
   const putAccount = (username: string, status: string, clinicId: string = clinics.nakhla.id) => {
     const patientId = putPatient(platform, { clinicId });
     const account = { clinicId, patientId, username, status, createdAt: platform.clock.iso() };
@@ -100,6 +102,8 @@ test("an alert to patients reaches those with an active portal account", async (
   const [first, second] = [putAccount("one", "active"), putAccount("two", "active")];
   const suspended = putAccount("three", "suspended");
   const foreign = putAccount("four", "active", clinics.dhifaf.id);
+  await putPhone(await signIn(clinic, "one"), "portal", "first", "private");
+  await putPhone(await signIn(clinic, "two"), "portal", "second", "private");
   const alert = { kind: "urgent", body: "", bodyAr: "العيادة مغلقة غداً" };
   const notify = (fields: object) => as("reception")("POST", "/api/staff/notify-patients", fields);
 
@@ -107,12 +111,12 @@ test("an alert to patients reaches those with an active portal account", async (
   expect((await notify({ ...alert, all: true })).body).toEqual({ ok: true, sent: 2 });
   const told = platform.store.all("select patientId, kind, body, bodyAr from patientAlerts order by rowid");
   expect(told).toEqual([first, first, second].map((patientId) => ({ patientId, ...alert })));
-  expect(readOutbox(platform).map(({ recipient }) => recipient)).toEqual([first, first, second]);
-  expect(JSON.stringify(readOutbox(platform))).not.toContain(alert.bodyAr);
+  expect(sentPushes(platform).map(({ token }) => token)).toEqual(["first", "first", "second"]);
+  expect(JSON.stringify(sentPushes(platform))).not.toContain(alert.bodyAr);
 
   expect((await notify({ ...alert, patientIds: [foreign] })).status).toBe(404);
   for (const wrong of [alert, { ...alert, patientIds: [] }, { ...alert, all: true, bodyAr: " " }]) {
     expect((await notify(wrong)).status).toBe(400);
   }
-  expect(readOutbox(platform)).toHaveLength(3);
+  expect(sentPushes(platform)).toHaveLength(3);
 });

@@ -1,7 +1,6 @@
 // What the staff write each other, and what they let their patients know.
 import type { CommsMessage } from "../../src/data/records/messages.ts";
 import { flag, listOf, oneOf, optional, readFields, text, textOrNull, writtenText } from "../core/fields.ts";
-import { send } from "../core/outbox.ts";
 import type { Area } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { badRequest, notFound } from "../core/refusal.ts";
@@ -136,9 +135,6 @@ function notifyPatients(call: Call<Staff>): { ok: true; sent: number } {
        and (:all or patientId in (select value from json_each(:chosen)))`,
     { clinicId: who.clinicId, all, chosen: JSON.stringify(chosen) },
   );
-  for (const { patientId } of reached) {
-    tellPatient(platform, who.clinicId, patientId, alert);
-    send(platform, "push", patientId, { kind: "clinic_message", url: "/portal" });
-  }
+  for (const { patientId } of reached) tellPatient(platform, who.clinicId, patientId, alert);
   return { ok: true, sent: reached.length };
 }

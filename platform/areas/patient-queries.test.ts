@@ -5,6 +5,8 @@ import { clinics } from "../seed/people.ts";
 import { openClinic } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";
 import type { PageOfQueries } from "./patient-queries.ts";
+import { putPortalPatient, signIn } from "./portal/test-patient.ts";
+import { putPhone } from "./test-devices.ts";
 
 function putQuestion(
   platform: Platform,
@@ -28,8 +30,10 @@ function putQuestion(
 }
 
 test("an answer answers all that the patient had asked, and nobody else", async () => {
-  const { as, platform } = openClinic();
-  const [sara, ali] = [putPatient(platform), putPatient(platform)];
+  const clinic = openClinic();
+  const { as, platform } = clinic;
+  const [sara, ali] = [putPortalPatient(platform), putPatient(platform)];
+  await putPhone(await signIn(clinic), "portal", "a phone", "private");
   const [first] = ["Does it hurt?", "And after?"].map((body) => putQuestion(platform, sara, body));
   const foreign = putQuestion(platform, ali, "When?");
   const queries = `/api/staff/patients/${sara}/queries`;
@@ -59,7 +63,7 @@ test("an answer answers all that the patient had asked, and nobody else", async 
   expect(await statuses(queries)).toEqual(["answered", "answered", "answered"]);
   expect(await statuses(`/api/staff/patients/${ali}/queries`)).toEqual(["open"]);
   const [push, ...more] = readOutbox(platform);
-  expect(push).toMatchObject({ kind: "push", recipient: sara, content: { kind: "chat_reply" } });
+  expect(push).toMatchObject({ kind: "push", recipient: sara, content: { data: { kind: "chat_reply" } } });
   expect(JSON.stringify(push)).not.toContain("little");
   expect(more).toEqual([]);
 });

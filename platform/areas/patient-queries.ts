@@ -1,12 +1,12 @@
 // Patients ask, clinicians answer: one thread for each patient.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
 import { oneOf, readFields, textOrNull, wholeNumber, writtenText } from "../core/fields.ts";
-import { send } from "../core/outbox.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { badRequest } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { patientRecords } from "./patients.ts";
+import { pushToPatient } from "./push-sending.ts";
 import { dentist, type Staff, staffRoutes } from "./staff-access.ts";
 
 export const queryRecords = new Records<PatientQuery>("patientQueries", [
@@ -113,8 +113,7 @@ function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): st
     "update patientQueries set status = 'answered' where patientId = ? and status = 'open'",
     patientId,
   );
-  send(platform, "push", patientId, { kind: "chat_reply", url: "/portal" });
-  return queryRecords.add(call, {
+  const id = queryRecords.add(call, {
     ...message,
     bodyAr: message.body,
     patientId,
@@ -122,4 +121,6 @@ function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): st
     status: "answered",
     createdAt: platform.clock.iso(),
   });
+  pushToPatient(platform, patientId, { kind: "chat_reply", body: message.body, url: "/portal", tag: id });
+  return id;
 }

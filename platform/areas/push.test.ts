@@ -33,6 +33,8 @@ test("a device keeps its preferences as long as the same person sends its token"
   await as("reception")("POST", path, web);
   expect(prefsOf(web.token)).toEqual(defaults);
   // It is no longer his.
+  expect(await dentist("POST", path, { token: web.token, disable: true })).toMatchObject({ status: 200 });
+  expect(prefsOf(web.token)).toEqual(defaults);
   expect(await dentist("PATCH", path, { token: web.token, detail: "brief" })).toMatchObject({ status: 404 });
 });
 

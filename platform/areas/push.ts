@@ -1,23 +1,23 @@
 // Which devices get the alerts of a member of the staff or of a patient: they register here, and say how much of an
 // alert may show on them.
 import {
-  coerceNotifyDetail,
   DEFAULT_NOTIFICATION_PREFS,
   NOTIFY_DETAIL_LEVELS,
   type NotifyPrefs,
   normalizeNotifyPrefs,
 } from "../../src/data/tables/notify-detail.ts";
-import { anyObject, filledText, oneOf, optional, readFields, text } from "../core/fields.ts";
+import { anyObject, filledText, oneOf, optional, orNull, readFields, text } from "../core/fields.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { notFound } from "../core/refusal.ts";
 import type { Call, routesFor } from "../core/route.ts";
+import type { SubscriptionKeys } from "../core/web-push.ts";
 import { portalRoutes } from "./portal/patient-access.ts";
 import { staffRoutes } from "./staff-access.ts";
 
 /** The account that signed in, and the session on this device: when it ends, the device falls silent. */
 type Registrant = { accountId: string; sessionId: string };
 
-type Device = Registrant & { token: string; platform: string; prefs: NotifyPrefs };
+type Device = { token: string; prefs: NotifyPrefs };
 
 export const push: Area = {
   name: "push",
@@ -43,14 +43,16 @@ export const push: Area = {
 
 const token = filledText(4000);
 
+/** The same for both kinds of people. */
 function registration<Who>(
   path: string,
   routes: Pick<ReturnType<typeof routesFor<Who>>, "post" | "patch">,
   registrantOf: (who: Who) => Registrant,
 ): void {
   routes.post(path, (call) => {
-    if (call.body.disable === true) return forget(call);
-    register(call, registrantOf(call.who));
+    const registrant = registrantOf(call.who);
+    if (call.body.disable === true) return forget(call, registrant);
+    register(call, registrant);
     return { prefsPersisted: true };
   });
   routes.patch(path, (call) => {
@@ -62,26 +64,18 @@ function registration<Who>(
 /** Whoever sends a token last has the device in his hands, and takes nothing over from who had it before. */
 function register<Who>({ platform, body }: Call<Who>, registrant: Registrant): void {
   const device = readFields(body, { token, platform: filledText(50) });
+  const given = readFields(body, { prefs: optional(anyObject, {}), endpoint: optional(anyObject, {}) });
   const kept = ownDevice(platform, device.token, registrant)?.prefs ?? DEFAULT_NOTIFICATION_PREFS;
-  const given = readFields(body, {
-    prefs: optional(anyObject, {}),
-    detail: optional(coerceNotifyDetail, null),
-  });
-  const prefs = normalizeNotifyPrefs({
-    ...kept,
-    ...given.prefs,
-    ...(given.detail && { detail: given.detail }),
-  });
-  forget({ platform, body });
-  platform.store.insert("pushDevices", { ...device, ...registrant, prefs, keys: keysOf(body.endpoint) });
+  const detail = body.detail === undefined ? {} : { detail: body.detail };
+  const prefs = normalizeNotifyPrefs({ ...kept, ...given.prefs, ...detail });
+  platform.store.run("delete from pushDevices where token = ?", device.token);
+  platform.store.insert("pushDevices", { ...device, ...registrant, prefs, keys: keysOf(given.endpoint) });
 }
 
-/** With which a browser reads what is pushed to it; the address of its subscription is the token. */
-function keysOf(subscription: unknown): { p256dh: string; auth: string } | null {
-  if (subscription === undefined || subscription === null) return null;
-  const { keys } = readFields({ subscription }, { subscription: anyObject }).subscription;
-  const key = optional(text(200), "");
-  return readFields({ ...optional(anyObject, {})(keys) }, { p256dh: key, auth: key });
+/** With which a browser reads what is pushed to it. The address of its subscription is the token. */
+function keysOf(subscription: Record<string, unknown>): SubscriptionKeys | null {
+  const { keys } = readFields(subscription, { keys: orNull(anyObject) });
+  return keys && readFields(keys, { p256dh: text(200), auth: text(200) });
 }
 
 function changeDetail<Who>({ platform, body }: Call<Who>, registrant: Registrant): void {
@@ -96,9 +90,15 @@ function changeDetail<Who>({ platform, body }: Call<Who>, registrant: Registrant
 }
 
 const ownDevice = ({ store }: Platform, token: string, { accountId }: Registrant): Device | undefined =>
-  store.get<Device>("select * from pushDevices where token = ? and accountId = ?", token, accountId);
+  store.get<Device>(
+    "select token, prefs from pushDevices where token = ? and accountId = ?",
+    token,
+    accountId,
+  );
 
-function forget<Who>({ platform, body }: Pick<Call<Who>, "platform" | "body">): { ok: true } {
-  platform.store.run("delete from pushDevices where token = ?", readFields(body, { token }).token);
+/** A sign-out that arrives late must not silence the device of the next person. */
+function forget<Who>({ platform, body }: Call<Who>, { accountId }: Registrant): { ok: true } {
+  const device = readFields(body, { token });
+  platform.store.run("delete from pushDevices where token = ? and accountId = ?", device.token, accountId);
   return { ok: true };
 }

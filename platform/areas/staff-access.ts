@@ -27,7 +27,8 @@ export type Staff = {
 /** The groups of people that routes are open to, beside any staff member. */
 export const owner = (staff: Staff) => staff.isOwner;
 export const editor = (staff: Staff) => staff.isContentAdmin || staff.isStudioContentAdmin;
-export const dentist = (staff: Staff) => staff.isOwner || staff.role === "clinician";
+export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
+  staff.isOwner || staff.role === "clinician";
 export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
 export const operator = (staff: Staff) => staff.isOperator;
 

@@ -1,5 +1,5 @@
-// Mails, pushes and messages that would have left the house. They lie in the store, so that a request which is
-// refused in the end has sent nothing.
+// The last mails, pushes and messages for the outside. Only pushes to browsers ever leave the house. They lie in the
+// store, so that a request which is refused in the end has sent nothing.
 import type { Platform } from "./platform.ts";
 
 export type OutboxEntry = {
@@ -13,6 +13,8 @@ export const outboxTable = `
   create table if not exists outbox (kind text not null, recipient text not null, at text not null, content json not null);
 `;
 
+const KEPT = 1000;
+
 export function send(
   { store, clock }: Platform,
   kind: OutboxEntry["kind"],
@@ -20,6 +22,7 @@ export function send(
   content: object,
 ) {
   store.insert("outbox", { kind, recipient, at: clock.iso(), content });
+  store.run("delete from outbox where rowid <= (select max(rowid) from outbox) - ?", KEPT);
 }
 
 export const readOutbox = ({ store }: Platform) =>

@@ -3,12 +3,15 @@ import type { Hono } from "hono";
 import type { Clock } from "./clock.ts";
 import type { Files } from "./files.ts";
 import type { Store } from "./store.ts";
+import type { WebPush } from "./web-push.ts";
 
 export type Platform = {
   store: Store;
   /** The bytes of uploaded files. */
   files: Files;
   clock: Clock;
+  /** Null where no alert may leave the house. */
+  webPush: WebPush | null;
   settings: PlatformSettings;
 };
 
@@ -19,11 +22,11 @@ export type PlatformSettings = {
   dataFolder: string | null;
   /** Folder of the built pages; null serves none. */
   pagesFolder: string | null;
+  /** Folder of the installed apps' published versions; without one there is a stand-in. */
+  releasesFolder: string | null;
   /** Origins beside the server's own whose pages may call the API, for builds with an API origin. */
   pageOrigins: string[];
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
-  /** Folder of the installed apps' published versions; without one there is a stand-in. */
-  releasesFolder: string | null;
   phoneAppId: string;
   /** The clinic of the public site and of the portal's sign-in on hosts that are no clinic's own. */
   siteClinicId: string;
@@ -42,6 +45,10 @@ export type PlatformSettings = {
   uploadAddresses: "absolute" | "api";
   /** What the files of one clinic may take up. */
   storageQuotaBytes: number;
+  /** The private key with which alerts are sent to browsers; null sends none. */
+  webPushKey: string | null;
+  /** Origin of a push service on this machine, for tests; browsers can name only those outside. */
+  pushServiceHere: string | null;
 };
 
 /**

@@ -52,3 +52,27 @@ test("a store of an earlier version gets the columns that were added since, and 
     rmSync(folder, { recursive: true });
   }
 });
+
+test("what can't be undone happens once the transaction is stored, and never when it is not", () => {
+  const store = new Store(":memory:");
+  store.exec("create table notes (id text primary key)");
+  const done: string[] = [];
+  const write = (id: string) => {
+    store.insert("notes", { id });
+    store.afterwards(() => done.push(`${id} ${store.all("select id from notes").length}`));
+  };
+  store.transaction(() => {
+    store.transaction(() => write("a"));
+    write("b");
+    expect(done).toEqual([]);
+  });
+  expect(done).toEqual(["a 2", "b 2"]);
+  const refused = () =>
+    store.transaction(() => {
+      write("c");
+      throw new Error("refused");
+    });
+  expect(refused).toThrow("refused");
+  store.transaction(() => {});
+  expect(done).toHaveLength(2);
+});

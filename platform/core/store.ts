@@ -28,6 +28,7 @@ export class Store {
   readonly #db: DatabaseSync;
   readonly #statements = new Map<string, Statement>();
   #open = false;
+  #afterwards: (() => void)[] = [];
 
   /** `file` may be ":memory:" in tests. */
   constructor(file: string) {
@@ -120,10 +121,11 @@ export class Store {
     if (this.#open) return work();
     this.#db.exec("BEGIN IMMEDIATE");
     this.#open = true;
+    this.#afterwards = [];
+    let result: Result;
     try {
-      const result = work();
+      result = work();
       this.#db.exec("COMMIT");
-      return result;
     } catch (error) {
       // SQLite has rolled back already when the disk is full.
       if (this.#db.isTransaction) this.#db.exec("ROLLBACK");
@@ -131,6 +133,14 @@ export class Store {
     } finally {
       this.#open = false;
     }
+    for (const work of this.#afterwards) work();
+    return result;
+  }
+
+  /** For what can't be undone: runs when the present transaction is stored, and never when it is not. */
+  afterwards(work: () => void): void {
+    if (this.#open) this.#afterwards.push(work);
+    else work();
   }
 
   /** Empties every table, in one transaction with `refill`. */

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
-import { readOutbox } from "../../core/outbox.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { tellPatient } from "../patient-alerts.ts";
+import { putPhone, sentPushes } from "../test-devices.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
 
 /** Two patients who have signed in. */
@@ -18,6 +18,9 @@ async function openPortal() {
 test("a patient's question reaches the dentists, and the answer him alone", async () => {
   const { platform, ids, sara, noor, as } = await openPortal();
   const path = "/api/portal/queries";
+  for (const person of ["owner", "dentist", "secure", "reception"] as const) {
+    await putPhone(as(person), "staff", person);
+  }
   const asked = await sara("POST", path, { body: "متى أجي؟", clientRef: "q1" });
   expect(asked.body).toMatchObject({
     patientId: ids.sara,
@@ -29,8 +32,8 @@ test("a patient's question reaches the dentists, and the answer him alone", asyn
   expect((await sara("POST", path, { body: "متى أجي؟", clientRef: "q1" })).body).toEqual(asked.body);
   expect((await noor("POST", path, { body: "?", clientRef: "q1" })).status).toBe(404);
   expect((await sara("POST", path, { body: " " })).status).toBe(400);
-  expect(readOutbox(platform).map(({ content }) => content)).toEqual(
-    Array(3).fill({ kind: "patient_message", url: "/app/chats" }),
+  expect(sentPushes(platform)).toMatchObject(
+    ["owner", "dentist", "secure"].map((token) => ({ token, data: { kind: "patient_message" } })),
   );
 
   const answer = { body: "Tomorrow", replyTo: asked.body.id };

@@ -2,12 +2,14 @@
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { listOf, readFields, text, writtenText } from "../../core/fields.ts";
-import { send } from "../../core/outbox.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { cliniciansOf } from "../free-times.ts";
 import { pageOfQueries, queryRecords } from "../patient-queries.ts";
+import { patientRecords } from "../patients.ts";
+import { liveSeats } from "../people.ts";
+import { pushToStaff } from "../push-sending.ts";
+import { dentist } from "../staff-access.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
 export const portalMessages: Area = {
@@ -26,10 +28,7 @@ export const portalMessages: Area = {
 function ask(call: Call<PatientAsking>): string {
   const { platform, who } = call;
   const { body } = readFields(call.body, { body: writtenText() });
-  for (const dentist of cliniciansOf(platform, who.clinicId)) {
-    send(platform, "push", dentist, { kind: "patient_message", url: "/app/chats" });
-  }
-  return queryRecords.add(call, {
+  const id = queryRecords.add(call, {
     patientId: who.patientId,
     authorRole: "patient",
     body,
@@ -37,6 +36,14 @@ function ask(call: Call<PatientAsking>): string {
     status: "open",
     createdAt: platform.clock.iso(),
   });
+  const { fullName, fullNameAr } = patientRecords.own(call, who.patientId);
+  const dentists = liveSeats(platform, who.clinicId).filter(dentist);
+  pushToStaff(
+    platform,
+    dentists.map((seat) => seat.id),
+    { kind: "patient_message", body: `${fullNameAr || fullName} · ${body}`, url: "/app/chats", tag: id },
+  );
+  return id;
 }
 
 function ownQuestion(call: Call<PatientAsking>, id: string): PatientQuery {

@@ -1,0 +1,150 @@
+import {
+  createDecipheriv,
+  createECDH,
+  createPublicKey,
+  generateKeyPairSync,
+  hkdfSync,
+  randomBytes,
+  verify,
+} from "node:crypto";
+import { createServer, type IncomingHttpHeaders } from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterEach, expect, test, vi } from "vitest";
+import { openClinic } from "../test-clinic.ts";
+import { encrypt, publicKeyOf } from "./web-push.ts";
+
+const base64 = (text: string) => Buffer.from(text, "base64url");
+const ends: (() => void)[] = [];
+afterEach(() => {
+  for (const end of ends.splice(0)) end();
+});
+
+test("a message is encrypted as the standard's own example shows", () => {
+  const keys = {
+    p256dh: "BCVxsr7N_eNgVRqvHtD0zTZsEc6-VV-JvLexhqUzORcxaOzi6-AYWXvTBHm4bjyPjs7Vd8pZGH6SRpkNtoIAiw4",
+    auth: "BTBZMqHH6r4Tts7J_aSIgg",
+  };
+  const [salt, privateKey] = [
+    base64("DGv6ra1nlYgDCS1FRnbzlw"),
+    base64("yfWPiYE-n46HLnH0KqZOF1fJJU3MYrct3AELtAQ-oRw"),
+  ];
+  const sent = encrypt(keys, "When I grow up, I want to be a watermelon", salt, privateKey);
+  expect(sent.toString("base64url")).toBe(
+    "DGv6ra1nlYgDCS1FRnbzlwAAEABBBP4z9KsN6nGRTbVYI_c7VJSPQTBtkgcy27mlmlMoZIIgDll6e3vCYLocInmYWAmS6TlzAC8wEqKK6PBr" +
+      "u3jl7A_yl95bQpu6cVPTpK4Mqgkf1CXztLVBSt2Ks3oZwbuwXPXLWyouBWLVWGNWQexSgSxsj_Qulcy4a-fN",
+  );
+});
+
+type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };
+
+/** A browser maker's push service on this machine. It answers a path that is a status with it. */
+async function openPushService() {
+  const received: Received[] = [];
+  const server = createServer(async (request, response) => {
+    const parts: Buffer[] = [];
+    for await (const part of request) parts.push(part);
+    const path = request.url ?? "";
+    received.push({ path, headers: request.headers, body: Buffer.concat(parts) });
+    response.writeHead(Number(path.slice(1)) || 201, { location: "/elsewhere" }).end();
+  });
+  await new Promise<void>((resolve) => server.listen(0, "127.0.0.1", resolve));
+  const close = () => {
+    server.closeAllConnections();
+    server.close();
+  };
+  ends.push(close);
+  return { received, close, origin: `http://127.0.0.1:${(server.address() as AddressInfo).port}` };
+}
+
+/** A browser's side of a subscription. */
+function subscribe() {
+  const browser = createECDH("prime256v1");
+  const [publicKey, auth] = [browser.generateKeys(), randomBytes(16)];
+  return {
+    keys: { p256dh: publicKey.toString("base64url"), auth: auth.toString("base64url") },
+    read(body: Buffer) {
+      const [salt, senderKey, sealed] = [body.subarray(0, 16), body.subarray(21, 86), body.subarray(86)];
+      const info = Buffer.concat([Buffer.from("WebPush: info\0"), publicKey, senderKey]);
+      const secret = Buffer.from(hkdfSync("sha256", browser.computeSecret(senderKey), auth, info, 32));
+      const derive = (name: string, length: number) =>
+        Buffer.from(hkdfSync("sha256", secret, salt, `Content-Encoding: ${name}\0`, length));
+      const decipher = createDecipheriv("aes-128-gcm", derive("aes128gcm", 16), derive("nonce", 12));
+      decipher.setAuthTag(sealed.subarray(-16));
+      const record = Buffer.concat([decipher.update(sealed.subarray(0, -16)), decipher.final()]);
+      return JSON.parse(record.subarray(0, record.lastIndexOf(2)).toString());
+    },
+  };
+}
+
+const { privateKey } = generateKeyPairSync("ec", { namedCurve: "prime256v1" });
+const webPushKey = privateKey.export({ type: "pkcs8", format: "pem" }) as string;
+
+/** The dentist has browsers subscribed, and the owner writes to him. */
+async function openWithBrowsers(pushServiceHere: string, ...paths: string[]) {
+  const clinic = openClinic({ webPushKey, pushServiceHere });
+  const browser = subscribe();
+  for (const path of paths) {
+    const token = pushServiceHere + path;
+    const device = { token, platform: "web", endpoint: { endpoint: token, keys: browser.keys } };
+    await clinic.as("dentist")("POST", "/api/staff/push/register", device);
+  }
+  const write = async (fields = {}) => {
+    const message = { audience: "all_doctors", body: "غرفة ٢ فارغة", ...fields };
+    return (await clinic.as("owner")("POST", "/api/staff/comms", message)).status;
+  };
+  const subscribed = () =>
+    clinic.platform.store
+      .all<{ token: string }>("select token from pushDevices order by token")
+      .map(({ token }) => token.slice(pushServiceHere.length));
+  return { ...clinic, browser, write, subscribed };
+}
+
+test("a browser that subscribed gets its alert, which only it can read, signed by this platform", async () => {
+  const service = await openPushService();
+  const { browser, write } = await openWithBrowsers(service.origin, "/dentist");
+  expect(await write({ patientId: "unknown" })).toBe(404);
+  expect(await write()).toBe(200);
+  await vi.waitFor(() => expect(service.received).toHaveLength(1));
+  const [{ path, headers, body }] = service.received as [Received];
+  expect(path).toBe("/dentist");
+  expect(browser.read(body)).toMatchObject({
+    data: {
+      title: "محادثة الفريق · Team chat",
+      body: expect.stringContaining("غرفة ٢ فارغة"),
+      url: "/app/chats",
+    },
+  });
+  expect(headers).toMatchObject({ "content-encoding": "aes128gcm", ttl: expect.stringMatching(/^\d+$/) });
+
+  const [, token = "", key] = /^vapid t=(\S+), k=(\S+)$/.exec(headers.authorization ?? "") ?? [];
+  expect(key).toBe(publicKeyOf(webPushKey));
+  const [head = "", claims = "", signature = ""] = token.split(".");
+  const signer = { key: createPublicKey(privateKey), dsaEncoding: "ieee-p1363" } as const;
+  expect(verify("sha256", Buffer.from(`${head}.${claims}`), signer, base64(signature))).toBe(true);
+  const { aud, exp } = JSON.parse(base64(claims).toString());
+  expect(aud).toBe(service.origin);
+  expect(exp - Date.now() / 1000).toBeLessThan(24 * 60 * 60);
+});
+
+test("a subscription that is gone is dropped; other failures keep it, lead nowhere and are told once", async () => {
+  const told = vi.spyOn(console, "error").mockImplementation(() => {});
+  ends.push(() => told.mockRestore());
+  const service = await openPushService();
+  const paths = ["/302", "/404", "/410", "/500"];
+  const { write, subscribed } = await openWithBrowsers(service.origin, ...paths);
+  expect(await write()).toBe(200);
+  await vi.waitFor(() => expect(subscribed()).toEqual(["/302", "/500"]));
+  expect(service.received.map(({ path }) => path).sort()).toEqual(paths);
+
+  service.close();
+  told.mockClear();
+  const calls = vi.spyOn(globalThis, "fetch");
+  ends.push(() => calls.mockRestore());
+  const offline = await openWithBrowsers(service.origin, "/1", "/2");
+  expect([await offline.write(), await offline.write()]).toEqual([200, 200]);
+  await vi.waitFor(() => expect(calls).toHaveBeenCalledTimes(4));
+  await Promise.allSettled(calls.mock.results.map(({ value }) => value));
+  await new Promise(setImmediate);
+  expect(told.mock.calls).toEqual([[expect.stringMatching(/^An alert did not reach a browser: .+\.$/)]]);
+  expect(offline.subscribed()).toEqual(["/1", "/2"]);
+});
