@@ -20,7 +20,7 @@ test("a refused sign-in says what is wrong, and the fields keep what was typed",
 
   for (let attempt = 2; attempt <= 5; attempt++) {
     await enterPassword(page, reception, `wrong ${attempt}`);
-    await expect(page.getByRole("button", { name: "تسجيل الدخول" })).toBeEnabled();
+    await expect(page.getByRole("button", { name: "تسجيل الدخول", exact: true })).toBeEnabled();
   }
   await enterPassword(page, reception, PASSWORD);
   await expect(page.getByRole("alert")).toHaveText(

@@ -58,13 +58,19 @@ export function DoorLink({ look, ...link }: ComponentProps<"a"> & Look) {
 
 /**
  * For what is written left to right in both languages and taken letter by letter: a phone must not correct it, not
- * even a password that is shown. `children` stand at the field's end.
+ * even a password that is shown. `children` stand at the field's end. What stands beside the label comes after the
+ * field for whoever goes by keyboard: he wants to type.
  */
-export function DoorField({ label, children, ...input }: ComponentProps<"input"> & { label: string }) {
+export function DoorField({
+  label,
+  besideLabel,
+  children,
+  ...input
+}: ComponentProps<"input"> & { label: string; besideLabel?: ReactNode }) {
   const ownId = useId();
   const id = input.id ?? ownId;
   return (
-    <div>
+    <div className={styles.labelled}>
       <label className={styles.label} htmlFor={id}>
         {label}
       </label>
@@ -72,6 +78,7 @@ export function DoorField({ label, children, ...input }: ComponentProps<"input">
         <input autoCapitalize="none" autoCorrect="off" spellCheck={false} {...input} id={id} />
         {children}
       </div>
+      {besideLabel}
     </div>
   );
 }

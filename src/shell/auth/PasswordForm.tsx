@@ -1,8 +1,10 @@
 // The first view of the sign-in card: e-mail and password.
-import { useState, useSyncExternalStore } from "react";
+import { useCallback, useRef, useState, useSyncExternalStore } from "react";
 import { Link } from "wouter";
 import { PasswordVisibilityToggle } from "../../workspace/kit/PasswordVisibilityToggle.tsx";
+import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
+import { GoogleSignIn } from "./GoogleSignIn.tsx";
 import type { LoginCopy } from "./login-copy.ts";
 import { usePasswordSignIn } from "./password-sign-in.ts";
 import styles from "./StaffLogin.module.css";
@@ -21,6 +23,12 @@ const never = () => () => {};
 export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFactor }: PasswordFormProps) {
   const signIn = usePasswordSignIn({ noAccess, nextPath, onSecondFactor });
   const [passwordVisible, setPasswordVisible] = useState(false);
+  const [resetOpen, setResetOpen] = useState(isResetHinted);
+  const resetLink = useRef<HTMLButtonElement>(null);
+  const closeReset = useCallback(() => {
+    setResetOpen(false);
+    resetLink.current?.focus();
+  }, []);
   // false only where the page is drawn ahead of the browser
   const hydrated = useSyncExternalStore(
     never,
@@ -33,7 +41,6 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
   return (
     <form onSubmit={signIn.submitPasswordSignIn} data-hydrated={hydrated ? "1" : "0"}>
       <DoorField label={t.email} type="email" name="email" autoComplete="username" required />
-      {/* Password reset: its link beside this label, its panel below the field. */}
       <DoorField
         label={t.password}
         id="lo-password-input"
@@ -41,6 +48,18 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
         name="password"
         autoComplete="current-password"
         required
+        besideLabel={
+          <button
+            type="button"
+            ref={resetLink}
+            className={styles.resetLink}
+            aria-expanded={resetOpen}
+            onClick={() => setResetOpen(!resetOpen)}
+            data-lo-forgot=""
+          >
+            {t.forgotLink}
+          </button>
+        }
       >
         <PasswordVisibilityToggle
           visible={passwordVisible}
@@ -49,6 +68,7 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
           hideLabel={t.hidePassword}
         />
       </DoorField>
+      <ForgotPassword open={resetOpen} onClose={closeReset} t={t} nextPath={nextPath} />
 
       {noAccess && !refused && <DoorAlert>{t.noAccess}</DoorAlert>}
       {problem === "session-lost" && <DoorAlert data-login-session-lost="">{t.sessionLost}</DoorAlert>}
@@ -63,7 +83,7 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
       <DoorButton look="primary" type="submit" disabled={!hydrated || busy}>
         {busy ? t.submitting : t.submit}
       </DoorButton>
-      {/* Google sign-in. */}
+      <GoogleSignIn t={t} nextPath={nextPath} />
       {patientsHref ? (
         <Link href={patientsHref} className={styles.pointer} data-login-patient="">
           {t.patientPointer}

@@ -12,6 +12,13 @@ export const GOOGLE_NATIVE_REDIRECT = `${PHONE_APP_ID}://auth/callback`;
 
 /** Carries the path to open after the sign-in across the trip to Google. */
 export const GOOGLE_NEXT_COOKIE = "sb_google_next";
+const NEXT_PATH_LIVES_SECONDS = 600;
+
+/** For the trip that begins now. Null forgets the path of an earlier one, which must not steer this one. */
+export function keepNextPath(path: string | null): void {
+  const options = { path: "/", maxAge: path ? NEXT_PATH_LIVES_SECONDS : 0, sameSite: "lax" } as const;
+  documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: path ?? "", options }]);
+}
 
 export function isGoogleNativeReturn(address: string): boolean {
   // Compared as text, since older web views don't take an address of a custom scheme apart. Schemes have no case.
@@ -71,6 +78,6 @@ export async function finishGoogleReturn(query: URLSearchParams): Promise<string
 function takeNextPath(): string | null {
   const next = documentCookies.getAll().find(({ name }) => name === GOOGLE_NEXT_COOKIE);
   if (!next) return null;
-  documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: "", options: { path: "/", maxAge: 0 } }]);
+  keepNextPath(null);
   return next.value;
 }

@@ -1,6 +1,9 @@
 // The texts of the staff sign-in page.
+import { PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 import type { Lang } from "../boot/language.ts";
 import { OTHER_LANGUAGE } from "./page-language.ts";
+
+const WEB_SIGN_IN = `${new URL(PUBLIC_WEB_ORIGIN).host}/login`;
 
 const en = {
   title: "Staff sign in",
@@ -29,6 +32,23 @@ const en = {
   mfaBusy: "Verifying…",
   mfaFail: "That code didn’t work. Codes change every 30 seconds — check your app and try the newest one.",
   mfaCancel: "Sign in as a different user",
+  googleDivider: "or",
+  googleBtn: "Sign in with Google",
+  googleBusy: "Connecting…",
+  googleFail: "Google sign-in didn’t go through. Please try again, or sign in with email and password below.",
+  googleUnavailable: `Google sign-in isn’t available in the installed app yet. Use email & password below, or open ${WEB_SIGN_IN} in a browser.`,
+  forgotLink: "Forgot your password?",
+  forgotLede: "Enter your account email and we’ll send you a reset link.",
+  forgotEmailPh: "Email address",
+  forgotSubmit: "Send reset link",
+  forgotSending: "Sending…",
+  forgotSentNote: "A reset link is on its way. Check your inbox — and your spam folder.",
+  forgotUnknown:
+    "This email isn’t recognised. Check the spelling, or ask your clinic administrator which address your account uses.",
+  forgotBlocked: "We couldn’t send the request just now. Wait a moment and try again.",
+  forgotResend: "Resend",
+  forgotClose: "Cancel",
+  forgotAgain: "Try again",
 };
 
 export type LoginCopy = typeof en;
@@ -61,5 +81,23 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
     mfaBusy: "جارٍ التحقق…",
     mfaFail: "الرمز غير صحيح. تتغيّر الرموز كل ٣٠ ثانية — تحقّق من التطبيق وجرّب أحدث رمز.",
     mfaCancel: "تسجيل الدخول بحساب آخر",
+    googleDivider: "أو",
+    googleBtn: "تسجيل الدخول باستخدام Google",
+    googleBusy: "جارٍ الاتصال…",
+    googleFail:
+      "تعذّر تسجيل الدخول عبر Google. حاول مرة أخرى، أو سجّل الدخول بالبريد الإلكتروني وكلمة المرور أدناه.",
+    googleUnavailable: `تسجيل الدخول عبر Google غير متاح داخل التطبيق المثبت حالياً. استخدم البريد الإلكتروني وكلمة المرور أدناه، أو افتح ${WEB_SIGN_IN} من متصفح.`,
+    forgotLink: "نسيت كلمة المرور؟",
+    forgotLede: "أدخل بريد حسابك الإلكتروني وسنرسل لك رابط إعادة التعيين.",
+    forgotEmailPh: "البريد الإلكتروني",
+    forgotSubmit: "إرسال رابط إعادة التعيين",
+    forgotSending: "جارٍ الإرسال…",
+    forgotSentNote: "رابط إعادة التعيين في طريقه إليك. تحقّق من بريدك ومن مجلد الرسائل غير المرغوبة.",
+    forgotUnknown:
+      "هذا البريد غير معروف لدينا. تحقّق من كتابته، أو اسأل مسؤول عيادتك عن البريد المسجّل لحسابك.",
+    forgotBlocked: "تعذّر إرسال الطلب الآن. انتظر قليلاً ثم أعد المحاولة.",
+    forgotResend: "إعادة الإرسال",
+    forgotClose: "إلغاء",
+    forgotAgain: "إعادة المحاولة",
   },
 };

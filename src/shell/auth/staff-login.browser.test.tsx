@@ -108,7 +108,7 @@ test.each([
   await signIn();
   await expect.element(alert()).toHaveTextContent(text);
   await expect.element(page.getByLabelText(en.email)).toHaveValue("zainab@clinic.example");
-  await expect.element(page.getByRole("button", { name: en.submit })).toBeEnabled();
+  await expect.element(page.getByRole("button", { name: en.submit, exact: true })).toBeEnabled();
   const [address, request] = probe.mock.calls[0] ?? [];
   expect(address).toBe("/api/auth/email-exists");
   expect(request).toMatchObject({ credentials: "omit", body: '{"email":"zainab@clinic.example"}' });

@@ -1,0 +1,71 @@
+// Opens the password reset panel. Few people need it, so it is fetched when it is first opened; until then, and
+// when it cannot be fetched, its place shows that the press was heard.
+import { type ComponentType, useCallback, useEffect, useState } from "react";
+import { reloadForUpdate } from "../boot/update-reload.ts";
+import { DoorAlert, DoorButton } from "./FrontDoor.tsx";
+import type { PasswordResetProps } from "./PasswordReset.tsx";
+import styles from "./StaffLogin.module.css";
+
+/** Whoever sends a person here may ask for the panel to be open. */
+export function isResetHinted(): boolean {
+  try {
+    return sessionStorage.getItem("dc_pw_reset_hint") === "1";
+  } catch {
+    return false;
+  }
+}
+
+export function ForgotPassword(props: PasswordResetProps) {
+  const { open, onClose, t } = props;
+  const [Panel, setPanel] = useState<ComponentType<PasswordResetProps> | null>(null);
+  const [isMissing, setMissing] = useState(false);
+
+  const fetchPanel = useCallback(async (isAgain: boolean) => {
+    setMissing(false);
+    try {
+      const { PasswordReset } = await import("./PasswordReset.tsx");
+      setPanel(() => PasswordReset);
+    } catch {
+      if (isAgain) await reloadForUpdate();
+      setMissing(true);
+    }
+  }, []);
+
+  useEffect(() => {
+    if (open) void fetchPanel(false);
+  }, [open, fetchPanel]);
+
+  useEffect(() => {
+    if (!open) return;
+    const closeOnEscape = ({ key }: KeyboardEvent) => {
+      if (key === "Escape") onClose();
+    };
+    document.addEventListener("keydown", closeOnEscape);
+    return () => document.removeEventListener("keydown", closeOnEscape);
+  }, [open, onClose]);
+
+  if (Panel) return <Panel {...props} />;
+  if (!open) return null;
+  return (
+    <div className={styles.panel} data-lo-forgot-panel="" aria-busy={!isMissing}>
+      {isMissing ? (
+        <>
+          <DoorAlert tone="neutral">{t.forgotBlocked}</DoorAlert>
+          <div className={styles.choices}>
+            <DoorButton look="quiet" onClick={onClose} data-lo-forgot-close="">
+              {t.forgotClose}
+            </DoorButton>
+            <DoorButton look="quiet" onClick={() => fetchPanel(true)}>
+              {t.forgotAgain}
+            </DoorButton>
+          </div>
+        </>
+      ) : (
+        <>
+          <p className={styles.lede}>{t.forgotLede}</p>
+          <div className={`site-skel site-skel-shimmer ${styles.coming}`} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { installPhone, type PhoneOptions } from "../../../doubles/phone.ts";
+import { GoogleSignIn } from "./GoogleSignIn.tsx";
+import {
+  GOOGLE_NATIVE_REDIRECT,
+  isGooglePending,
+  keepNextPath,
+  signalGoogleNativeFailure,
+} from "./google-return.ts";
+import { LOGIN_COPY } from "./login-copy.ts";
+
+const startOAuth = vi.hoisted(() => vi.fn());
+vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => ({ startOAuth }) }));
+
+const en = LOGIN_COPY.en;
+const provider = "https://provider.example/authorize";
+const button = () => page.getByRole("button");
+const alert = () => page.getByRole("alert");
+
+beforeEach(() => {
+  startOAuth.mockResolvedValue({ data: { url: provider }, error: null });
+});
+
+afterEach(() => {
+  vi.resetAllMocks();
+  keepNextPath(null);
+  delete window.TavrinPhone;
+});
+
+async function press(nextPath: string | null = null) {
+  await render(<GoogleSignIn t={en} nextPath={nextPath} />);
+  await button().click();
+}
+
+test("in a browser the page itself leaves, and the path to open comes along", async () => {
+  await press("/app/profiles?id=p1");
+  await expect.element(button()).toHaveTextContent(en.googleBusy);
+  await expect.element(button()).toBeDisabled();
+  expect(startOAuth).toHaveBeenCalledExactlyOnceWith("google", `${location.origin}/auth/callback`, {
+    skipRedirect: false,
+  });
+  expect(document.cookie).toContain(`sb_google_next=${encodeURIComponent("/app/profiles?id=p1")}`);
+  expect(isGooglePending()).toBe(false);
+
+  // Back from Google without a sign-in: the browser shows the page as it was left.
+  dispatchEvent(new PageTransitionEvent("pageshow", { persisted: true }));
+  await expect.element(button()).toBeEnabled();
+});
+
+test("the path of an earlier trip does not steer a later one", async () => {
+  keepNextPath("/app/finance");
+  await press();
+  expect(document.cookie).not.toContain("sb_google_next");
+});
+
+test("a phone opens the provider outside the app, and an abandoned trip can be begun again", async () => {
+  installPhone();
+  await press("/app/chats");
+  expect(startOAuth).toHaveBeenCalledWith("google", GOOGLE_NATIVE_REDIRECT, { skipRedirect: true });
+  await expect
+    .poll(() => window.phoneDouble?.calls)
+    .toEqual([{ call: "inAppBrowser.open", with: { url: provider } }]);
+  expect(isGooglePending()).toBe(true);
+  await expect.element(button()).toBeDisabled();
+
+  signalGoogleNativeFailure();
+  await expect.element(alert()).toHaveTextContent(en.googleFail);
+  expect(isGooglePending()).toBe(false);
+  expect(document.cookie).not.toContain("sb_google_next");
+
+  await button().click();
+  await expect.element(alert()).not.toBeInTheDocument();
+  await expect.poll(() => window.phoneDouble?.calls).toHaveLength(2);
+});
+
+test.each<{ what: string; phone: PhoneOptions | null; answer: object }>([
+  { what: "a browser that keeps nothing", phone: null, answer: { data: null, error: { status: 0 } } },
+  { what: "a refused start", phone: {}, answer: { data: null, error: { status: 400 } } },
+  { what: "no address to open", phone: {}, answer: { data: { url: "" }, error: null } },
+])("$what is told, and the button works again", async ({ phone, answer }) => {
+  if (phone) installPhone(phone);
+  startOAuth.mockResolvedValue(answer);
+  await press("/app/chats");
+  await expect.element(alert()).toHaveTextContent(en.googleFail);
+  await expect.element(button()).toBeEnabled();
+  expect(isGooglePending()).toBe(false);
+  expect(document.cookie).not.toContain("sb_google_next");
+});
+
+test("on another kind of phone the button says where it works", async () => {
+  installPhone({ platform: "ios" });
+  await render(<GoogleSignIn t={en} nextPath={null} />);
+  await expect.element(button()).toBeDisabled();
+  await expect.element(button()).toHaveTextContent(`open ${location.host}/login in a browser.`);
+});

@@ -1,0 +1,63 @@
+// Leaving the sign-in page for Google. The way back is in google-return.ts.
+import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { detectShell } from "../bridges/detect-shell.ts";
+import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
+import {
+  GOOGLE_NATIVE_REDIRECT,
+  keepNextPath,
+  markGooglePending,
+  setGoogleNativeFailureListener,
+} from "./google-return.ts";
+
+/** "native" leaves for a browser outside the app, which opens the app again. */
+type Flow = "web" | "native" | "unavailable";
+
+function flowHere(): Flow {
+  const shell = detectShell();
+  if (shell === "web") return "web";
+  return shell === "desktop" || phonePlatform() === "android" ? "native" : "unavailable";
+}
+
+const never = () => () => {};
+
+export function useGoogleSignIn(nextPath: string | null) {
+  const flow = useSyncExternalStore(never, flowHere, () => "unavailable");
+  const [state, setState] = useState<"ready" | "busy" | "failed">("ready");
+
+  const fail = useCallback(() => {
+    markGooglePending(false);
+    keepNextPath(null);
+    setState("failed");
+  }, []);
+
+  useEffect(() => {
+    setGoogleNativeFailureListener(fail);
+    return () => setGoogleNativeFailureListener(null);
+  }, [fail]);
+
+  // Whoever turns back at Google finds the page as he left it, with its busy button.
+  useEffect(() => {
+    const turnedBack = ({ persisted }: PageTransitionEvent) => {
+      if (persisted) setState("ready");
+    };
+    addEventListener("pageshow", turnedBack);
+    return () => removeEventListener("pageshow", turnedBack);
+  }, []);
+
+  /** The button stays busy until the page is left or the sign-in has failed. */
+  async function startGoogleSignIn() {
+    if (state === "busy" || flow === "unavailable") return;
+    const isNative = flow === "native";
+    setState("busy");
+    keepNextPath(nextPath);
+    markGooglePending(isNative);
+    const returnTo = isNative ? GOOGLE_NATIVE_REDIRECT : `${location.origin}/auth/callback`;
+    const { data, error } = await getBackendClient().startOAuth("google", returnTo, {
+      skipRedirect: isNative,
+    });
+    if (error || (isNative && openExternalUrl(data.url) === "none")) fail();
+  }
+
+  return { isAvailable: flow !== "unavailable", state, startGoogleSignIn };
+}

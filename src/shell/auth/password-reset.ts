@@ -1,0 +1,86 @@
+// Asking for a mail whose link lets a person choose a new password.
+import { useEffect, useRef, useState } from "react";
+import { apiUrl } from "../../data/requests/api-fetch.ts";
+import { RESET_ENTRIES } from "../../data/tables/reset-entries.ts";
+import type { CaptchaHandle } from "./CaptchaWidget.tsx";
+
+/** "unknown": nobody has this e-mail. "blocked": no mail was sent, and another try may help. */
+type Outcome = "sent" | "unknown" | "blocked";
+
+const LIMIT_MS = 8000;
+const PAUSE_SECONDS = 60;
+
+async function askForMail(
+  email: string,
+  turnstileToken: string | null,
+  nextPath: string | null,
+): Promise<Outcome> {
+  const next = nextPath && RESET_ENTRIES.includes(nextPath) ? { next: nextPath } : {};
+  try {
+    const response = await fetch(apiUrl("/api/auth/reset-request"), {
+      method: "POST",
+      credentials: "omit",
+      headers: { "content-type": "application/json" },
+      body: JSON.stringify({ email, turnstileToken, ...next }),
+      signal: AbortSignal.timeout(LIMIT_MS),
+    });
+    if (!response.ok) return "blocked";
+    const answer = await response.json().catch(() => null);
+    return answer?.status === "unknown" ? "unknown" : "sent";
+  } catch {
+    return "blocked";
+  }
+}
+
+/** Holds also while the panel is closed. */
+export function usePasswordReset(nextPath: string | null) {
+  const [email, setEmail] = useState("");
+  const [sending, setSending] = useState(false);
+  const [result, setResult] = useState<Outcome | null>(null);
+  const [secondsLeft, countDown] = useCountdown();
+  const captcha = useRef<CaptchaHandle>(null);
+  const token = useRef<string | null>(null);
+
+  async function requestPasswordReset() {
+    const address = email.trim();
+    if (sending || secondsLeft > 0 || !address) return;
+    setSending(true);
+    setResult(null);
+    const outcome = await askForMail(address, token.current, nextPath);
+    // The request has used it up.
+    token.current = null;
+    captcha.current?.reset();
+    setSending(false);
+    setResult(outcome);
+    if (outcome === "sent") countDown(PAUSE_SECONDS);
+  }
+
+  function startOver() {
+    setResult(null);
+    setEmail("");
+  }
+
+  return { email, setEmail, sending, result, secondsLeft, captcha, token, requestPasswordReset, startOver };
+}
+
+/** Goes by the clock: in the background, where people look for the mail, timers come late. */
+function useCountdown(): [number, (seconds: number) => void] {
+  const [end, setEnd] = useState<number | null>(null);
+  const [left, setLeft] = useState(0);
+
+  useEffect(() => {
+    if (end === null) return;
+    const ticking = setInterval(() => {
+      const seconds = Math.max(0, Math.round((end - performance.now()) / 1000));
+      setLeft(seconds);
+      if (seconds === 0) setEnd(null);
+    }, 1000);
+    return () => clearInterval(ticking);
+  }, [end]);
+
+  const start = (seconds: number) => {
+    setLeft(seconds);
+    setEnd(performance.now() + seconds * 1000);
+  };
+  return [left, start];
+}
