@@ -112,3 +112,11 @@ export async function writesOf(clinic: Clinic, from = 0): Promise<string[]> {
     .filter(({ method }) => !["GET", "OPTIONS"].includes(method))
     .map(({ method, path, status }) => `${method} ${path.replace("/api/staff", "")} ${status}`);
 }
+
+/** Shows what the staff's data source answers to a call without arguments; answers that text. */
+export async function readAnswer(page: Page, method: string): Promise<string> {
+  await page.getByRole("link", { name: "أي عملية" }).click();
+  await page.getByLabel("العملية", { exact: true }).selectOption(method);
+  await page.getByRole("button", { name: "تنفيذ" }).click();
+  return page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText();
+}

@@ -11,6 +11,7 @@ import { getPatientPortalData } from "../../data/sources/portal-data.ts";
 import { Form } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records-page.module.css";
+import { SaveAnswer } from "./SaveAnswer.tsx";
 
 const COPY = {
   en: {
@@ -53,7 +54,7 @@ type Source = keyof typeof SOURCES;
 export function AnyCall() {
   const { lang } = useRecordsPage();
   const [source, setSource] = useState<Source>("staff");
-  const [answer, setAnswer] = useState<string | null>(null);
+  const [answer, setAnswer] = useState<{ method: string; json?: string } | null>(null);
   const id = useId();
   const methods = SOURCES[source]() as Record<string, (...args: unknown[]) => unknown>;
   const t = COPY[lang];
@@ -62,7 +63,7 @@ export function AnyCall() {
     setAnswer(null);
     const args: unknown = JSON.parse(given || "[]");
     const value = await methods[method]?.(...(Array.isArray(args) ? args : [args]));
-    setAnswer(JSON.stringify(value, null, 2) ?? "undefined");
+    setAnswer({ method, json: JSON.stringify(value, null, 2) });
   }
   return (
     <section className={styles.card}>
@@ -97,12 +98,13 @@ export function AnyCall() {
           <textarea id={`${id}given`} name="given" dir="ltr" rows={4} defaultValue="[]" />
         </div>
       </Form>
-      {answer !== null && (
-        <section aria-label={t.answer}>
+      {answer && (
+        <section className={styles.panel} aria-label={t.answer}>
           <h3>{t.answer}</h3>
           <pre dir="ltr" role="status">
-            {answer}
+            {answer.json ?? "undefined"}
           </pre>
+          {answer.json && <SaveAnswer json={answer.json} name={answer.method} />}
         </section>
       )}
     </section>
