@@ -17,6 +17,8 @@
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
+//   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset that brings no captcha token. It keeps no robot away: no
+//                                 captcha service is asked here, and any text passes for a token
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
 import { join } from "node:path";
@@ -36,6 +38,7 @@ export const defaultSettings: PlatformSettings = {
   startAt: null,
   testSwitches: false,
   rateLimits: true,
+  insistOnCaptcha: false,
   fileStorage: true,
   uploadAddresses: "absolute",
   storageQuotaBytes: 5 * 1024 ** 3,
@@ -65,6 +68,7 @@ export function readSettings(env: Environment): PlatformSettings {
     startAt,
     testSwitches,
     rateLimits: env.TAVRIN_RATE_LIMITS ? env.TAVRIN_RATE_LIMITS === "1" : !testSwitches,
+    insistOnCaptcha: env.TAVRIN_INSIST_ON_CAPTCHA === "1",
     fileStorage: env.TAVRIN_FILE_STORAGE !== "0",
     uploadAddresses: env.TAVRIN_UPLOAD_ADDRESSES === "api" ? "api" : "absolute",
     storageQuotaBytes: readNumber(env, "TAVRIN_STORAGE_QUOTA_BYTES", defaultSettings.storageQuotaBytes),

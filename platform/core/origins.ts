@@ -1,5 +1,6 @@
 // Whose pages may call the platform: its own, under every name of this machine, and those the settings name.
 import { isIP } from "node:net";
+import { networkInterfaces } from "node:os";
 import type { PlatformSettings } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
@@ -23,6 +24,16 @@ export function isKnownPage(
 /** Only this machine reaches the platform, and the request came under one of the machine's own names. */
 export const isAtThisMachine = ({ host }: PlatformSettings, serverUrl: URL): boolean =>
   [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(serverUrl.hostname);
+
+/**
+ * The request came under a name that really leads here, whatever its sender wrote into it. Only such an address may
+ * be sent to somebody else.
+ */
+export function isOwnAddress({ host, pageOrigins }: PlatformSettings, { origin, hostname }: URL): boolean {
+  if ([host, ...loopbackNames].includes(hostname) || pageOrigins.includes(origin)) return true;
+  const address = hostname.replace(/^\[|\]$/g, "");
+  return Object.values(networkInterfaces()).some((all) => all?.some((own) => own.address === address));
+}
 
 /**
  * The browser adds cookies to whatever page asks, so a write that rests on them must come from a page we know.

@@ -39,6 +39,8 @@ export type PlatformSettings = {
   /** Opens the `/__test` switches. */
   testSwitches: boolean;
   rateLimits: boolean;
+  /** Refuses password resets without a captcha token. Nobody here can tell a real token from a made-up one. */
+  insistOnCaptcha: boolean;
   /** False answers 501 to every upload. */
   fileStorage: boolean;
   /** "absolute" gives signed addresses on another origin, "api" gives paths under `/api/`. */

@@ -82,7 +82,10 @@ export function hostedUser(platform: Platform, userId: string): HostedUser {
   };
 }
 
-/** Takes a hash of `hashPassword`. The sessions begun with the old password end, but for `keepSession`. */
+/**
+ * Takes a hash of `hashPassword`. The sessions begun with the old password end, but for `keepSession`, and so do the
+ * links for choosing another one.
+ */
 export function changePassword(
   platform: Platform,
   userId: string,
@@ -92,11 +95,13 @@ export function changePassword(
   platform.store.transaction(() => {
     platform.store.run("update hostedAccounts set passwordHash = ? where id = ?", passwordHash, userId);
     endSessions(platform, userId, keepSession);
+    dropResetLinks(platform, userId);
   });
 }
 
 /** The old e-mail stops working at once. Refuses one that another account has: 409 `email_in_use`. */
-export function changeEmail({ store }: Platform, userId: string, email: string): void {
+export function changeEmail(platform: Platform, userId: string, email: string): void {
+  const { store } = platform;
   store.transaction(() => {
     refuseTakenEmail(store, email, userId);
     store.run(
@@ -105,7 +110,13 @@ export function changeEmail({ store }: Platform, userId: string, email: string):
       emailKey(email),
       userId,
     );
+    dropResetLinks(platform, userId);
   });
+}
+
+/** Mails that are on their way lead nowhere any more. */
+function dropResetLinks({ store }: Platform, userId: string): void {
+  store.run("delete from hostedResetLinks where userId = ?", userId);
 }
 
 /** Refuses every further sign-in and ends all sessions. */

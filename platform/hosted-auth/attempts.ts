@@ -10,6 +10,7 @@ const allowed = {
   "sign-in": 5,
   "e-mail question": 5,
   "one-time code": 5,
+  "password reset": 5,
   "portal sign-in": 10,
   booking: 5,
 };
@@ -35,6 +36,10 @@ export function countAttempt({ store, clock }: Platform, kind: Kind, subject: st
   const now = clock.now();
   store.run("delete from hostedAttempts where at <= ?", now - windowMs);
   store.run("insert into hostedAttempts (kind, subject, at) values (?, ?, ?)", kind, digest(subject), now);
+}
+
+export function forgetAttempts({ store }: Platform, kind: Kind, subject: string): void {
+  store.run("delete from hostedAttempts where kind = ? and subject = ?", kind, digest(subject));
 }
 
 /** For those who don't wait: the whole pause begins anew. */

@@ -11,8 +11,8 @@ const clientKey = "tavrin-local";
 
 export function requireClientKey(service: Hono): void {
   service.use(async (c, next) => {
-    // A browser that is sent to the provider's page can bring no header.
-    const page = c.req.path.endsWith("/authorize");
+    // A browser that opens one of the service's own pages can bring no header.
+    const page = /\/(authorize|new-password)$/.test(c.req.path);
     if (!page && c.req.header("x-client-key") !== clientKey) {
       throw refusal(401, "client_key_invalid", "The client key is missing or unknown");
     }

@@ -2,6 +2,7 @@
 import { Hono } from "hono";
 import type { Area } from "../core/platform.ts";
 import { factorRoutes } from "./factors.ts";
+import { newPasswordRoutes, resetRequests } from "./password-reset.ts";
 import { profileRoutes } from "./profiles.ts";
 import { providerRoutes } from "./provider.ts";
 import { answerRefusals, requireClientKey } from "./requests.ts";
@@ -19,7 +20,9 @@ export const hostedAuth: Area = {
     factorRoutes(service, platform);
     providerRoutes(service, platform);
     profileRoutes(service, platform);
+    newPasswordRoutes(service, platform);
     app.route("/hosted-auth", service);
     emailQuestion(app, platform);
+    resetRequests(app, platform);
   },
 };

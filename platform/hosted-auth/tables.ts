@@ -64,4 +64,14 @@ create table if not exists hostedSignInCodes (
   challenge text not null,
   madeAt integer not null
 );
+
+-- Links in mails with which people who forgot their password choose a new one.
+create table if not exists hostedResetLinks (
+  hash text primary key,
+  userId text not null references hostedAccounts (id),
+  -- the sign-in page of another surface, on the way to which the mail was asked for
+  next text,
+  madeAt integer not null
+);
+create index if not exists hostedResetLinksOfUser on hostedResetLinks (userId);
 `;

@@ -3,7 +3,9 @@ import { Hono } from "hono";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
 import { peopleTables } from "../areas/people.ts";
 import { Clock } from "../core/clock.ts";
+import { outboxTable } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
+import { Refusal } from "../core/refusal.ts";
 import { Store } from "../core/store.ts";
 import { createAccount } from "./accounts.ts";
 import { hashPassword } from "./passwords.ts";
@@ -38,6 +40,7 @@ export function startService() {
     },
   } as unknown as Platform;
   store.exec(peopleTables);
+  store.exec(outboxTable);
   store.exec(hostedAuth.tables ?? "");
   createAccount(platform, {
     id: "sara",
@@ -54,6 +57,10 @@ export function startService() {
   });
   const app = new Hono();
   hostedAuth.routes?.(app, platform);
+  app.onError((error) => {
+    if (error instanceof Refusal) return error.answer();
+    throw error;
+  });
 
   /** The status and the body of an answer. */
   async function ask(method: string, path: string, body?: unknown, token?: string) {

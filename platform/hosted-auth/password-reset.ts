@@ -1,0 +1,105 @@
+// For people who forgot their password: a mail with a link, and the page behind it on which they choose a new one.
+import type { Hono } from "hono";
+import { RESET_ENTRIES } from "../../src/data/tables/reset-entries.ts";
+import { isOwnAddress } from "../core/origins.ts";
+import { send } from "../core/outbox.ts";
+import type { Platform } from "../core/platform.ts";
+import { badRequest, Refusal } from "../core/refusal.ts";
+import { changePassword, emailKey, findAccount } from "./accounts.ts";
+import { countAttempt, forgetAttempts, secondsToWait } from "./attempts.ts";
+import {
+  deadLinkPage,
+  newPasswordPage,
+  type PasswordProblem,
+  passwordChangedPage,
+} from "./new-password-page.ts";
+import { hashPassword, isSafePassword } from "./passwords.ts";
+import { openRoutes, tooManyAttempts } from "./requests.ts";
+import { digest, newSecret } from "./tokens.ts";
+
+const linkLivesMs = 60 * 60_000;
+
+export function resetRequests(app: Hono, platform: Platform): void {
+  const { store, clock, settings } = platform;
+
+  openRoutes(app, platform).post(
+    "/api/auth/reset-request",
+    ({ url, body: { email, turnstileToken, next } }) => {
+      if (typeof email !== "string" || !email.trim()) throw badRequest("email");
+      if (next !== undefined && !RESET_ENTRIES.includes(String(next))) throw badRequest("next");
+      if (settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
+      // Whoever asks can make up the host's name, and would be sent the link's secret by whoever opens it.
+      if (!isOwnAddress(settings, url)) throw new Refusal(421, "unknown_host");
+      const wait = secondsToWait(platform, "password reset", emailKey(email));
+      if (wait) return tooManyAttempts(wait).answer();
+      countAttempt(platform, "password reset", emailKey(email));
+
+      const account = findAccount(platform, email);
+      if (!account || account.blocked) return { status: "unknown" };
+      const secret = newSecret();
+      store.run("delete from hostedResetLinks where madeAt < ?", clock.now() - linkLivesMs);
+      store.insert("hostedResetLinks", {
+        hash: digest(secret),
+        userId: account.id,
+        next: next ?? null,
+        madeAt: clock.now(),
+      });
+      send(
+        platform,
+        "mail",
+        account.email,
+        mailWith(`${url.origin}/hosted-auth/new-password?link=${secret}`),
+      );
+      return { status: "sent" };
+    },
+  );
+}
+
+const mailWith = (link: string) => ({
+  subject: "كلمة مرور جديدة لـ Tavrin · A new password for Tavrin",
+  text: `اختر كلمة مرور جديدة من هذا الرابط. يعمل مرة واحدة ولمدة ساعة. إن لم تطلبه فتجاهل هذه الرسالة.
+
+Choose a new password with this link. It works once, for one hour. If you did not ask for it, ignore this mail.
+
+${link}`,
+});
+
+export function newPasswordRoutes(service: Hono, platform: Platform): void {
+  const { store, clock } = platform;
+
+  /** Opening the page uses nothing up: mail programs look at links before people do. */
+  const readLink = (secret = "") =>
+    store.get<{ userId: string; email: string; next: string | null }>(
+      `select l.userId, a.email, l.next from hostedResetLinks l join hostedAccounts a on a.id = l.userId
+       where l.hash = ? and l.madeAt >= ? and a.blocked = 0`,
+      digest(secret),
+      clock.now() - linkLivesMs,
+    );
+
+  service.get("/new-password", (c) => {
+    const link = readLink(c.req.query("link"));
+    return link ? c.html(newPasswordPage(link.email)) : c.html(deadLinkPage(), 410);
+  });
+
+  // The page's form comes back to the page's own address.
+  service.post("/new-password", async (c) => {
+    const fields = new URLSearchParams(await c.req.text());
+    const password = fields.get("password") ?? "";
+    const link = readLink(c.req.query("link"));
+    if (!link) return c.html(deadLinkPage(), 410);
+    const problem = problemOf(password, fields.get("again"));
+    if (problem) return c.html(newPasswordPage(link.email, problem), 422);
+    store.transaction(() => {
+      // Takes all links of the account along, and ends its sessions.
+      changePassword(platform, link.userId, hashPassword(password));
+      // Who has tried too often to remember the old password may use the new one at once.
+      forgetAttempts(platform, "sign-in", emailKey(link.email));
+    });
+    return c.html(passwordChangedPage(link.next ? `/login?next=${link.next}` : "/login"));
+  });
+}
+
+function problemOf(password: string, again: string | null): PasswordProblem | undefined {
+  if (!isSafePassword(password)) return "weak";
+  return password === again ? undefined : "different";
+}
