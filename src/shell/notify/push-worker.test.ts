@@ -1,0 +1,105 @@
+import { expect, test, vi } from "vitest";
+import { type PushWorkerScope, startPushWorker } from "./push-worker.ts";
+
+const ORIGIN = "https://tavrin.example";
+
+function startWorker(openPaths: string[] = []) {
+  const windows = openPaths.map((path) => ({
+    url: ORIGIN + path,
+    focus: vi.fn(async () => {}),
+    navigate: vi.fn(async (_url: string) => {}),
+  }));
+  const listeners = new Map<string, (event: never) => void>();
+  const showNotification = vi.fn(async () => {});
+  const openWindow = vi.fn(async () => {});
+  startPushWorker({
+    location: { origin: ORIGIN },
+    registration: { showNotification },
+    clients: { claim: async () => {}, matchAll: async () => windows, openWindow },
+    skipWaiting: async () => {},
+    addEventListener: (name, listener) => void listeners.set(name, listener),
+  } satisfies PushWorkerScope);
+
+  async function dispatch(name: string, event: object) {
+    const work: Promise<unknown>[] = [];
+    const given = { ...event, waitUntil: (promise: Promise<unknown>) => work.push(promise) };
+    listeners.get(name)?.(given as never);
+    await Promise.all(work);
+  }
+  return {
+    windows,
+    openWindow,
+    async push(data: unknown) {
+      await dispatch("push", { data });
+      return showNotification.mock.lastCall as unknown as [string, Record<string, unknown>];
+    },
+    async press(url: unknown) {
+      const close = vi.fn();
+      await dispatch("notificationclick", { notification: { close, data: { url } } });
+      expect(close).toHaveBeenCalled();
+    },
+  };
+}
+
+const json = (value: unknown) => ({ json: () => JSON.parse(JSON.stringify(value)) });
+
+test("a push is shown as it was composed", async () => {
+  const data = { title: "حجز جديد", body: "علي حسن", kind: "booking_requested", url: "/app", tag: "b1" };
+  const [title, options] = await startWorker().push(json({ title: data.title, body: data.body, data }));
+  expect(title).toBe("حجز جديد");
+  expect(options).toEqual({
+    body: "علي حسن",
+    icon: "/icons/icon-192.png",
+    badge: "/icons/icon-192.png",
+    tag: "b1",
+    renotify: true,
+    data: { url: "/app", kind: "booking_requested" },
+  });
+});
+
+test.each([
+  ["nothing", null],
+  ["no JSON", { json: () => JSON.parse("<html>") }],
+  ["null", json(null)],
+  ["a text", json("hello")],
+  ["fields of other kinds", json({ title: 5, body: {}, data: [{ title: "x" }] })],
+])("a push that holds %s still shows an alert", async (_what, data) => {
+  const [title, options] = await startWorker().push(data);
+  expect(title).toBe("تافرين · Tavrin");
+  expect(options.body).toContain("open the app");
+  expect(options).not.toHaveProperty("renotify"); // browsers refuse it without a tag
+});
+
+test("a pressed alert opens in the window that shows the same part of the site, else in a new one", async () => {
+  const worker = startWorker(["/portal", "/app/reservations", "/app"]);
+  await worker.press("/app/profiles/p 1");
+  const chart = `${ORIGIN}/app/profiles?id=p+1`;
+  expect(worker.windows.map(({ navigate }) => navigate.mock.calls)).toEqual([[], [[chart]], []]);
+  expect(worker.windows[1]?.focus).toHaveBeenCalled();
+  expect(worker.openWindow).not.toHaveBeenCalled();
+
+  const elsewhere = startWorker(["/site/services"]);
+  await elsewhere.press("/app/profiles/p1");
+  expect(elsewhere.openWindow).toHaveBeenCalledExactlyOnceWith(`${ORIGIN}/app/profiles?id=p1`);
+
+  const there = startWorker(["/app"]);
+  await there.press("/app");
+  expect(there.windows[0]?.focus).toHaveBeenCalled();
+  expect(there.windows[0]?.navigate).not.toHaveBeenCalled();
+});
+
+test.each([
+  "https://evil.example/",
+  "//evil.example/app",
+  "/\\evil.example",
+  "javascript:alert(1)",
+  "app",
+  "",
+  null,
+  { toString: () => "/app" },
+])("a pressed alert never opens %s", async (url) => {
+  const worker = startWorker(["/app/chats"]);
+  await worker.press(url);
+  expect(worker.openWindow).not.toHaveBeenCalled();
+  expect(worker.windows[0]?.navigate).not.toHaveBeenCalled();
+});

@@ -1,0 +1,188 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { installPushService } from "../../../doubles/push-service.ts";
+import { readPushPromptDecision, recordPushPromptDecision } from "./push-decision.ts";
+import { type Asked, clearDevice, signIn, stored, stubPlatform } from "./push-fixture.ts";
+import {
+  currentPushState,
+  disableWebPush,
+  enableWebPush,
+  enableWebPushDetailed,
+  pushFeatureFlagOn,
+  reconcilePushSubscription,
+} from "./web-push.ts";
+
+vi.mock(import("../../data/settings.ts"), async (original) => ({
+  ...(await original()),
+  WEB_PUSH_KEY: "AQID-_8",
+}));
+
+const { subscribe, getSubscription } = PushManager.prototype;
+const pushManager = Object.create(PushManager.prototype) as PushManager;
+let permission: NotificationPermission;
+let requestPermission: () => Promise<NotificationPermission>;
+let asked: Asked[];
+
+beforeEach(async () => {
+  await clearDevice();
+  signIn("dentist");
+  installPushService();
+  permission = "default";
+  requestPermission = async () => (permission = "granted");
+  vi.stubGlobal("Notification", {
+    get permission() {
+      return permission;
+    },
+    requestPermission: () => requestPermission(),
+  });
+  const worker = { pushManager } as ServiceWorkerRegistration;
+  vi.spyOn(navigator.serviceWorker, "ready", "get").mockResolvedValue(worker);
+  asked = stubPlatform();
+});
+
+afterEach(() => {
+  Object.assign(PushManager.prototype, { subscribe, getSubscription });
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  delete document.documentElement.dataset.shell;
+});
+
+const here = async () => (await pushManager.getSubscription())?.endpoint;
+const subscribeUnderAnotherKey = () => pushManager.subscribe({ applicationServerKey: new Uint8Array([9]) });
+
+test("turning on subscribes with the key and registers it; turning off takes both back", async () => {
+  expect(await currentPushState()).toBe("default");
+  expect(await enableWebPushDetailed("staff")).toEqual({ state: "subscribed", reason: "ok" });
+  const subscription = await pushManager.getSubscription();
+  expect([...new Uint8Array(subscription?.options.applicationServerKey as ArrayBuffer)]).toEqual([
+    1, 2, 3, 251, 255,
+  ]);
+  const token = subscription?.endpoint;
+  expect(asked).toMatchObject([
+    { path: "/api/staff/push/register", body: { token, platform: "web", endpoint: subscription?.toJSON() } },
+  ]);
+  expect(await currentPushState()).toBe("subscribed");
+
+  expect(await disableWebPush("staff")).toBe("default");
+  expect(await here()).toBeUndefined();
+  expect(asked[1]?.body).toEqual({ token, disable: true });
+  expect(await disableWebPush("staff")).toBe("default");
+  expect(asked).toHaveLength(2);
+});
+
+test("a refused registration leaves no new subscription behind, and an older one in its place", async () => {
+  stubPlatform(() => new Response(null, { status: 500 }));
+  const refused = { state: "error", reason: "register-failed", detail: "HTTP 500" };
+  expect(await enableWebPushDetailed("staff")).toEqual(refused);
+  expect(await here()).toBeUndefined();
+
+  stubPlatform(() => Promise.reject(new TypeError("Failed to fetch")));
+  expect(await enableWebPushDetailed("staff")).toMatchObject({ reason: "register-failed" });
+  expect(await here()).toBeUndefined();
+
+  stubPlatform(stored);
+  await enableWebPush("staff");
+  const older = await here();
+  stubPlatform(() => new Response(null, { status: 500 }));
+  expect(await enableWebPushDetailed("staff")).toEqual(refused);
+  expect(await here()).toBe(older);
+});
+
+test.each<[state: string, reason: string, answer: typeof requestPermission]>([
+  ["default", "permission-undecided", async () => "default"],
+  ["denied", "permission-denied", async () => "denied"],
+  ["error", "permission-denied", () => Promise.reject(new Error("no dialog here"))],
+])("without the permission nothing is subscribed: %s, %s", async (state, reason, answer) => {
+  requestPermission = answer;
+  expect(await enableWebPushDetailed("staff")).toMatchObject({ state, reason });
+  expect(await here()).toBeUndefined();
+  expect(asked).toEqual([]);
+});
+
+test("a push service that refuses is told apart from the platform", async () => {
+  installPushService({ fails: "push service not available" });
+  expect(await enableWebPushDetailed("staff")).toEqual({
+    state: "error",
+    reason: "subscribe-failed",
+    detail: "AbortError: push service not available",
+  });
+});
+
+test("after a change of key the subscription is renewed once, however many ask for it", async () => {
+  const old = (await subscribeUnderAnotherKey()).endpoint;
+  expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "skipped" });
+  permission = "granted";
+  localStorage.setItem("pp.session", "patient");
+
+  const renewals = await Promise.all([
+    reconcilePushSubscription("portal"),
+    reconcilePushSubscription("portal"),
+  ]);
+  expect(renewals).toEqual([{ outcome: "rotated" }, { outcome: "rotated" }]);
+  const token = await here();
+  expect(token).not.toBe(old);
+  expect(new Set(asked.map(({ path }) => path))).toEqual(new Set(["/api/portal/push/register"]));
+  expect(asked.filter(({ body }) => body.disable).map(({ body }) => body.token)).toEqual([old]);
+  expect(asked.at(-1)?.body.token).toBe(token);
+  expect(readPushPromptDecision()).toBe("allowed");
+  expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "unchanged" });
+});
+
+test("a renewal that the platform refuses says why, and decides nothing", async () => {
+  await subscribeUnderAnotherKey();
+  permission = "granted";
+  stubPlatform(() => new Response(null, { status: 503 }));
+  expect(await reconcilePushSubscription("staff")).toEqual({
+    outcome: "error",
+    detail: "register-failed: HTTP 503",
+  });
+  expect(readPushPromptDecision()).toBeNull();
+});
+
+test("nobody waits longer than 15 seconds for a service worker", async () => {
+  permission = "granted";
+  vi.spyOn(navigator.serviceWorker, "ready", "get").mockReturnValue(new Promise(() => {}));
+  vi.useFakeTimers();
+  const answers = Promise.all([
+    currentPushState(),
+    reconcilePushSubscription("staff"),
+    disableWebPush("staff"),
+  ]);
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBe(3));
+  await vi.advanceTimersByTimeAsync(15_000);
+  const detail = "Error: service worker not ready";
+  expect(await answers).toEqual(["default", { outcome: "error", detail }, "error"]);
+});
+
+test("the installed apps have no web push, though their web view may offer it", async () => {
+  document.documentElement.dataset.shell = "desktop";
+  expect([pushFeatureFlagOn(), await currentPushState()]).toEqual([false, "hidden"]);
+  expect(await enableWebPush("staff")).toBe("unsupported");
+  expect(permission).toBe("default");
+});
+
+test("an iPhone's browser asks for the home screen first, and a refused permission is seen", async () => {
+  permission = "denied";
+  expect(await currentPushState()).toBe("denied");
+  const browser = vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (iPhone; …)");
+  expect(await currentPushState()).toBe("ios-install");
+  browser.mockRestore();
+  vi.stubGlobal("Notification", undefined);
+  Reflect.deleteProperty(window, "Notification");
+  expect(await currentPushState()).toBe("unsupported");
+});
+
+test("a decision holds for the key under which it was taken", () => {
+  expect(readPushPromptDecision()).toBeNull();
+  recordPushPromptDecision("asked");
+  expect(readPushPromptDecision()).toBe("asked");
+  localStorage.setItem("tvr_push_prompt_key", "00c0ffee");
+  expect(readPushPromptDecision()).toBeNull();
+  expect(localStorage.getItem("tvr_push_prompt_decision")).toBe("asked");
+
+  // Older versions noted only the time, and no key.
+  localStorage.clear();
+  localStorage.setItem("tvr_push_prompt_dismissed_at", "1700000000000");
+  expect(readPushPromptDecision()).toBe("dismissed");
+  expect(localStorage.getItem("tvr_push_prompt_key")).toMatch(/^[0-9a-f]{8}$/);
+});
