@@ -1,31 +1,40 @@
 // Every staff page, until the workspace opens here: who is signed in and where, and the way out.
+import { useState } from "react";
 import { Link } from "wouter";
 import type { StaffSession } from "../data/records/session.ts";
 import { HAS_RECORDS_PAGE } from "../data/settings.ts";
 import { AUTO_DIR, type Lang } from "../shell/boot/language.ts";
 import { RECORDS_PATH } from "../shell/routes/routes.ts";
+import { NotificationArchive } from "./notifications/NotificationArchive.tsx";
 import styles from "./SignedInPage.module.css";
-import { EntranceCard, StaffEntrance } from "./StaffEntrance.tsx";
+import { type Entered, EntranceCard, StaffEntrance } from "./StaffEntrance.tsx";
+import { useStaff } from "./staff-context.tsx";
 
 const COPY = {
   en: { clinician: "Dentist", receptionist: "Receptionist", records: "The clinic’s records" },
   ar: { clinician: "طبيب أسنان", receptionist: "الاستقبال", records: "سجلات العيادة" },
 };
 
-export function SignedInPage() {
+export const SignedInPage = () => <StaffEntrance>{(entered) => <SignedIn {...entered} />}</StaffEntrance>;
+
+function SignedIn({ session, lang, chooseLang }: Entered) {
+  const { t } = useStaff();
+  const [archiveOpen, setArchiveOpen] = useState(false);
   return (
-    <StaffEntrance>
-      {({ session, lang, chooseLang }) => (
-        <EntranceCard lang={lang} chooseLang={chooseLang}>
-          <WhoIsIn session={session} lang={lang} />
-          {HAS_RECORDS_PAGE && (
-            <Link href={RECORDS_PATH} data-btn="solid">
-              {COPY[lang].records}
-            </Link>
-          )}
-        </EntranceCard>
-      )}
-    </StaffEntrance>
+    <>
+      <EntranceCard lang={lang} chooseLang={chooseLang}>
+        <WhoIsIn session={session} lang={lang} />
+        {HAS_RECORDS_PAGE && (
+          <Link href={RECORDS_PATH} data-btn="solid">
+            {COPY[lang].records}
+          </Link>
+        )}
+        <button type="button" data-btn="back" onClick={() => setArchiveOpen(true)}>
+          {t.notifArchiveTitle}
+        </button>
+      </EntranceCard>
+      <NotificationArchive open={archiveOpen} onClose={() => setArchiveOpen(false)} />
+    </>
   );
 }
 

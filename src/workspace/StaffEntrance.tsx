@@ -1,17 +1,21 @@
 // What stands in front of every staff page until the workspace has a frame of its own: the theme, the launch intro,
-// and the gate, which opens the page, leads to the sign-in, or says why it does neither.
+// and the gate, which opens the page, leads to the sign-in, or says why it does neither. Behind it the staff context
+// begins.
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from "react";
 import type { StaffSession } from "../data/records/session.ts";
 import { LanguageButton } from "../shell/auth/LanguageButton.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { armIntroClientSide } from "../shell/boot/intro-flag.ts";
 import { LaunchIntro } from "../shell/boot/LaunchIntro.ts";
-import type { Lang } from "../shell/boot/language.ts";
+import { docIsArabic, type Lang } from "../shell/boot/language.ts";
 import { ShellBootSplash } from "../shell/boot/ShellBootPlaceholder.ts";
 import { applyStaffThemeDefault, DEFAULT_STAFF_THEME, resolveStaffTheme } from "../shell/boot/theme-mode.ts";
 import { staffThemeTokens } from "../shell/boot/theme-tokens.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
+import { ConsentGate } from "../shell/services/ConsentGate.tsx";
+import { loadTexts } from "./dictionary/dictionary.ts";
 import styles from "./StaffEntrance.module.css";
+import { StaffProvider } from "./staff-context.tsx";
 import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
 import { WaysOut } from "./WaysOut.tsx";
 
@@ -32,6 +36,10 @@ const COPY = {
   },
 };
 
+const loadPageTexts = () => loadTexts(docIsArabic() ? "ar" : "en");
+// They come with the page's code: a page that is here opens also when the network is gone by then.
+void loadPageTexts();
+
 type PageLanguage = { lang: Lang; chooseLang: (lang: Lang) => void };
 export type Entered = PageLanguage & { session: StaffSession };
 
@@ -50,14 +58,18 @@ export function StaffEntrance({ children }: { children: (entered: Entered) => Re
 
   const openGate = useCallback(async () => {
     setGate(null);
-    const outcome = await passStaffGate();
-    setGate(outcome);
+    const [outcome, hasTexts] = await Promise.all([passStaffGate(), loadPageTexts()]);
+    setGate(outcome.kind === "open" && !hasTexts ? { kind: "unreached" } : outcome);
     if (outcome.kind === "leave") router.replace(outcome.to);
   }, [router]);
 
   useEffect(() => {
     void openGate();
   }, [openGate]);
+
+  const chooseLoadedLang = async (next: Lang) => {
+    if (await loadTexts(next)) chooseLang(next);
+  };
 
   const t = COPY[lang];
   return (
@@ -66,7 +78,10 @@ export function StaffEntrance({ children }: { children: (entered: Entered) => Re
       {!gate || gate.kind === "leave" ? (
         <ShellBootSplash gate={gate ? "leaving" : "checking"} />
       ) : gate.kind === "open" ? (
-        children({ session: gate.session, lang, chooseLang })
+        <StaffProvider session={gate.session} lang={lang}>
+          {children({ session: gate.session, lang, chooseLang: chooseLoadedLang })}
+          <ConsentGate kind="staff" />
+        </StaffProvider>
       ) : (
         <EntranceCard lang={lang} chooseLang={chooseLang}>
           <div role="alert" className={styles.trouble}>

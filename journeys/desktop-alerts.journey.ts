@@ -1,0 +1,42 @@
+// The desktop app looks for news by itself, and tells a person who is busy in another window.
+
+import { startDesktop } from "../doubles/desktop-host.ts";
+import type { Notification } from "../src/data/records/alerts.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+test("a colleague's message reaches a dentist who is in another window, and later the archive", async ({
+  page,
+  clinic,
+}, info) => {
+  const desktop = await startDesktop(page, info.outputPath("disk"));
+  await page.clock.install();
+  await signIn(page, "dentist");
+  await page.evaluate(() => (document.hasFocus = () => false));
+  const seen = () => page.evaluate(() => localStorage.getItem("tvr_notify_seen"));
+  const open: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
+  await expect.poll(seen).toContain(open[0]?.id);
+  await page.clock.fastForward(30_000);
+
+  const body = "المريض القادم ينتظر في الغرفة الثانية";
+  await clinic.ask("reception", "POST", "/comms", { audience: "everyone", topic: "general", body });
+  await page.clock.fastForward(30_000);
+  await expect.poll(() => desktop.alerts).toHaveLength(1);
+  expect(desktop.alerts[0]).toMatchObject({ title: "إشعار جديد", url: "/app" });
+
+  await page.goto("/app/reservations");
+  await page.waitForFunction(() => window.__tvrNotifyOpen);
+  await page.evaluate((address) => window.__tvrNotifyOpen?.(address), desktop.alerts[0]?.url);
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+
+  const [news]: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
+  await clinic.ask("dentist", "POST", `/notifications/${news?.id}/clear`);
+  await page.getByRole("button", { name: "الأرشيف" }).click();
+  const archive = page.getByRole("dialog", { name: "الأرشيف" });
+  await expect(archive.getByRole("listitem").first()).toContainText(body);
+  await expect(archive.getByRole("listitem").first()).toContainText("أخفيته بنفسك");
+  await archive.getByLabel("النوع").selectOption("محادثة الفريق");
+  await expect(archive.getByText(body)).toBeVisible();
+  await archive.getByLabel("النوع").selectOption("كلمة المرور");
+  await expect(archive.getByText(body)).toBeHidden();
+  expect(desktop.alerts).toHaveLength(1);
+});

@@ -1,0 +1,205 @@
+// The notifications that were closed or dismissed, to look at only.
+import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import type { Notification } from "../../data/records/alerts.ts";
+import { notifWhen } from "../../data/tables/notif-when.ts";
+import { staffLabel } from "../../data/tables/staff-label.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useScrollLock } from "../kit/use-scroll-lock.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./NotificationArchive.module.css";
+import { ALL_NOTIF_TYPES, notifTypeMeta, senderOf } from "./notif-types.ts";
+import { useArchive } from "./use-archive.ts";
+
+type NotificationArchiveProps = { open: boolean; onClose: () => void };
+
+export function NotificationArchive({ open, onClose }: NotificationArchiveProps) {
+  const { db, isAr, lang, t } = useStaff();
+  const { state, items, nextCursor, isLoadingOlder, staff, reload, loadOlder } = useArchive(db, open);
+  const [type, setType] = useState("");
+  const [chosenSender, setSender] = useState("");
+  if (!open) return null;
+
+  const labelOf = (id: string) =>
+    staffLabel(
+      staff.find((member) => member.id === id),
+      isAr,
+    );
+  const senders = [...new Set(items.map(senderOf).filter((id) => id !== null))]
+    .map((id) => ({ value: id, label: labelOf(id) }))
+    .sort((a, b) => a.label.localeCompare(b.label, lang));
+  // chosen at an earlier opening, he may have sent nothing of what is listed now
+  const sender = senders.some(({ value }) => value === chosenSender) ? chosenSender : "";
+  const shown = items.filter((n) => (!type || n.type === type) && (!sender || senderOf(n) === sender));
+
+  return (
+    <ArchiveDialog onClose={onClose}>
+      <div className={styles.filters}>
+        <Filter
+          label={t.notifArchiveFilterType}
+          all={t.notifArchiveAllTypes}
+          options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, isAr, t).label }))}
+          value={type}
+          onChange={setType}
+          data-notif-archive-filter-type=""
+        />
+        <Filter
+          label={t.notifArchiveFilterSender}
+          all={t.notifArchiveAllSenders}
+          options={senders}
+          value={sender}
+          onChange={setSender}
+          data-notif-archive-filter-sender=""
+        />
+      </div>
+      {state === "loading" ? (
+        <p role="status" className={styles.message} data-notif-archive-loading="">
+          {t.notifArchiveLoading}
+        </p>
+      ) : state === "failed" ? (
+        <div role="alert" className={styles.message} data-notif-archive-error="">
+          <p>{t.notifArchiveLoadError}</p>
+          <button type="button" data-btn="solid" onClick={reload} data-notif-archive-retry="">
+            {t.notifArchiveRetry}
+          </button>
+        </div>
+      ) : (
+        <>
+          {shown.length === 0 ? (
+            <p className={styles.message} data-notif-archive-empty="">
+              {t.notifArchiveEmpty}
+            </p>
+          ) : (
+            <ul className={styles.rows}>
+              {shown.map((n) => (
+                <ArchiveRow key={n.id} n={n} labelOf={labelOf} />
+              ))}
+            </ul>
+          )}
+          {nextCursor && (
+            <button
+              type="button"
+              className={styles.older}
+              data-btn="back"
+              // one that is `disabled` would lose the focus
+              aria-disabled={isLoadingOlder}
+              onClick={loadOlder}
+              data-notif-archive-load-more=""
+            >
+              {isLoadingOlder ? t.notifArchiveLoading : t.notifArchiveLoadMore}
+            </button>
+          )}
+        </>
+      )}
+    </ArchiveDialog>
+  );
+}
+
+function ArchiveDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
+  const { t } = useStaff();
+  const layer = useRef<HTMLDialogElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  useScrollLock(true);
+
+  useLayoutEffect(() => {
+    const dialog = layer.current;
+    dialog?.showModal();
+    // gives the focus back, which taking the element away would not
+    return () => dialog?.close();
+  }, []);
+
+  // What was pressed may be gone now, and the focus with it.
+  useEffect(() => {
+    if (document.activeElement === document.body) body.current?.focus();
+  });
+
+  return (
+    <dialog
+      ref={layer}
+      className={styles.layer}
+      aria-labelledby={titleId}
+      aria-modal="true"
+      onCancel={(event) => {
+        event.preventDefault();
+        onClose();
+      }}
+      onClose={onClose}
+      data-notif-archive=""
+    >
+      <div className={styles.ground} aria-hidden="true" onClick={onClose} />
+      <div className={styles.panel}>
+        <header className={styles.header}>
+          <div>
+            <h2 id={titleId}>{t.notifArchiveTitle}</h2>
+            <p>{t.notifArchiveLede}</p>
+          </div>
+          <button
+            type="button"
+            className={styles.close}
+            aria-label={t.alertClose}
+            onClick={onClose}
+            data-notif-archive-close=""
+          >
+            ×
+          </button>
+        </header>
+        <div ref={body} className={styles.body} tabIndex={-1}>
+          {children}
+        </div>
+      </div>
+    </dialog>
+  );
+}
+
+type FilterProps = {
+  label: string;
+  /** The choice that filters nothing. */
+  all: string;
+  options: { value: string; label: string }[];
+  value: string;
+  onChange: (value: string) => void;
+  [mark: `data-${string}`]: string;
+};
+
+function Filter({ label, all, options, value, onChange, ...mark }: FilterProps) {
+  return (
+    <label className={styles.filter}>
+      <span>{label}</span>
+      <select
+        value={value}
+        disabled={options.length === 0}
+        onChange={(event) => onChange(event.target.value)}
+        {...mark}
+      >
+        <option value="">{all}</option>
+        {options.map((option) => (
+          <option key={option.value} value={option.value}>
+            {option.label}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+function ArchiveRow({ n, labelOf }: { n: Notification; labelOf: (staffId: string) => string }) {
+  const { isAr, lang, t } = useStaff();
+  const { label, color } = notifTypeMeta(n.type, isAr, t);
+  const { day, isRecent, time } = notifWhen(lang, n.createdAt);
+  const sender = senderOf(n);
+  return (
+    <li data-notif-archive-row="" data-notif-archive-reason={n.archiveReason ?? ""}>
+      <div className={styles.facts}>
+        <b style={{ color: n.urgent ? "var(--danger)" : color }}>{label}</b>
+        <span className={styles.reason}>
+          {n.archiveReason === "dismissed" ? t.notifArchiveReasonDismissed : t.notifArchiveReasonClosed}
+        </span>
+        {sender && <span {...AUTO_DIR}>{labelOf(sender)}</span>}
+        <time dateTime={n.createdAt} data-notif-when="">
+          <bdi dir={isRecent ? undefined : "ltr"}>{day}</bdi> · <bdi dir="ltr">{time}</bdi>
+        </time>
+      </div>
+      <p {...AUTO_DIR}>{n.body}</p>
+    </li>
+  );
+}

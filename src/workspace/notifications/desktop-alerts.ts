@@ -1,0 +1,90 @@
+// The desktop app has no push: while somebody is signed in, the page itself looks for new notifications and raises
+// one alert for them when the person is not looking.
+import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
+import type { Notification } from "../../data/records/alerts.ts";
+import { docIsArabic } from "../../shell/boot/language.ts";
+import { deliverLocalNotification } from "../../shell/notify/local-alerts.ts";
+import { appIsAway, readSeenIds, selectNewForNotify, writeSeenIds } from "../../shell/notify/seen-alerts.ts";
+import { isShellRoute, shellHref } from "../../shell/routes/routes.ts";
+
+declare global {
+  interface Window {
+    /** The desktop host calls it with the address of an alert that was clicked. */
+    __tvrNotifyOpen?: (address: unknown) => void;
+  }
+}
+
+const POLL_MS = 30_000;
+
+type DesktopAlerts = {
+  personId: string;
+  /** Also shows the list on the page. */
+  readNotifications: () => Promise<Notification[]>;
+  openPage: (href: string) => void;
+};
+
+/** Answers the function that ends it. */
+export function startDesktopAlerts({ personId, readNotifications, openPage }: DesktopAlerts): () => void {
+  let isPolling = false;
+  let isOver = false;
+  let oldestKnown = "";
+
+  async function poll(): Promise<void> {
+    if (isPolling || isOver) return;
+    isPolling = true;
+    try {
+      const list = await readNotifications();
+      if (isOver) return;
+      const { fresh, latch } = selectNewForNotify(list, readSeenIds(personId));
+      writeSeenIds(latch, personId);
+      // The server sends the newest only, so older ones move up when some are cleared. One's own messages, and what
+      // was read on another device, come as read.
+      const news = fresh.filter(({ createdAt, readAt }) => !readAt && createdAt >= oldestKnown);
+      oldestKnown = list.at(-1)?.createdAt ?? oldestKnown;
+      if (news.length > 0 && appIsAway()) void raiseAlert(news, personId);
+    } catch (error) {
+      if (!isOfflineReadFailure(error)) console.error("[notify] desktop feed poll failed", error);
+    } finally {
+      isPolling = false;
+    }
+  }
+  const pollWhenSeen = () => {
+    if (!document.hidden) void poll();
+  };
+
+  void poll();
+  const timer = setInterval(poll, POLL_MS);
+  window.addEventListener("focus", poll);
+  document.addEventListener("visibilitychange", pollWhenSeen);
+  window.__tvrNotifyOpen = (address) => {
+    if (typeof address === "string" && isShellRoute(address) && address.startsWith("/app")) {
+      openPage(shellHref(address));
+    }
+  };
+  return () => {
+    isOver = true;
+    clearInterval(timer);
+    window.removeEventListener("focus", poll);
+    document.removeEventListener("visibilitychange", pollWhenSeen);
+    delete window.__tvrNotifyOpen;
+  };
+}
+
+function raiseAlert(news: Notification[], personId: string) {
+  const alert = { ...describe(news, docIsArabic()), url: "/app", kind: "notification", tag: "tvr-notif" };
+  return deliverLocalNotification(alert, { identity: personId });
+}
+
+/** Says no more than that there is something: others may see the screen. */
+function describe(news: Notification[], isAr: boolean): { title: string; body: string } {
+  const count = news.length;
+  if (count > 1) {
+    return isAr
+      ? { title: "إشعارات جديدة", body: `لديك ${count} إشعارات جديدة.` }
+      : { title: "New notifications", body: `You have ${count} new notifications.` };
+  }
+  const isUrgent = news[0]?.urgent;
+  return isAr
+    ? { title: isUrgent ? "تنبيه عاجل" : "إشعار جديد", body: "افتح تافرين لقراءة التفاصيل." }
+    : { title: isUrgent ? "Urgent alert" : "New notification", body: "Open Tavrin to read it." };
+}

@@ -1,0 +1,26 @@
+// What each kind of in-app notification is called, and its colour.
+import type { Notification } from "../../data/records/alerts.ts";
+import type { StaffTexts } from "../dictionary/en.ts";
+
+type NotifType = Notification["type"];
+type Meta = { label: string; color: string };
+
+/** In the order of the filter. */
+export const ALL_NOTIF_TYPES: NotifType[] = ["arrived", "new_booking", "change", "chat", "note", "password"];
+
+export function notifTypeMeta(type: string, isAr: boolean, t: StaffTexts): Meta {
+  const metas: Record<NotifType, Meta> = {
+    arrived: { label: isAr ? "وصول" : "Arrived", color: "var(--ok)" },
+    new_booking: { label: isAr ? "حجز جديد" : "New booking", color: "var(--info)" },
+    change: { label: isAr ? "تغيير" : "Change", color: "var(--warn)" },
+    chat: { label: t.notifChat, color: "var(--accent-deep)" },
+    note: { label: t.noteAnchorPrefix, color: "var(--shared)" },
+    password: { label: t.notifPassword, color: "var(--warn)" },
+  };
+  // the server may know more types than this build of the app
+  return Object.hasOwn(metas, type) ? metas[type as NotifType] : { label: type, color: "var(--ink-soft)" };
+}
+
+/** The colleague who wrote the message or the note; other notifications come from nobody. */
+export const senderOf = ({ type, toStaffId }: Notification): string | null =>
+  type === "chat" || type === "note" ? toStaffId : null;

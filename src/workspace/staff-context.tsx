@@ -1,0 +1,62 @@
+// What every staff screen reads: its language and texts, the clinic's data, who is signed in, and what he is
+// notified of.
+import { createContext, type ReactNode, useContext, useEffect } from "react";
+import type { Notification } from "../data/records/alerts.ts";
+import type { StaffSession } from "../data/records/session.ts";
+import { type ClinicData, getClinicData } from "../data/sources/clinic-data.ts";
+import type { Lang } from "../shell/boot/language.ts";
+import { notificationCapability } from "../shell/notify/capability.ts";
+import { useShellRouter } from "../shell/routes/router.ts";
+import { STR } from "./dictionary/dictionary.ts";
+import type { StaffTexts } from "./dictionary/en.ts";
+import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
+import { useNotificationList } from "./notifications/notification-list.ts";
+
+export type StaffContext = {
+  lang: Lang;
+  isAr: boolean;
+  /** The texts of the language in use. */
+  t: StaffTexts;
+  db: ClinicData;
+  session: StaffSession;
+  notifications: Notification[];
+  refreshNotifications: () => Promise<void>;
+  patchNotifications: (ids: string[], patch: Partial<Notification>) => void;
+  removeNotifications: (ids: string[]) => void;
+  restoreNotifications: (notifications: Notification[]) => void;
+  appendNotifications: (notifications: Notification[]) => void;
+};
+
+const Context = createContext<StaffContext | null>(null);
+
+export function useStaff(): StaffContext {
+  const staff = useContext(Context);
+  if (!staff) throw new Error("useStaff must be used inside <StaffProvider>");
+  return staff;
+}
+
+type StaffProviderProps = {
+  session: StaffSession;
+  /** Its texts are loaded. */
+  lang: Lang;
+  children: ReactNode;
+};
+
+export function StaffProvider({ session, lang, children }: StaffProviderProps) {
+  const db = getClinicData();
+  const router = useShellRouter();
+  const { readNotifications, ...list } = useNotificationList(db);
+  const { refreshNotifications } = list;
+  const personId = session.clinician.id;
+
+  useEffect(() => {
+    if (notificationCapability() === "native-desktop" && personId) {
+      return startDesktopAlerts({ personId, readNotifications, openPage: router.push });
+    }
+    void refreshNotifications();
+  }, [personId, readNotifications, refreshNotifications, router]);
+
+  const t = STR[lang];
+  if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
+  return <Context value={{ lang, isAr: lang === "ar", t, db, session, ...list }}>{children}</Context>;
+}
