@@ -16,7 +16,8 @@ afterAll(() => {
 });
 
 const main = new URL("./main.ts", import.meta.url).href;
-const program = `import { startPlatform } from "${main}"; await startPlatform({ pagesFolder: null });`;
+const program = `import { readPushKey, startPlatform } from "${main}";
+  await startPlatform({ webPushKey: readPushKey(), pagesFolder: null });`;
 
 /** Runs until the platform is ready or has given up. */
 async function start(settings: Record<string, string>) {

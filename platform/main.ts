@@ -2,18 +2,20 @@
 // terminal.
 import { createPlatform, type RunningPlatform } from "./app.ts";
 import type { PlatformSettings } from "./core/platform.ts";
+import { keptPushKey } from "./core/web-push.ts";
 import { keepDemoPassword } from "./hosted-auth/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
 import type { Address } from "./server.ts";
-import { readPort, readSettings, StartProblem } from "./settings.ts";
+import { dataFolderOf, readPort, readSettings, StartProblem } from "./settings.ts";
 
 const PORTS_TO_TRY = 20;
 
 export async function startPlatform(given: Partial<PlatformSettings>): Promise<Address> {
   try {
     const wanted = readPort(process.env);
-    const running = openPlatform({ ...readSettings(process.env), ...given });
+    const settings = { ...readSettings(process.env), ...given };
+    const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
     // Before anything else can go wrong: a password that was drawn is shown only now.
     printAccounts(running);
     if (!running.isFirstStart) keepDemoPassword(running.platform);
@@ -22,19 +24,33 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     console.log(`Tavrin is ready: ${address.url}`);
     return address;
   } catch (error) {
-    console.error(error instanceof StartProblem ? error.message : error);
-    process.exit(1);
+    stop(error);
   }
 }
 
-function openPlatform(settings: PlatformSettings): RunningPlatform {
+/** With it the platform sends alerts to browsers. The pages are built with its public half. */
+export function readPushKey(): string {
+  const folder = dataFolderOf(process.env);
   try {
-    return createPlatform(settings);
+    return usingFolder(folder, () => keptPushKey(folder));
+  } catch (error) {
+    stop(error);
+  }
+}
+
+function stop(error: unknown): never {
+  console.error(error instanceof StartProblem ? error.message : error);
+  process.exit(1);
+}
+
+function usingFolder<Result>(dataFolder: string | null, work: () => Result): Result {
+  try {
+    return work();
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException;
     if (!code) throw error;
     throw new StartProblem(
-      `The data folder ${settings.dataFolder} can't be used (${message}). Name another one in TAVRIN_DATA.`,
+      `The data folder ${dataFolder} can't be used (${message}). Name another one in TAVRIN_DATA.`,
     );
   }
 }

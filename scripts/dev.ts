@@ -1,12 +1,14 @@
 // `npm run dev`: the local platform, and the pages served from their sources, reloading as you type.
 import { createServer } from "vite";
-import { startPlatform } from "../platform/main.ts";
+import { publicKeyOf } from "../platform/core/web-push.ts";
+import { readPushKey, startPlatform } from "../platform/main.ts";
 import { WITH_RECORDS_PAGE } from "./build-pages.ts";
 
-Object.assign(process.env, WITH_RECORDS_PAGE);
+const webPushKey = readPushKey();
+Object.assign(process.env, WITH_RECORDS_PAGE, { VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey) });
 
 // Uploads go through the same address as the pages, because only that one is forwarded.
-const { url } = await startPlatform({ pagesFolder: null, uploadAddresses: "api" });
+const { url } = await startPlatform({ webPushKey, pagesFolder: null, uploadAddresses: "api" });
 const server = await createServer({
   server: {
     proxy: Object.fromEntries(

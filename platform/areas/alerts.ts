@@ -5,7 +5,6 @@ import { flag, readGiven } from "../core/fields.ts";
 import type { Area, Platform } from "../core/platform.ts";
 import { badRequest, notFound } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
-import { nameOfSeat } from "./activity.ts";
 import { pushToStaff } from "./push-sending.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
@@ -52,7 +51,7 @@ export function raiseAlert(
   const createdAt = clock.iso();
   store.insert("alerts", { ...alert, id, clinicId, recipients, urgent, createdAt, causedBy });
   if (causedBy) store.insert("alertMarks", { alertId: id, seatId: causedBy, readAt: createdAt });
-  pushAlert(platform, id);
+  pushAlert(platform, id, alert);
 }
 
 const titles: Record<Notification["type"], string> = {
@@ -65,31 +64,33 @@ const titles: Record<Notification["type"], string> = {
 };
 
 /** To those who see it in their list, but for the person whose act it was. */
-function pushAlert(platform: Platform, id: string): void {
-  const { store } = platform;
-  const alert = store.get<Notification>("select type, body, ref, toStaffId from alerts where id = ?", id);
-  if (!alert) return;
+function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
   const { type, body, toStaffId } = alert;
-  const audience = store.all<{ id: string }>(
+  const audience = platform.store.all<{ id: string }>(
     `select seats.id from alerts join seats on seats.clinicId = alerts.clinicId
      where alerts.id = ? and seats.archivedAt is null and causedBy is not seats.id and ${IS_FOR_SEAT}`,
     id,
   );
-  const isWritten = type === "chat" || type === "note";
   pushToStaff(
     platform,
     audience.map((seat) => seat.id),
     {
       kind: "notification",
       title: titles[type],
-      body: isWritten ? `${nameOfSeat(platform, toStaffId)} · ${body}` : body,
+      body: type === "chat" || type === "note" ? `${writer(platform, toStaffId)} · ${body}` : body,
       url: pageOf(platform, alert),
       tag: id,
     },
   );
 }
 
-function pageOf({ store }: Platform, { type, ref }: Notification): string {
+const writer = ({ store }: Platform, seatId: string) =>
+  store.get<{ name: string }>(
+    "select coalesce(nullif(fullNameAr, ''), fullName) as name from seats where id = ?",
+    seatId,
+  )?.name;
+
+function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
   if (type === "chat") return "/app/chats";
   if (type === "password") return "/app/settings";
   if (type !== "note") return "/app/reservations";

@@ -138,7 +138,9 @@ test("a phone shows who wrote what, where its owner lets it", async () => {
   });
   expect(texts()["sara full"]?.body).toBe(`${text.bodyAr}\n${text.body}`);
   await person("owner")("POST", "/api/staff/comms", { audience: "everyone", body: "😀".repeat(5000) });
-  expect([...(texts()["reception full"]?.body ?? "")]).toHaveLength(300);
+  const body = texts()["reception full"]?.body ?? "";
+  expect(body).toMatch(/^د. سرمد الخفاجي · 😀/u);
+  expect([...body]).toHaveLength(300);
 });
 
 const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person | "sara"][] = [

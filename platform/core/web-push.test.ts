@@ -7,11 +7,14 @@ import {
   randomBytes,
   verify,
 } from "node:crypto";
+import { mkdtempSync, rmSync } from "node:fs";
 import { createServer, type IncomingHttpHeaders } from "node:http";
 import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { afterEach, expect, test, vi } from "vitest";
 import { openClinic } from "../test-clinic.ts";
-import { encrypt, publicKeyOf } from "./web-push.ts";
+import { encrypt, keptPushKey, publicKeyOf } from "./web-push.ts";
 
 const base64 = (text: string) => Buffer.from(text, "base64url");
 const ends: (() => void)[] = [];
@@ -33,6 +36,17 @@ test("a message is encrypted as the standard's own example shows", () => {
     "DGv6ra1nlYgDCS1FRnbzlwAAEABBBP4z9KsN6nGRTbVYI_c7VJSPQTBtkgcy27mlmlMoZIIgDll6e3vCYLocInmYWAmS6TlzAC8wEqKK6PBr" +
       "u3jl7A_yl95bQpu6cVPTpK4Mqgkf1CXztLVBSt2Ks3oZwbuwXPXLWyouBWLVWGNWQexSgSxsj_Qulcy4a-fN",
   );
+});
+
+test("the platform keeps the key that browsers subscribe to", () => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-push-"));
+  ends.push(() => rmSync(folder, { recursive: true }));
+  const dataFolder = join(folder, "data");
+  const key = keptPushKey(dataFolder);
+  expect(keptPushKey(dataFolder)).toBe(key);
+  // An uncompressed point on the curve, as browsers take it.
+  const point = base64(publicKeyOf(key));
+  expect([point.length, point[0]]).toEqual([65, 4]);
 });
 
 type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };

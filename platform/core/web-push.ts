@@ -11,7 +11,7 @@ import {
   randomBytes,
   sign,
 } from "node:crypto";
-import { readFileSync, writeFileSync } from "node:fs";
+import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { refuseInsideHost } from "./outside-hosts.ts";
 
@@ -138,6 +138,7 @@ export function encrypt(
 
 /** The platform's private key, made at the first start: browsers subscribe to it, and would not know another one. */
 export function keptPushKey(dataFolder: string): string {
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const file = join(dataFolder, "web-push-key.pem");
   try {
     return readFileSync(file, "utf8");
