@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installPushService } from "../../../doubles/push-service.ts";
+import { browser } from "./push-browser-fixture.ts";
 import { readPushPromptDecision, recordPushPromptDecision } from "./push-decision.ts";
-import { type Asked, clearDevice, signIn, stored, stubPlatform } from "./push-fixture.ts";
+import { type Asked, stored, stubPlatform } from "./push-fixture.ts";
 import {
   currentPushState,
   disableWebPush,
@@ -16,34 +17,16 @@ vi.mock(import("../../data/settings.ts"), async (original) => ({
   WEB_PUSH_KEY: "AQID-_8",
 }));
 
-const { subscribe, getSubscription } = PushManager.prototype;
-const pushManager = Object.create(PushManager.prototype) as PushManager;
-let permission: NotificationPermission;
-let requestPermission: () => Promise<NotificationPermission>;
+const { pushManager } = browser;
 let asked: Asked[];
 
 beforeEach(async () => {
-  await clearDevice();
-  signIn("dentist");
-  installPushService();
-  permission = "default";
-  requestPermission = async () => (permission = "granted");
-  vi.stubGlobal("Notification", {
-    get permission() {
-      return permission;
-    },
-    requestPermission: () => requestPermission(),
-  });
-  const worker = { pushManager } as ServiceWorkerRegistration;
-  vi.spyOn(navigator.serviceWorker, "ready", "get").mockResolvedValue(worker);
+  await browser.enter();
   asked = stubPlatform();
 });
 
 afterEach(() => {
-  Object.assign(PushManager.prototype, { subscribe, getSubscription });
-  vi.useRealTimers();
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
+  browser.leave();
   delete document.documentElement.dataset.shell;
 });
 
@@ -88,12 +71,12 @@ test("a refused registration leaves no new subscription behind, and an older one
   expect(await here()).toBe(older);
 });
 
-test.each<[state: string, reason: string, answer: typeof requestPermission]>([
+test.each<[state: string, reason: string, choice: typeof browser.choose]>([
   ["default", "permission-undecided", async () => "default"],
   ["denied", "permission-denied", async () => "denied"],
   ["error", "permission-denied", () => Promise.reject(new Error("no dialog here"))],
-])("without the permission nothing is subscribed: %s, %s", async (state, reason, answer) => {
-  requestPermission = answer;
+])("without the permission nothing is subscribed: %s, %s", async (state, reason, choice) => {
+  browser.choose = choice;
   expect(await enableWebPushDetailed("staff")).toMatchObject({ state, reason });
   expect(await here()).toBeUndefined();
   expect(asked).toEqual([]);
@@ -111,7 +94,7 @@ test("a push service that refuses is told apart from the platform", async () => 
 test("after a change of key the subscription is renewed once, however many ask for it", async () => {
   const old = (await subscribeUnderAnotherKey()).endpoint;
   expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "skipped" });
-  permission = "granted";
+  browser.permission = "granted";
   localStorage.setItem("pp.session", "patient");
 
   const renewals = await Promise.all([
@@ -130,7 +113,7 @@ test("after a change of key the subscription is renewed once, however many ask f
 
 test("a renewal that the platform refuses says why, and decides nothing", async () => {
   await subscribeUnderAnotherKey();
-  permission = "granted";
+  browser.permission = "granted";
   stubPlatform(() => new Response(null, { status: 503 }));
   expect(await reconcilePushSubscription("staff")).toEqual({
     outcome: "error",
@@ -140,7 +123,7 @@ test("a renewal that the platform refuses says why, and decides nothing", async 
 });
 
 test("nobody waits longer than 15 seconds for a service worker", async () => {
-  permission = "granted";
+  browser.permission = "granted";
   vi.spyOn(navigator.serviceWorker, "ready", "get").mockReturnValue(new Promise(() => {}));
   vi.useFakeTimers();
   const answers = Promise.all([
@@ -158,15 +141,15 @@ test("the installed apps have no web push, though their web view may offer it", 
   document.documentElement.dataset.shell = "desktop";
   expect([pushFeatureFlagOn(), await currentPushState()]).toEqual([false, "hidden"]);
   expect(await enableWebPush("staff")).toBe("unsupported");
-  expect(permission).toBe("default");
+  expect(browser.permission).toBe("default");
 });
 
 test("an iPhone's browser asks for the home screen first, and a refused permission is seen", async () => {
-  permission = "denied";
+  browser.permission = "denied";
   expect(await currentPushState()).toBe("denied");
-  const browser = vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (iPhone; …)");
+  const agent = vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (iPhone; …)");
   expect(await currentPushState()).toBe("ios-install");
-  browser.mockRestore();
+  agent.mockRestore();
   vi.stubGlobal("Notification", undefined);
   Reflect.deleteProperty(window, "Notification");
   expect(await currentPushState()).toBe("unsupported");

@@ -1,0 +1,78 @@
+// Turns web push on and off for this browser.
+import { type CSSProperties, useEffect, useState } from "react";
+import type { Surface } from "../boot/language.ts";
+import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
+import styles from "./NotifyCards.module.css";
+import { type PushCardStrings, pushPromptCopy } from "./push-prompt-copy.ts";
+import {
+  currentPushState,
+  disableWebPush,
+  enableWebPush,
+  type PushState,
+  reconcilePushSubscription,
+} from "./web-push.ts";
+
+type Props = { surface: Surface; strings: PushCardStrings; wrapperStyle?: CSSProperties };
+
+export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props) {
+  const [state, setState] = useState<PushState | "error">("hidden");
+  const [isBusy, setIsBusy] = useState(false);
+  const own = pushPromptCopy(useDocIsArabic(), surface);
+
+  useEffect(() => {
+    let isMounted = true;
+    void reconcilePushSubscription(surface)
+      .then(currentPushState)
+      .then((found) => isMounted && setState(found));
+    return () => {
+      isMounted = false;
+    };
+  }, [surface]);
+
+  async function ask(work: () => Promise<PushState | "error">) {
+    setIsBusy(true);
+    setState(await work());
+    setIsBusy(false);
+  }
+  const recheck = ["recheck", strings.recheckBtn ?? own.recheckBtn, currentPushState] as const;
+  const enable = ["enable", strings.enableBtn, () => enableWebPush(surface)] as const;
+  const disable = ["disable", strings.disableBtn, turnOff] as const;
+  async function turnOff() {
+    const answer = await disableWebPush(surface);
+    return answer === "error" ? "subscribed" : answer; // it still is
+  }
+
+  if (state === "hidden") return null;
+  const { text, look, button } = {
+    "ios-install": { text: strings.iosInstallHint ?? own.iosInstallHint, look: styles.note, button: null },
+    unsupported: { text: strings.unsupportedHint, look: styles.note, button: null },
+    denied: { text: strings.deniedHint, look: styles.note, button: recheck },
+    subscribed: { text: strings.enabledTag, look: styles.on, button: disable },
+    error: { text: strings.errorHint, look: styles.failed, button: enable },
+    default: { text: null, look: styles.told, button: enable },
+  }[state];
+  return (
+    <section className={styles.card} style={wrapperStyle} data-push-card={surface}>
+      <header>
+        <h3>{strings.title}</h3>
+        <p>{strings.hint}</p>
+      </header>
+      <div className={styles.line}>
+        <p className={look} role="status" data-push-state={text ? state : undefined}>
+          {text}
+        </p>
+        {button && (
+          <button
+            type="button"
+            data-btn={button === enable ? "solid" : "back"}
+            data-push-btn={button[0]}
+            disabled={isBusy}
+            onClick={() => ask(button[2])}
+          >
+            {button[1]}
+          </button>
+        )}
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,178 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { installPhone } from "../../../doubles/phone.ts";
+import { DEFAULT_NOTIFICATION_PREFS } from "../../data/tables/notify-detail.ts";
+import { NotificationPrefsCard } from "./NotificationPrefsCard.tsx";
+import { PushNotificationsCard } from "./PushNotificationsCard.tsx";
+import { readNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
+import { browser } from "./push-browser-fixture.ts";
+import { stored, stubPlatform } from "./push-fixture.ts";
+import { staffPushCardCopy } from "./push-prompt-copy.ts";
+
+vi.mock(import("../../data/settings.ts"), async (original) => ({
+  ...(await original()),
+  WEB_PUSH_KEY: "AQID-_8",
+}));
+
+const root = document.documentElement;
+const subscribe = () =>
+  browser.pushManager.subscribe({ applicationServerKey: new Uint8Array([1, 2, 3, 251, 255]) });
+
+beforeEach(async () => {
+  root.lang = "en";
+  await browser.enter();
+  stubPlatform();
+});
+afterEach(() => {
+  browser.leave();
+  delete window.TavrinPhone;
+  delete root.dataset.shell;
+});
+
+async function openCards(identity = "seat") {
+  const screen = await render(
+    <>
+      <PushNotificationsCard surface="staff" strings={staffPushCardCopy(false)} />
+      <NotificationPrefsCard surface="staff" identity={identity} />
+    </>,
+  );
+  const find = (selector: string) => screen.container.querySelector<HTMLElement>(selector);
+  return {
+    ...screen,
+    find,
+    text: (selector: string) => find(selector)?.textContent,
+    press: (selector: string) => screen.locator.element().querySelector<HTMLElement>(selector)?.click(),
+    level: () => find("[data-notify-detail]")?.dataset.notifyDetail,
+    detailState: () => find("[data-notify-detail-result]")?.dataset.notifyDetailState,
+  };
+}
+
+test("web push is turned on and off, and a failure says so and can be tried again", async () => {
+  const { find, press, text } = await openCards();
+  await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
+  stubPlatform(() => new Response(null, { status: 500 }));
+  press('[data-push-btn="enable"]');
+  await expect.poll(() => text('[data-push-state="error"]')).toBe("Couldn’t turn this on — try again.");
+  stubPlatform(stored);
+  press('[data-push-btn="enable"]');
+  await expect.poll(() => text('[data-push-state="subscribed"]')).toContain("On for this device");
+  press('[data-push-btn="disable"]');
+  await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
+  expect(await browser.pushManager.getSubscription()).toBeNull();
+});
+
+test("who has allowed notifications in the browser meanwhile gets further by checking again", async () => {
+  browser.permission = "denied";
+  const { find, press, text } = await openCards();
+  await expect.poll(() => text('[data-push-state="denied"]')).toContain("blocked");
+  browser.permission = "granted";
+  press('[data-push-btn="recheck"]');
+  await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
+});
+
+test("the switches are kept for the person and copied to the registration", async () => {
+  await subscribe();
+  const asked = stubPlatform();
+  const { find, press } = await openCards();
+  press('[data-notify-toggle="sound"]');
+  await expect.poll(() => asked.length).toBe(1);
+  expect(asked[0]?.body.prefs).toEqual({ ...DEFAULT_NOTIFICATION_PREFS, sound: false });
+  press('[data-notify-toggle="popup"]');
+  await expect.poll(() => find('[data-notify-toggle="sound"]')?.matches(":disabled")).toBe(true);
+  expect(readNotifyPrefs("seat")).toMatchObject({ popup: false, sound: false, vibrate: true });
+  expect(readNotifyPrefs("someone else")).toEqual(DEFAULT_NOTIFICATION_PREFS);
+
+  press('[data-notify-btn="test"]');
+  await expect.poll(() => find("[data-notify-result]")?.textContent).toContain("are off");
+});
+
+test("a level of detail that the server keeps is told so", async () => {
+  await subscribe();
+  const asked = stubPlatform();
+  const { press, level, detailState } = await openCards();
+  press('[data-notify-detail-option="full"]');
+  press('[data-notify-detail-option="private"]');
+  await expect.poll(detailState).toBe("saved");
+  expect(level()).toBe("private");
+  await expect
+    .poll(() => asked.map(({ method, body }) => [method, body.detail]))
+    .toEqual([
+      ["PATCH", "private"],
+      ["POST", "private"],
+    ]);
+});
+
+test.each([
+  ["not-stored", "Not stored on the server.", () => Response.json({ ok: true })],
+  ["failed", "Could not save — try again.", () => new Response(null, { status: 500 })],
+])(
+  "a level that the server did not keep is taken back, and nothing else: %s",
+  async (state, told, answer) => {
+    writeNotifyPrefs({ ...DEFAULT_NOTIFICATION_PREFS, detail: "private" }, "seat");
+    await subscribe();
+    let release = () => {};
+    const released = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    const asked = stubPlatform(async () => {
+      await released;
+      return answer();
+    });
+    const { press, text, level, detailState } = await openCards();
+    press('[data-notify-detail-option="full"]');
+    await expect.poll(detailState).toBe("saving");
+    press('[data-notify-detail-option="brief"]');
+    press('[data-notify-toggle="sound"]');
+    expect(level()).toBe("full");
+
+    release();
+    await expect.poll(detailState).toBe(state);
+    expect(text("[data-notify-detail-result]")).toBe(told);
+    expect(level()).toBe("private");
+    expect(readNotifyPrefs("seat")).toEqual({
+      ...DEFAULT_NOTIFICATION_PREFS,
+      detail: "private",
+      sound: false,
+    });
+    // The server may have taken the change that it didn't confirm.
+    await expect.poll(() => asked.map(({ body }) => body.detail)).toEqual(["full", "private"]);
+  },
+);
+
+test("without a registration the level holds on the device, which says so", async () => {
+  root.dataset.shell = "desktop";
+  const { find, press, text, level, detailState } = await openCards();
+  expect(find("[data-push-card]")).toBeNull();
+  expect(text("[data-notify-card] h3")).toContain("Windows app");
+  expect(text("[data-notify-vibrate]")).toContain("no vibrator");
+  press('[data-notify-detail-option="brief"]');
+  await expect.poll(detailState).toBe("no-row");
+  expect(level()).toBe("brief");
+  expect(readNotifyPrefs("seat").detail).toBe("brief");
+});
+
+test("a test alert asks for the permission first, and is raised as the person wants it", async () => {
+  const showNotification = vi.fn();
+  vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue({
+    showNotification,
+  } as unknown as ServiceWorkerRegistration);
+  const { press, text } = await openCards();
+  browser.choose = async () => "default";
+  press('[data-notify-btn="test"]');
+  await expect.poll(() => text("[data-notify-result]")).toContain("has not granted");
+  browser.choose = async () => "granted";
+  press('[data-notify-btn="test"]');
+  await expect.poll(() => text("[data-notify-result]")).toBe("Test alert sent.");
+  expect(showNotification.mock.calls).toMatchObject([
+    ["Tavrin", { body: "This is a test alert.", tag: "tvr-test", data: { url: "/app", kind: "test" } }],
+  ]);
+});
+
+test("a patient's test alert leads back to his own pages, in the phone app too", async () => {
+  installPhone();
+  const { container } = await render(<NotificationPrefsCard surface="portal" identity={null} />);
+  expect(container.querySelector("[data-notify-card] h3")?.textContent).toContain("Android app");
+  container.querySelector<HTMLElement>('[data-notify-btn="test"]')?.click();
+  const shown = () => window.phoneDouble?.calls.find(({ call }) => call === "localAlerts.show")?.with;
+  await expect.poll(shown).toMatchObject({ title: "Tavrin", extra: { url: "/portal" } });
+});
