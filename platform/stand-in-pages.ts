@@ -34,4 +34,10 @@ export const standInPages: Record<string, string> = {
     "This copy of the platform is for trying out the app. The agreement between the clinic and its staff belongs on this page.",
     "هذه النسخة لتجربة التطبيق. هنا مكان الاتفاقية بين العيادة وموظفيها.",
   ),
+  "/download": page(
+    "Download the app",
+    "تنزيل التطبيق",
+    "This copy of the platform is for trying out the app. The installers for Android and Windows belong on this page.",
+    "هذه النسخة لتجربة التطبيق. هنا مكان ملفات التثبيت لأندرويد وويندوز.",
+  ),
 };

@@ -1,11 +1,16 @@
 // `npm run dev`: the local platform, and the pages served from their sources, reloading as you type.
 import { createServer } from "vite";
+import { publishedPhonePackage } from "../platform/areas/releases.ts";
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
+import { releasesFolderOf } from "../platform/settings.ts";
 import { WITH_RECORDS_PAGE } from "./build-pages.ts";
 
 const webPushKey = readPushKey();
-Object.assign(process.env, WITH_RECORDS_PAGE, { VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey) });
+Object.assign(process.env, WITH_RECORDS_PAGE, {
+  VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey),
+  VITE_PHONE_PACKAGE: publishedPhonePackage(releasesFolderOf(process.env)),
+});
 
 // Uploads go through the same address as the pages, because only that one is forwarded.
 const { url } = await startPlatform({ webPushKey, pagesFolder: null, uploadAddresses: "api" });

@@ -54,7 +54,7 @@ export const releases: Area = {
 };
 
 /** Read anew each time: a release is put in place under a running platform. */
-export function readRelease(folder: string | null): Release {
+function readRelease(folder: string | null): Release {
   const files = folder && existsSync(folder) ? filesIn(folder) : new Map<string, string>();
   const description = files.get(PREFIX + DESCRIPTION);
   if (!description) {
@@ -68,6 +68,15 @@ export function readRelease(folder: string | null): Release {
       return file === undefined ? undefined : openAsBlob(file);
     },
   };
+}
+
+/** For the build of the pages: browsers report the version in its name. Empty where there is none to be read. */
+export function publishedPhonePackage(folder: string): string {
+  try {
+    return readRelease(folder).manifest.apkUrl ?? "";
+  } catch {
+    return "";
+  }
 }
 
 /** By their paths on the server, so that a request can only name what is there. */
