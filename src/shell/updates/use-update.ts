@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { tavrinWebsiteUrl } from "../routes/website.ts";
+import { LEGAL_PATHS } from "../services/legal-paths.ts";
 import { checkForUpdate, type UpdateCheckResult } from "./check-for-update.ts";
 import { installAndroidUpdate, type UpdateInstallOutcome } from "./install-android-update.ts";
 
@@ -35,7 +36,7 @@ export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction 
   const [outcome, setOutcome] = useState<UpdateInstallOutcome | null>(null);
   const run = async () => {
     if (result?.shell !== "phone" || !result.artifactUrl || !result.sha256) {
-      openExternalUrl(tavrinWebsiteUrl("/download"));
+      openExternalUrl(tavrinWebsiteUrl(LEGAL_PATHS.download));
       return;
     }
     setBusy("working");
