@@ -1,9 +1,13 @@
-// Who of the staff agreed to the terms, and to which version of their text. A new version asks everybody again.
+// Who agreed to the terms, and to which version of their text. A new version asks everybody again.
 import type { Area, Platform } from "../core/platform.ts";
 import { demoSeats, seats } from "../seed/people.ts";
+import { portalRoutes } from "./portal/patient-access.ts";
 import { staffRoutes } from "./staff-access.ts";
 
 const TEXT_VERSION = "2025-01";
+
+/** By the account with which the person signs in. */
+type Kind = "staffConsents" | "patientConsents";
 
 export const consent: Area = {
   name: "consent",
@@ -12,28 +16,38 @@ export const consent: Area = {
       userId text not null, textVersion text not null, agreedAt text not null,
       primary key (userId, textVersion)
     ) without rowid;
+    create table if not exists patientConsents (
+      userId text not null, textVersion text not null, agreedAt text not null,
+      primary key (userId, textVersion)
+    ) without rowid;
   `,
   // The demonstration clinic has long been at work; the owner of the second one is new.
   seed(platform) {
-    for (const seat of demoSeats) if (seat !== seats.secondOwner) agree(platform, seat.userId);
+    for (const seat of demoSeats)
+      if (seat !== seats.secondOwner) agree(platform, "staffConsents", seat.userId);
   },
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
     // It is the person who agrees, not the seat that an operator borrows.
-    staff.get("/api/staff/consent", ({ who }) => ({ needed: !hasAgreed(platform, who.access.userId) }));
-    staff.post("/api/staff/consent", ({ who }) => {
-      agree(platform, who.access.userId);
-      return { ok: true };
-    });
+    staff.get("/api/staff/consent", ({ who }) => answer(platform, "staffConsents", who.access.userId));
+    staff.post("/api/staff/consent", ({ who }) => agree(platform, "staffConsents", who.access.userId));
+
+    const portal = portalRoutes(app, platform);
+    portal.get("/api/portal/consent", ({ who }) => answer(platform, "patientConsents", who.user.id));
+    portal.post("/api/portal/consent", ({ who }) => agree(platform, "patientConsents", who.user.id));
   },
 };
 
-function hasAgreed({ store }: Platform, userId: string): boolean {
-  return Boolean(
-    store.get("select 1 from staffConsents where userId = ? and textVersion = ?", userId, TEXT_VERSION),
+function answer({ store }: Platform, kind: Kind, userId: string): { needed: boolean } {
+  const agreed = store.get(
+    `select 1 from ${kind} where userId = ? and textVersion = ?`,
+    userId,
+    TEXT_VERSION,
   );
+  return { needed: !agreed };
 }
 
-function agree({ store, clock }: Platform, userId: string): void {
-  store.run("insert or ignore into staffConsents values (?, ?, ?)", userId, TEXT_VERSION, clock.iso());
+export function agree({ store, clock }: Platform, kind: Kind, userId: string): { ok: true } {
+  store.run(`insert or ignore into ${kind} values (?, ?, ?)`, userId, TEXT_VERSION, clock.iso());
+  return { ok: true };
 }

@@ -146,14 +146,3 @@ test.each(["runs out", "loses its seat"])(
     });
   },
 );
-
-test("consent is asked of each person once", async () => {
-  const { as } = openClinic();
-  const newcomer = as("secondOwner");
-  const needed = async (ask = newcomer) => (await ask("GET", "/api/staff/consent")).body.needed;
-  expect(await needed()).toBe(true);
-  await newcomer("POST", "/api/staff/consent");
-  await newcomer("POST", "/api/staff/consent");
-  expect(await needed()).toBe(false);
-  expect(await needed(as("reception"))).toBe(false);
-});

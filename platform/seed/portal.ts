@@ -1,5 +1,6 @@
 // Three patients of the demonstration clinic use the portal: what they ask, and what the clinic lets them know.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
+import { agree } from "../areas/consent.ts";
 import { tellPatient } from "../areas/patient-alerts.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";
@@ -64,6 +65,7 @@ export function seedPortal(writer: ClinicWriter): void {
       status: "active",
       createdAt: writer.on(-60, "13:00"),
     });
+    agree(platform, "patientConsents", user.id);
   }
   for (const [name, messages] of Object.entries(questions)) {
     const patientId = demoPatients[name as PatientName].id;

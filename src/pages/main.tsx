@@ -2,10 +2,13 @@
 import "../shell/boot/global.css";
 import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
+import { keepInstallOffer } from "../shell/boot/install-offer.ts";
 import { RootLayout } from "../shell/boot/RootLayout.tsx";
 import { PageGuard } from "./PageFailed.tsx";
 import { PageSwitch } from "./PageSwitch.tsx";
 import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
+
+keepInstallOffer();
 
 // Not awaited at the top level: the pages' chunks may import from this one.
 followLocation().then(() => {

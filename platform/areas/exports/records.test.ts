@@ -12,7 +12,14 @@ test("every table belongs to an export, or stays for a reason", () => {
     // the server's own
     ...["seededAreas", "outbox", "exportJobs", "exportMembers"],
     // who signs in, and how
-    ...["staffConsents", "passwordRequests", "portalSessions", "operatorSwitches", "pushDevices"],
+    ...[
+      "staffConsents",
+      "patientConsents",
+      "passwordRequests",
+      "portalSessions",
+      "operatorSwitches",
+      "pushDevices",
+    ],
   ];
   const tables = platform.store.all<{ name: string }>(
     "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%' and name not like 'hosted%'",

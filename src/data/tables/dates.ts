@@ -54,7 +54,7 @@ export function weekdayShort(lang: "ar" | "en", index: number): string {
 }
 
 /** Whole calendar days from today, negative in the past. */
-function daysFromToday(time: MaybeTime, zone?: string): number | null {
+export function daysFromToday(time: MaybeTime, zone?: string): number | null {
   const clock = clockOf(time, zone);
   const today = clockOf(Date.now(), zone);
   if (!clock || !today) return null;

@@ -36,12 +36,21 @@ test.each([
     ["[ConsentGate] GET error", "staff", expect.any(Error)],
   ],
 ])("a server that answers %s keeps nobody out", async (_what, answer, logged) => {
-  api.mockImplementation(async () => answer());
-  await render(<ConsentGate kind="staff" />);
-  await vi.waitFor(() => expect(api).toHaveBeenCalledOnce());
-  // the answer is read in a few steps, and nothing may show after the last
-  await new Promise((done) => setTimeout(done));
-  await expect.element(dialog).not.toBeInTheDocument();
+  let ask = () => {};
+  api.mockImplementation(async (path) => {
+    if (path === "/api/staff/consent") return answer();
+    await new Promise<void>((resolve) => (ask = resolve));
+    return Response.json({ needed: true });
+  });
+  await render(
+    <>
+      <ConsentGate kind="staff" />
+      <ConsentGate kind="patient" />
+    </>,
+  );
+  // Its answer comes later and is shown, so the first one's has been read.
+  ask();
+  await expect.element(dialog).toHaveAttribute("data-consent-gate", "patient");
   expect(log.mock.calls).toEqual(logged.length ? [logged] : []);
 });
 

@@ -1,0 +1,13 @@
+import { expect, test } from "vitest";
+import { staffLabel } from "./staff-label.ts";
+
+test.each([
+  [{ fullName: "Rand", fullNameAr: " رند " }, true, "رند"],
+  [{ fullName: "Rand", fullNameAr: "رند" }, false, "Rand"],
+  [{ fullName: "Rand", fullNameAr: "  " }, true, "Rand"],
+  [{ fullNameAr: "رند" }, false, "رند"],
+  [{ fullName: " ", fullNameAr: "" }, false, "—"],
+  [null, true, "—"],
+])("%j is called, with Arabic %s, %s", (member, isAr, label) => {
+  expect(staffLabel(member, isAr)).toBe(label);
+});

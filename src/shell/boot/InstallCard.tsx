@@ -1,0 +1,51 @@
+// The card of the settings screen that puts the app on this device, or says how the browser does it.
+import { useState } from "react";
+import { detectShell } from "../bridges/detect-shell.ts";
+import styles from "./InstallCard.module.css";
+import { type InstallOutcome, useInstallPrompt } from "./install-prompt.ts";
+import { useDocIsArabic } from "./use-doc-is-arabic.ts";
+
+const COPY = {
+  en: {
+    title: "Tavrin as an app",
+    about: "It opens from its own icon and in its own window, without the browser’s bars.",
+    install: "Install the app",
+    installed: "The app is installed on this device.",
+    apple: "Tap the browser’s Share button, then “Add to Home Screen”.",
+    dismissed: "The app wasn’t installed. You can install it any time from the browser’s menu.",
+    menu: "Open the browser’s menu and choose “Install app” or “Add to Home screen”.",
+  },
+  ar: {
+    title: "تافرين كتطبيق",
+    about: "يفتح من أيقونته وفي نافذة خاصة به، من دون أشرطة المتصفح.",
+    install: "تثبيت التطبيق",
+    installed: "التطبيق مثبّت على هذا الجهاز.",
+    apple: "اضغط زر المشاركة في المتصفح، ثم «إضافة إلى الشاشة الرئيسية».",
+    dismissed: "لم يُثبَّت التطبيق. يمكنك تثبيته متى شئت من قائمة المتصفح.",
+    menu: "افتح قائمة المتصفح واختر «تثبيت التطبيق» أو «إضافة إلى الشاشة الرئيسية».",
+  },
+};
+
+/** Nothing in the phone and desktop apps, which are installed in another way. */
+export function InstallCard() {
+  const { canPrompt, promptInstall, ios, standalone, installed } = useInstallPrompt();
+  const [outcome, setOutcome] = useState<InstallOutcome | null>(null);
+  const t = COPY[useDocIsArabic() ? "ar" : "en"];
+  if (detectShell() !== "web") return null;
+
+  // A browser that offers it again has lost the app since.
+  const isInstalled = standalone || (installed && !canPrompt) || outcome === "accepted";
+  const hint = ios ? "apple" : outcome === "dismissed" ? "dismissed" : "menu";
+  return (
+    <section className={styles.card} data-install-card="">
+      <h2>{t.title}</h2>
+      {!isInstalled && <p>{t.about}</p>}
+      {!isInstalled && canPrompt && (
+        <button type="button" data-btn="solid" onClick={async () => setOutcome(await promptInstall())}>
+          {t.install}
+        </button>
+      )}
+      <p role="status">{isInstalled ? t.installed : !canPrompt && t[hint]}</p>
+    </section>
+  );
+}

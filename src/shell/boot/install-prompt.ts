@@ -1,0 +1,62 @@
+// Installing the pages as an app, from a button of the app's own.
+import { useEffect, useRef, useState } from "react";
+import { isInstalledWebApp } from "../bridges/phone-shell.ts";
+import { type InstallOffer, markInstalled, wasInstalled } from "./install-offer.ts";
+
+export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
+
+/** Apple's phones and tablets make no offer; a tablet says that it is a Mac. */
+const isAppleMobile = () =>
+  /iPad|iPhone|iPod/.test(navigator.userAgent) ||
+  (navigator.userAgent.includes("Mac") && "ontouchend" in document);
+
+export function useInstallPrompt() {
+  const [standalone] = useState(isInstalledWebApp);
+  const [ios] = useState(isAppleMobile);
+  const [marked, setMarked] = useState(wasInstalled);
+  const [canPrompt, setCanPrompt] = useState(false);
+  const held = useRef<InstallOffer | null>(null);
+
+  useEffect(() => {
+    const hold = (offer: InstallOffer | null) => {
+      window.__dcInstallEvt = null;
+      held.current = offer;
+      setCanPrompt(offer !== null);
+    };
+    const onOffer = (offer: InstallOffer) => {
+      offer.preventDefault();
+      hold(offer);
+    };
+    const onInstalled = () => {
+      hold(null);
+      markInstalled();
+      setMarked(true);
+    };
+    hold(window.__dcInstallEvt ?? null);
+    window.addEventListener("beforeinstallprompt", onOffer);
+    window.addEventListener("appinstalled", onInstalled);
+    return () => {
+      window.removeEventListener("beforeinstallprompt", onOffer);
+      window.removeEventListener("appinstalled", onInstalled);
+      // The browser makes no second offer to whoever comes back to the screen.
+      window.__dcInstallEvt = held.current;
+    };
+  }, []);
+
+  async function promptInstall(): Promise<InstallOutcome> {
+    const offer = held.current;
+    if (!offer) return "unavailable";
+    // It can be shown once.
+    held.current = null;
+    try {
+      await offer.prompt();
+      return (await offer.userChoice).outcome;
+    } catch {
+      return "error";
+    } finally {
+      setCanPrompt(held.current !== null);
+    }
+  }
+
+  return { canPrompt, promptInstall, ios, standalone, installed: standalone || marked };
+}

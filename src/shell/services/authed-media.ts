@@ -1,0 +1,54 @@
+// The clinic's files, shown where the pages don't come from the API's own origin: an image element can't send the
+// access token, so the file is fetched with it and shown from an address of its own.
+import { useEffect, useState } from "react";
+import { apiBase, apiFetch } from "../../data/requests/api-fetch.ts";
+
+export type MediaState = { src: string | null; failed: boolean };
+
+const EMPTY: MediaState = { src: null, failed: false };
+
+/** The path of a file that the API keeps, however its address is written. */
+function mediaPath(address: string): string | null {
+  const base = apiBase();
+  const path = base && address.startsWith(base) ? address.slice(base.length) : address;
+  return path.startsWith("/api/") ? path : null;
+}
+
+export function authedMediaFetch(address: string, init?: RequestInit): Promise<Response> {
+  return apiFetch(mediaPath(address) ?? address, init);
+}
+
+/** An address that the browser can show; null while the file is on its way and when it can't be had. */
+export function useAuthedMediaSrcState(address: string | null): MediaState {
+  const path = apiBase() && address ? mediaPath(address) : null;
+  const [fetched, setFetched] = useState<MediaState & { path: string | null }>({ ...EMPTY, path });
+
+  useEffect(() => {
+    if (!path) return;
+    const leaving = new AbortController();
+    let src: string | null = null;
+    const show = (blob: Blob | null) => {
+      if (leaving.signal.aborted) return;
+      src = blob && URL.createObjectURL(blob);
+      setFetched({ path, src, failed: !blob });
+    };
+    fetchBlob(path, leaving.signal).then(show, () => show(null));
+    return () => {
+      leaving.abort();
+      if (src) URL.revokeObjectURL(src);
+      setFetched({ ...EMPTY, path: null });
+    };
+  }, [path]);
+
+  if (!path) return { src: address, failed: false };
+  // What was fetched for the address before is never shown for this one.
+  return fetched.path === path ? { src: fetched.src, failed: fetched.failed } : EMPTY;
+}
+
+export const useAuthedMediaSrc = (address: string | null): string | null =>
+  useAuthedMediaSrcState(address).src;
+
+async function fetchBlob(path: string, signal: AbortSignal): Promise<Blob | null> {
+  const response = await authedMediaFetch(path, { cache: "no-store", signal });
+  return response.ok ? response.blob() : null;
+}

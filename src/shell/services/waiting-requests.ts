@@ -1,0 +1,31 @@
+// How many bookings from the web site wait for the clinic's answer. Whoever reads them reports the number, and the
+// badges that show it follow.
+import { useSyncExternalStore } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { isPendingRequest } from "../../data/tables/reservation-status.ts";
+
+let count = 0;
+const listeners = new Set<() => void>();
+
+export const countWaitingRequests = (reservations: Pick<Reservation, "status">[]): number =>
+  reservations.filter(({ status }) => isPendingRequest(status)).length;
+
+export function reportWaitingRequests(reported: number): void {
+  // whole, and 0 for what is no number
+  const next = Math.max(0, reported | 0);
+  if (next === count) return;
+  count = next;
+  for (const listener of listeners) listener();
+}
+
+export const useWaitingRequests = (): number =>
+  useSyncExternalStore(
+    subscribe,
+    () => count,
+    () => 0,
+  );
+
+function subscribe(listener: () => void): () => void {
+  listeners.add(listener);
+  return () => listeners.delete(listener);
+}
