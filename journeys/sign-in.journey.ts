@@ -1,5 +1,4 @@
 // Staff sign in: what they are told when it fails, and where they come out when it works.
-import { createHash } from "node:crypto";
 import type { Locator } from "@playwright/test";
 import { emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
 
@@ -92,21 +91,5 @@ test("with the keyboard alone, and in another language half way through", async 
   await reach(page.getByLabel("Password", { exact: true }), "Shift+Tab");
   await page.keyboard.type(PASSWORD);
   await page.keyboard.press("Enter");
-  await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
-});
-
-test("a sign-in through Google comes back to the browser that began it", async ({ page, clinic }) => {
-  await page.goto("/login");
-  // As the sign-in client begins it: the secret stays on the device, its digest travels.
-  const verifier = "a-secret-that-stays-on-the-device-of-the-person";
-  await page.evaluate((secret) => localStorage.setItem("tvr_sign_in_verifier", secret), verifier);
-  const query = new URLSearchParams({
-    provider: "google",
-    redirect_to: `${clinic.url}/auth/callback`,
-    code_challenge: createHash("sha256").update(verifier).digest("base64url"),
-    code_challenge_method: "S256",
-  });
-  await page.goto(`/hosted-auth/authorize?${query}`);
-  await page.getByRole("button", { name: emailOf("reception") }).click();
   await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
 });

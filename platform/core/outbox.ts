@@ -25,5 +25,5 @@ export function send(
   store.run("delete from outbox where rowid <= (select max(rowid) from outbox) - ?", KEPT);
 }
 
-export const readOutbox = ({ store }: Platform) =>
+export const readOutbox = ({ store }: Pick<Platform, "store">) =>
   store.all<OutboxEntry>("select kind, recipient, at, content from outbox order by rowid");

@@ -1,0 +1,76 @@
+// Somebody who forgot the password gets back in.
+import type { Page } from "@playwright/test";
+import { serveCaptcha } from "../doubles/captcha.ts";
+import { readOutbox } from "../platform/core/outbox.ts";
+import { JOURNEY_BUILD } from "./build-settings.ts";
+import { type Clinic, emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
+
+const link = (page: Page) => page.locator("[data-lo-forgot]");
+const email = (page: Page) => page.locator("[data-lo-forgot-email]");
+
+function mailedLink({ platform }: Clinic): string {
+  const mail = readOutbox(platform).findLast(({ kind }) => kind === "mail")?.content as { text: string };
+  return /\S+$/.exec(mail.text)?.[0] ?? "";
+}
+
+test("a mail's link leads to a new password, and that one signs in", async ({ page, clinic }) => {
+  clinic.platform.settings.insistOnCaptcha = true;
+  await serveCaptcha(page, String(JOURNEY_BUILD.VITE_CAPTCHA_SCRIPT));
+  await page.goto("/login");
+  await link(page).click();
+  await email(page).fill(emailOf("reception"));
+  await page.keyboard.press("Enter");
+  await expect(page.locator("[data-lo-forgot-blocked]")).toBeVisible();
+  await page.evaluate(() => window.captchaDouble?.report({ token: "a person" }));
+  await page.getByRole("button", { name: "إرسال رابط إعادة التعيين" }).click();
+  await expect(page.locator("[data-lo-forgot-sent]")).toBeVisible();
+
+  await page.goto(mailedLink(clinic));
+  await page.getByLabel("كلمة المرور الجديدة").fill("Harbour 34");
+  await page.getByLabel("اكتبها مرة أخرى").fill("Harbour 34");
+  await page.getByRole("button", { name: "حفظ" }).click();
+  await page.getByRole("link", { name: "تسجيل الدخول" }).click();
+
+  await enterPassword(page, emailOf("reception"), PASSWORD);
+  await expect(page.getByRole("alert")).toBeVisible();
+  await enterPassword(page, emailOf("reception"), "Harbour 34");
+  await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
+});
+
+test("the next mail waits for a minute, also when the panel is closed meanwhile", async ({
+  page,
+  clinic,
+}) => {
+  await page.goto("/login");
+  await link(page).click();
+  await expect(email(page)).toBeVisible();
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  await email(page).fill(emailOf("dentist"));
+  await page.keyboard.press("Enter");
+  const resend = page.getByRole("button", { name: "إعادة الإرسال" });
+  await expect(resend).toBeDisabled();
+  await page.locator("[data-lo-forgot-close]").click();
+  await page.clock.runFor(30_000);
+
+  await link(page).click();
+  await email(page).fill(emailOf("dentist"));
+  const send = page.getByRole("button", { name: "إرسال رابط إعادة التعيين" });
+  await expect(send).toBeDisabled();
+  await page.clock.runFor(30_000);
+  await send.click();
+  await expect(resend).toBeDisabled();
+  expect(await clinic.requests("/api/auth/reset-request")).toHaveLength(2);
+});
+
+test("a panel that cannot be fetched says so, and comes with the next try", async ({ page }) => {
+  await page.goto("/login");
+  const panelFile = /\/assets\/PasswordReset-[^/]+\.js$/;
+  await page.route(panelFile, (route) => route.abort());
+  await link(page).click();
+  const again = page.getByRole("button", { name: "إعادة المحاولة" });
+  await expect(again).toBeVisible();
+  await page.unroute(panelFile);
+  await again.click();
+  await expect(email(page)).toBeFocused();
+});
