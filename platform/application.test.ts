@@ -61,11 +61,16 @@ test.each([
 });
 
 test("the app's links to the web site lead to a page in both languages", async () => {
-  for (const path of ["/privacy", "/terms/"]) {
+  const ofClinic = ["services", "team", "results", "updates", "about", "contact", "contact-details", "book"];
+  for (const path of [
+    ...["/privacy", "/terms/", "/legal/delete-account", "/download", "/download/patient"],
+    ...["/site", ...ofClinic.map((leaf) => `/site/${leaf}`)],
+  ]) {
     const answer = await clinic.ask("GET", path);
     expect(answer.status).toBe(200);
     expect(answer.body).toMatch(/هذه النسخة[\s\S]*This copy/);
   }
+  expect((await clinic.ask("GET", "/terms")).body).toContain('id="agreement"');
 });
 
 test("texts travel compressed, and not at all when the browser has them", async () => {

@@ -1,43 +1,128 @@
 // Small pages in the place of the public web site's own, so that the app's links lead somewhere.
 
-const page = (title: string, titleAr: string, text: string, textAr: string) => `<!doctype html>
+type Text = [title: string, text: string];
+type Section = { ar: Text; en: Text; id?: string };
+
+const pages: Record<string, Section[]> = {
+  "/privacy": [
+    {
+      ar: ["الخصوصية", "تعمل هذه النسخة على جهاز واحد وتبقى سجلاتها عليه. هنا مكان سياسة خصوصية العيادة."],
+      en: [
+        "Privacy",
+        "This copy of the platform runs on one machine, and its records stay there. The clinic's own privacy policy belongs on this page.",
+      ],
+    },
+  ],
+  "/terms": [
+    {
+      ar: ["شروط الاستخدام", "هذه النسخة لتجربة التطبيق. هنا مكان شروط استخدامه."],
+      en: [
+        "Terms of use",
+        "This copy of the platform is for trying out the app. Its terms of use belong on this page.",
+      ],
+    },
+    {
+      id: "agreement",
+      ar: ["اتفاقية الخدمة", "هنا مكان الاتفاقية بين المنصة والعيادة."],
+      en: ["Service agreement", "The agreement between the platform and the clinic belongs here."],
+    },
+  ],
+  "/legal/delete-account": [
+    {
+      ar: [
+        "حذف الحساب",
+        "الموظف يطلب الحذف من التطبيق وهو داخل بحسابه، والمريض يطلبه من عيادته. السجلات الطبية تبقى لدى العيادة. هذه النسخة لا تستقبل طلبات من هذه الصفحة.",
+      ],
+      en: [
+        "Deleting an account",
+        "Staff ask for it in the app while signed in, patients ask their clinic. Clinical records stay with the clinic. This copy of the platform takes no requests on this page.",
+      ],
+    },
+  ],
+  "/download": [
+    {
+      ar: [
+        "تحميل التطبيق",
+        "هنا مكان تطبيقات موظفي العيادة لأندرويد وويندوز. هذه النسخة لا تعرض ملفات للتحميل، والتطبيق يعمل كاملاً في المتصفح.",
+      ],
+      en: [
+        "Download the app",
+        "The staff's apps for Android and Windows belong on this page. This copy of the platform offers no files here; everything also works in the browser.",
+      ],
+    },
+  ],
+  "/download/patient": [
+    {
+      ar: ["تطبيق المرضى", "هنا مكان تطبيق المرضى. هذه النسخة لا تعرض ملفات للتحميل."],
+      en: [
+        "The patients' app",
+        "The patients' app belongs on this page. This copy of the platform offers no files here.",
+      ],
+    },
+  ],
+};
+
+/** The clinic's own site: what patients find on each page. */
+const clinicPages: Record<string, { ar: Text; en: Text }> = {
+  "/site": {
+    ar: ["العيادة", "يتعرّف المرضى على العيادة"],
+    en: ["The clinic", "patients get to know the clinic"],
+  },
+  "/site/services": { ar: ["الخدمات", "تُعرض العلاجات"], en: ["Services", "treatments are presented"] },
+  "/site/team": {
+    ar: ["الفريق", "يُعرض الأطباء والموظفون"],
+    en: ["Team", "dentists and staff are presented"],
+  },
+  "/site/results": {
+    ar: ["النتائج", "تُعرض صور قبل العلاج وبعده"],
+    en: ["Results", "photos show teeth before and after a treatment"],
+  },
+  "/site/updates": { ar: ["الأخبار", "تُنشر أخبار العيادة"], en: ["News", "the clinic tells its news"] },
+  "/site/about": { ar: ["من نحن", "تعرّف العيادة بنفسها"], en: ["About", "the clinic tells its story"] },
+  "/site/contact": {
+    ar: ["تواصل معنا", "يكتب المرضى إلى العيادة"],
+    en: ["Contact", "patients write to the clinic"],
+  },
+  "/site/contact-details": {
+    ar: ["العنوان والهاتف", "يجد المرضى العنوان والهاتف وأوقات الدوام"],
+    en: ["Address and phone", "patients find the address, the phone number and the opening hours"],
+  },
+  "/site/book": {
+    ar: ["حجز موعد", "يحجز المرضى مواعيدهم"],
+    en: ["Book a visit", "patients book their visits"],
+  },
+};
+
+for (const [path, { ar, en }] of Object.entries(clinicPages)) {
+  pages[path] = [
+    {
+      ar: [ar[0], `على هذه الصفحة من موقع العيادة ${ar[1]}. هذه النسخة من المنصة بلا موقع عام.`],
+      en: [en[0], `On this page of a clinic's site ${en[1]}. This copy of the platform has no public site.`],
+    },
+  ];
+}
+
+const article = ([title, text]: Text, attributes: string) => `<section ${attributes}>
+  <h1>${title}</h1>
+  <p>${text}</p>
+</section>`;
+
+/** Arabic first. An address with a section's id leads to it. */
+const html = (sections: Section[]) => `<!doctype html>
 <html lang="ar" dir="rtl">
 <meta charset="utf-8">
 <meta name="viewport" content="width=device-width, initial-scale=1">
-<title>${titleAr} · ${title}</title>
+<title>${sections[0]?.ar[0]} · ${sections[0]?.en[0]}</title>
 <style>
   body { max-width: 38rem; margin: 3rem auto; padding: 0 1.25rem; font: 1.0625rem/1.8 system-ui, sans-serif; color: #1c2b27; background: #fbfaf7 }
   section + section { margin-top: 2.5rem; padding-top: 1.5rem; border-top: 1px solid #d9d5ca }
   h1 { font-size: 1.5rem }
 </style>
-<section id="agreement">
-  <h1>${titleAr}</h1>
-  <p>${textAr}</p>
-</section>
-<section lang="en" dir="ltr">
-  <h1>${title}</h1>
-  <p>${text}</p>
-</section>
+${sections.map(({ ar, id }) => article(ar, `id="${id ?? "top"}"`)).join("\n")}
+${sections.map(({ en }) => article(en, 'lang="en" dir="ltr"')).join("\n")}
 </html>
 `;
 
-export const standInPages: Record<string, string> = {
-  "/privacy": page(
-    "Privacy",
-    "الخصوصية",
-    "This copy of the platform runs on one machine, and its records stay there. The clinic's own privacy policy belongs on this page.",
-    "تعمل هذه النسخة على جهاز واحد وتبقى سجلاتها عليه. هنا مكان سياسة خصوصية العيادة.",
-  ),
-  "/terms": page(
-    "Terms of use",
-    "شروط الاستخدام",
-    "This copy of the platform is for trying out the app. The agreement between the clinic and its staff belongs on this page.",
-    "هذه النسخة لتجربة التطبيق. هنا مكان الاتفاقية بين العيادة وموظفيها.",
-  ),
-  "/download": page(
-    "Download the app",
-    "تنزيل التطبيق",
-    "This copy of the platform is for trying out the app. The installers for Android and Windows belong on this page.",
-    "هذه النسخة لتجربة التطبيق. هنا مكان ملفات التثبيت لأندرويد وويندوز.",
-  ),
-};
+export const standInPages: Record<string, string> = Object.fromEntries(
+  Object.entries(pages).map(([path, sections]) => [path, html(sections)]),
+);
