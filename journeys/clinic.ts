@@ -81,6 +81,8 @@ type Fixtures = {
   clinic: Clinic;
   /** The address of pages that were built for the clinic's API but stand on another origin. */
   remotePages: string;
+  /** Everybody has been asked already whether he wants alerts, unless a journey is about that. */
+  wasAskedForAlerts: boolean;
 };
 
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
@@ -109,6 +111,16 @@ export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runnin
   ],
   remotePages: ({ runningRemotePages }, use) => use(runningRemotePages),
   baseURL: ({ runningClinic }, use) => use(runningClinic.url),
+
+  wasAskedForAlerts: [true, { option: true }],
+  context: async ({ context, wasAskedForAlerts }, use) => {
+    if (wasAskedForAlerts) {
+      await context.addInitScript(() => {
+        if (location.protocol.startsWith("http")) localStorage.setItem("tvr_push_prompt_decision", "shown");
+      });
+    }
+    await use(context);
+  },
 
   /** A journey also fails when something on its pages throws. */
   page: async ({ page }, use) => {

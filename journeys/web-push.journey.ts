@@ -1,0 +1,100 @@
+// Alerts in a browser while the app is closed. The push service is a double; the service worker is the site's own, and
+// gets just what the clinic sends.
+import type { BrowserContext, Page } from "@playwright/test";
+import { installPushService } from "../doubles/push-service.ts";
+import { readOutbox } from "../platform/core/outbox.ts";
+import { seats } from "../platform/seed/people.ts";
+import { type Clinic, expect, nameOf, signIn, test } from "./clinic.ts";
+
+test.use({ wasAskedForAlerts: false });
+test.beforeEach(async ({ context }) => {
+  await context.grantPermissions(["notifications"]);
+  await context.addInitScript(installPushService, {});
+});
+
+const prompt = (page: Page) => page.locator("[data-push-prompt=staff]");
+
+const registration = ({ platform }: Clinic) =>
+  platform.store.get<{ token: string; accountId: string }>("select token, accountId from pushDevices");
+
+async function isNotAskedAgain(page: Page): Promise<void> {
+  await page.reload();
+  await page.getByRole("heading", { name: nameOf("dentist") }).waitFor();
+  await page.waitForTimeout(1500); // the question comes after 900 ms, and nothing tells that it won't
+  await expect(prompt(page)).toHaveCount(0);
+}
+
+/** What the clinic sends when a colleague writes the dentist a note on a patient. */
+async function noteOnPatient(clinic: Clinic) {
+  const [patient] = await clinic.ask("owner", "GET", "/patients");
+  await clinic.ask("owner", "POST", `/patients/${patient.id}/annotations`, {
+    body: "اتصل بالمختبر",
+    visibility: "private",
+    sharedWith: [seats.dentist.id],
+  });
+  const push = readOutbox(clinic.platform).findLast(({ kind }) => kind === "push");
+  const { token, data } = (push?.content ?? {}) as { token?: string; data?: object };
+  return { patient, token, message: { data } };
+}
+
+/** Hands it to the browser in the push service's place. */
+async function deliver(page: Page, message: object): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  const registrationId = new Promise<string>((resolve) => {
+    browser.on("ServiceWorker.workerRegistrationUpdated", ({ registrations: [registered] }) => {
+      if (registered) resolve(registered.registrationId);
+    });
+  });
+  await browser.send("ServiceWorker.enable");
+  await browser.send("ServiceWorker.deliverPushMessage", {
+    origin: new URL(page.url()).origin,
+    registrationId: await registrationId,
+    data: JSON.stringify(message),
+  });
+}
+
+const shownAlerts = (page: Page) =>
+  page.evaluate(async () => {
+    const worker = await navigator.serviceWorker.ready;
+    return (await worker.getNotifications()).map(({ title, body }) => `${title}: ${body}`);
+  });
+
+/** A browser without a screen has nothing to press: its worker is told that somebody did. */
+async function pressAlert(context: BrowserContext): Promise<void> {
+  const [worker] = context.serviceWorkers();
+  await worker?.evaluate(`registration.getNotifications().then(([notification]) => {
+    dispatchEvent(new NotificationEvent("notificationclick", { notification }));
+  })`);
+}
+
+test("a dentist turns alerts on, and one that she presses opens the patient's chart", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await expect(prompt(page)).toContainText("إشعارات العيادة");
+  expect(registration(clinic)).toBeUndefined();
+  await page.getByRole("button", { name: "تفعيل" }).click();
+  await expect(prompt(page)).toContainText("تم التفعيل ✓");
+  expect(registration(clinic)?.accountId).toBe(seats.dentist.userId);
+  await page.getByRole("button", { name: "حسنًا" }).click();
+  await isNotAskedAgain(page);
+
+  const { patient, token, message } = await noteOnPatient(clinic);
+  expect(token).toBe(registration(clinic)?.token);
+  await deliver(page, message);
+  await expect.poll(() => shownAlerts(page)).toEqual([expect.stringContaining("اتصل بالمختبر")]);
+  await pressAlert(context);
+  await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=${patient.id}`);
+  expect(await shownAlerts(page)).toEqual([]);
+});
+
+test("who says “not now” is left in peace", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "ليس الآن" }).click();
+  await expect(prompt(page)).toContainText("متى شئت");
+  await expect(prompt(page)).toHaveCount(0);
+  await isNotAskedAgain(page);
+  expect(registration(clinic)).toBeUndefined();
+});
