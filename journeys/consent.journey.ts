@@ -1,0 +1,45 @@
+// The first day at a clinic: the terms come before the work.
+import { expect, nameOf, signIn, test } from "./clinic.ts";
+
+test("somebody new can do nothing until he agrees to the terms, and is asked once", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "secondOwner");
+  const dialog = page.getByRole("dialog", { name: "الموافقة على الشروط مطلوبة" });
+  const box = dialog.getByRole("checkbox");
+  const agree = dialog.getByRole("button", { name: "أوافق ومتابعة" });
+  await expect(box).toBeFocused();
+  await expect(agree).toBeDisabled();
+
+  // Neither the keyboard nor a press beside the card leads past it.
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Escape");
+  await page.mouse.click(5, 5);
+  for (let presses = 0; presses < 6; presses++) {
+    await page.keyboard.press("Tab");
+    await expect(dialog.locator(":focus")).toHaveCount(1);
+  }
+  await page.getByRole("button", { name: "English" }).focus();
+  await expect(dialog.locator(":focus")).toHaveCount(1);
+
+  const opened = page.waitForEvent("popup");
+  await dialog.getByRole("link", { name: "شروط الاستخدام" }).click();
+  const terms = await opened;
+  await expect(terms.getByRole("heading", { name: "شروط الاستخدام" })).toBeVisible();
+  await terms.close();
+
+  await box.check();
+  await clinic.rule({ method: "POST", path: "/api/staff/consent", status: 503, times: 1 });
+  await agree.click();
+  await expect(dialog.getByRole("alert")).toHaveText("تعذر الحفظ، حاول مرة أخرى.");
+  await agree.click();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole("heading", { name: nameOf("secondOwner") })).toBeVisible();
+
+  const answered = page.waitForResponse(/\/api\/staff\/consent$/);
+  await page.reload();
+  expect(await (await answered).json()).toEqual({ needed: false });
+  await expect(page.getByRole("heading", { name: nameOf("secondOwner") })).toBeVisible();
+  await expect(dialog).toBeHidden();
+});
