@@ -159,6 +159,17 @@ const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person 
     "dentist",
   ],
   [
+    "a phone that has yet to pass the second factor, which its owner has set up elsewhere",
+    ({ platform }) =>
+      platform.store.insert("hostedFactors", {
+        id: "factor",
+        userId: seats.dentist.userId,
+        secret: "GEZDGNBVGY3TQOJQ",
+        verified: true,
+      }),
+    "dentist",
+  ],
+  [
     "a patient whose account is suspended",
     ({ person, patientId }) =>
       person("reception")("PATCH", `/api/staff/patients/${patientId}/portal`, { status: "suspended" }),

@@ -9,6 +9,7 @@ import {
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import type { SubscriptionKeys } from "../core/web-push.ts";
+import { IS_FULLY_SIGNED_IN } from "../hosted-auth/access.ts";
 
 export type Push = {
   kind: PushKind;
@@ -37,7 +38,7 @@ export function pushToStaff(platform: Platform, seatIds: string[], push: Push): 
     `select ${DEVICE}, seats.id as recipient from seats
      join pushDevices on accountId = seats.userId
      join hostedSessions on hostedSessions.id = sessionId and hostedSessions.userId = accountId
-     where seats.archivedAt is null and seats.id in (select value from json_each(?))`,
+     where seats.archivedAt is null and seats.id in (select value from json_each(?)) and ${IS_FULLY_SIGNED_IN}`,
     JSON.stringify(seatIds),
   );
   pushToDevices(platform, devices, push);

@@ -55,6 +55,18 @@ test("the level of detail changes alone, and a device that is switched off is fo
   expect(prefsOf(token)).toBeUndefined();
 });
 
+test("whoever registers without end keeps the latest devices only", async () => {
+  const { as, platform, prefsOf } = openDevices();
+  await as("reception")("POST", path, { token: "a colleague's", platform: "android" });
+  const dentist = as("dentist");
+  for (let count = 1; count <= 25; count++) {
+    platform.clock.advance(1000);
+    await dentist("POST", path, { token: `phone ${count}`, platform: "android" });
+  }
+  expect(platform.store.all("select token from pushDevices")).toHaveLength(1 + 20);
+  expect([prefsOf("phone 5"), prefsOf("phone 6")]).toEqual([undefined, defaults]);
+});
+
 test("patients register by the same rules, and nobody does without a session", async () => {
   const clinic = openDevices();
   putPortalPatient(clinic.platform);

@@ -24,7 +24,7 @@ export const push: Area = {
   tables: `
     create table if not exists pushDevices (
       token text primary key, platform text not null, accountId text not null, sessionId text not null,
-      prefs json not null, keys json
+      prefs json not null, keys json, registeredAt text not null default ''
     ) without rowid;
     create index if not exists pushDevicesOfAccount on pushDevices (accountId);
   `,
@@ -42,6 +42,9 @@ export const push: Area = {
 };
 
 const token = filledText(4000);
+
+/** More than anybody uses. Whoever registers without end would keep everybody's alerts waiting behind his. */
+const DEVICES_OF_ACCOUNT = 20;
 
 /** The same for both kinds of people. */
 function registration<Who>(
@@ -68,8 +71,16 @@ function register<Who>({ platform, body }: Call<Who>, registrant: Registrant): v
   const kept = ownDevice(platform, device.token, registrant)?.prefs ?? DEFAULT_NOTIFICATION_PREFS;
   const detail = body.detail === undefined ? {} : { detail: body.detail };
   const prefs = normalizeNotifyPrefs({ ...kept, ...given.prefs, ...detail });
-  platform.store.run("delete from pushDevices where token = ?", device.token);
-  platform.store.insert("pushDevices", { ...device, ...registrant, prefs, keys: keysOf(given.endpoint) });
+  const { store, clock } = platform;
+  store.run("delete from pushDevices where token = ?", device.token);
+  const keys = keysOf(given.endpoint);
+  store.insert("pushDevices", { ...device, ...registrant, prefs, keys, registeredAt: clock.iso() });
+  store.run(
+    `delete from pushDevices where token in (
+       select token from pushDevices where accountId = ? order by registeredAt desc limit -1 offset ?)`,
+    registrant.accountId,
+    DEVICES_OF_ACCOUNT,
+  );
 }
 
 /** With which a browser reads what is pushed to it. The address of its subscription is the token. */

@@ -12,6 +12,12 @@ export type Access = {
   operator: boolean;
 };
 
+/** Of rows of `hostedSessions`: whoever has such a session needs no further factor. */
+export const IS_FULLY_SIGNED_IN = `(
+  hostedSessions.level = 'aal2'
+  or not exists (select 1 from hostedFactors where hostedFactors.userId = hostedSessions.userId and verified)
+)`;
+
 /** Null for a missing, foreign, expired or revoked token. */
 export function readAccess(platform: Platform, token: string | undefined): Access | null {
   const claims = token ? readToken(platform, token) : null;
