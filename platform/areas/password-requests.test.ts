@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { readOutbox } from "../core/outbox.ts";
 import { accountOf } from "../hosted-auth/accounts.ts";
 import { passwordMatches } from "../hosted-auth/passwords.ts";
 import { seats } from "../seed/people.ts";
@@ -19,6 +20,13 @@ function openRequests() {
     },
     decide: async (person: Person, id: string, approve = true) =>
       (await as(person)("POST", `${requests}/${id}`, { approve })).body,
+    chooseByMail: async (email: string, password: string) => {
+      await clinic.ask("POST", "/api/auth/reset-request", { email });
+      const mail = readOutbox(platform).at(-1)?.content as { text: string };
+      const body = new URLSearchParams({ password, again: password });
+      const link = /\S+$/.exec(mail.text)?.[0] ?? "";
+      expect((await clinic.fetch(new Request(link, { method: "POST", body }))).status).toBe(200);
+    },
     alerts: async (person: Person) => (await as(person)("GET", "/api/staff/notifications")).body,
     has: (person: Person, password: string) =>
       passwordMatches(accountOf(platform, seats[person].userId)?.passwordHash, password),
@@ -91,6 +99,15 @@ test("a newer request takes the place of the older one", async () => {
   expect(await alerts("owner")).toHaveLength(1);
   expect(await decide("owner", older)).toEqual({ ok: false });
   expect(await decide("owner", newer)).toEqual({ ok: true, status: "approved" });
+  expect(has("dentist", "Another 2")).toBe(true);
+});
+
+test("a password chosen with a mailed link is not undone by a late approval", async () => {
+  const { ask, chooseByMail, decide, alerts, has, list } = openRequests();
+  const id = await ask("dentist", "Another 1");
+  await chooseByMail("dentist@clinic.example", "Another 2");
+  expect([await list("owner"), await alerts("owner")]).toEqual([[], []]);
+  expect(await decide("owner", id)).toEqual({ ok: false });
   expect(has("dentist", "Another 2")).toBe(true);
 });
 

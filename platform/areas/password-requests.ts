@@ -1,7 +1,7 @@
 // Password changes that wait for the owner, and the owner's own, which a colleague decides.
 import type { PasswordRequest } from "../../src/data/records/administration.ts";
 import { flag, readFields, text } from "../core/fields.ts";
-import type { Area } from "../core/platform.ts";
+import type { Area, Platform } from "../core/platform.ts";
 import { Records } from "../core/records.ts";
 import { notFound } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
@@ -56,17 +56,23 @@ export const passwordRequests: Area = {
   },
 };
 
+/** For whoever has chosen another password since: a late approval must not bring the older one back. */
+export function withdrawRequest(platform: Platform, userId: string): void {
+  const waiting = platform.store.all<{ id: string }>(
+    `select passwordRequests.id from passwordRequests join seats on seats.id = requesterStaffId
+     where userId = ? and passwordHash is not null`,
+    userId,
+  );
+  for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
+}
+
 /** A newer request takes the place of the one that still waits. */
 function askForPassword(call: Call<Staff>): string | Response {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { newPassword } = readFields(call.body, { newPassword: text() });
   if (!isSafePassword(newPassword)) return Response.json({ ok: false, reason: "weak_password" });
-  const waiting = platform.store.get<{ id: string }>(
-    "select id from passwordRequests where requesterStaffId = ? and passwordHash is not null",
-    seatId,
-  );
-  if (waiting) close(call, waiting.id, { archivedAt: platform.clock.iso() });
+  withdrawRequest(platform, who.access.userId);
   const requesterLabel = nameOfSeat(platform, seatId);
   const id = requests.add(call, {
     requesterKind: "staff",
@@ -113,12 +119,12 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   if (!mayDecide || !passwordHash || !userId || request.archivedAt) return { ok: false };
   if (approve) changePassword(platform, userId, passwordHash);
   const status = approve ? "approved" : "rejected";
-  close(call, path.id, { status, decidedBy: who.seatId });
+  close(platform, path.id, { status, decidedBy: who.seatId });
   return { ok: true, status };
 }
 
 /** Nobody needs the password or the alert any more. */
-function close({ platform }: Call<Staff>, id: string, changes: Record<string, string>): void {
+function close(platform: Platform, id: string, changes: Record<string, string>): void {
   platform.store.update("passwordRequests", id, { ...changes, passwordHash: null });
   closeAlerts(platform, "password", id);
 }

@@ -6,7 +6,7 @@ export type PasswordProblem = "weak" | "different";
 
 const problems: Record<PasswordProblem, [string, string]> = {
   weak: [
-    "كلمة المرور ضعيفة: ٨ رموز على الأقل، فيها حرف ورقم.",
+    "كلمة المرور ضعيفة: ٨ خانات على الأقل، من حروف وأرقام.",
     "Too weak: at least 8 characters, with a letter and a digit.",
   ],
   different: ["الكلمتان غير متطابقتين. اكتبهما مرة أخرى.", "The two don’t match. Type them again."],
@@ -17,7 +17,7 @@ export const newPasswordPage = (email: string, problem?: PasswordProblem) =>
     "كلمة مرور جديدة",
     "Choose a new password",
     html`
-  ${problem && html`<p role="alert">${problems[problem][0]}<br><span lang="en">${problems[problem][1]}</span></p>`}
+  ${problem && html`<div role="alert">${problems[problem][0]}<div lang="en" dir="ltr">${problems[problem][1]}</div></div>`}
   <form method="post">
     <label>الحساب · Account
       <input name="email" value="${email}" autocomplete="username" readonly dir="ltr"></label>
@@ -27,7 +27,7 @@ export const newPasswordPage = (email: string, problem?: PasswordProblem) =>
       <input name="again" type="password" autocomplete="new-password" required dir="ltr"></label>
     <button>حفظ · Save</button>
   </form>
-  <small>٨ رموز على الأقل، فيها حرف ورقم. بعد الحفظ يخرج حسابك من كل الأجهزة.</small>
+  <small>٨ خانات على الأقل، من حروف وأرقام. بعد الحفظ يخرج حسابك من كل الأجهزة.</small>
   <small lang="en" dir="ltr">At least 8 characters, with a letter and a digit. Saving signs your account out on every
     device.</small>`,
   );

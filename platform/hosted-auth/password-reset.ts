@@ -1,6 +1,7 @@
 // For people who forgot their password: a mail with a link, and the page behind it on which they choose a new one.
 import type { Hono } from "hono";
 import { RESET_ENTRIES } from "../../src/data/tables/reset-entries.ts";
+import { withdrawRequest } from "../areas/password-requests.ts";
 import { isOwnAddress } from "../core/origins.ts";
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
@@ -92,6 +93,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform): void {
     store.transaction(() => {
       // Takes all links of the account along, and ends its sessions.
       changePassword(platform, link.userId, hashPassword(password));
+      withdrawRequest(platform, link.userId);
       // Who has tried too often to remember the old password may use the new one at once.
       forgetAttempts(platform, "sign-in", emailKey(link.email));
     });

@@ -1,6 +1,8 @@
 // For the tests of this folder: the sign-in service alone, with a clock that stands still until it is moved.
 import { Hono } from "hono";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
+import { alerts } from "../areas/alerts.ts";
+import { passwordRequests } from "../areas/password-requests.ts";
 import { peopleTables } from "../areas/people.ts";
 import { Clock } from "../core/clock.ts";
 import { outboxTable } from "../core/outbox.ts";
@@ -39,8 +41,9 @@ export function startService() {
       demoPassword: null,
     },
   } as unknown as Platform;
-  store.exec(peopleTables);
-  store.exec(outboxTable);
+  for (const tables of [peopleTables, outboxTable, alerts.tables, passwordRequests.tables]) {
+    store.exec(tables ?? "");
+  }
   store.exec(hostedAuth.tables ?? "");
   createAccount(platform, {
     id: "sara",
