@@ -44,6 +44,10 @@ it("a release put in place under a running platform is given out, with the check
   expect(await file.text()).toBe("new app");
   expect((await get("/releases/android/tavrin-clinic-1.6.19.apk")).status).toBe(404);
 
+  // As large as the one before it.
+  writeFileSync(join(folder, "android/tavrin.apk"), "NEW APP");
+  expect((await latest()).sha256).toBe(await sha256(release.apkUrl));
+
   // Without its package there is no release for phones, and the desktop's stands wherever it says.
   const desktop = { exeUrl: "https://downloads.example/tavrin.exe", exeVersionName: "2.1" };
   describe({ ...release, ...desktop, apkUrl: "/releases/missing.apk", sha256: "ab" });

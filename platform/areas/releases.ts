@@ -1,7 +1,7 @@
 // The published versions of the installed apps: a description, `latest.json`, and the packages it names, put in place
 // as files. The checksums are taken from the files themselves, so that an app never refuses a sound package.
 import { createHash } from "node:crypto";
-import { existsSync, openAsBlob, readdirSync, readFileSync } from "node:fs";
+import { existsSync, openAsBlob, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, relative, sep } from "node:path";
 import type { UpdateManifest } from "../../src/data/records/releases.ts";
 import type { Area } from "../core/platform.ts";
@@ -22,12 +22,21 @@ const standIn: UpdateManifest = {
   exeUrl: `${PREFIX}windows/tavrin-clinic-1.6.19.exe`,
   exeVersionName: "1.6.19",
 };
-const standInPackage = new Blob(["This file stands in for an app's package. There is nothing to install.\n"]);
+const standInPackage: Package = {
+  version: "stand-in",
+  open: () => new Blob(["This file stands in for an app's package. There is nothing to install.\n"]),
+};
+
+type Package = {
+  /** Another one whenever the content is. */
+  version: string;
+  open(): Blob | Promise<Blob>;
+};
 
 type Release = {
   manifest: UpdateManifest;
   /** Undefined for a path that names no file of the release. */
-  find(path: string): Blob | Promise<Blob> | undefined;
+  find(path: string): Package | undefined;
 };
 
 export const releases: Area = {
@@ -38,8 +47,9 @@ export const releases: Area = {
       return Response.json(manifest, { headers: { "cache-control": "no-store" } });
     });
     app.get(`${PREFIX}*`, async ({ req }) => {
-      const file = await readRelease(settings.releasesFolder).find(req.path);
-      if (!file) throw notFound();
+      const found = readRelease(settings.releasesFolder).find(req.path);
+      if (!found) throw notFound();
+      const file = await found.open();
       const isPhoneApp = req.path.endsWith(".apk");
       return new Response(file, {
         headers: {
@@ -65,7 +75,9 @@ function readRelease(folder: string | null): Release {
     manifest: JSON.parse(readFileSync(description, "utf8")),
     find(path) {
       const file = files.get(path);
-      return file === undefined ? undefined : openAsBlob(file);
+      if (file === undefined) return undefined;
+      const { size, ctimeMs } = statSync(file);
+      return { version: `${file} ${size} ${ctimeMs}`, open: () => openAsBlob(file) };
     },
   };
 }
@@ -94,8 +106,8 @@ function filesIn(folder: string): Map<string, string> {
 
 async function withChecksums({ manifest, find }: Release): Promise<UpdateManifest> {
   const { apkUrl, sha256: _, ...rest } = manifest;
-  const phoneApp = await find(apkUrl ?? "");
-  const desktopApp = await find(manifest.exeUrl ?? "");
+  const phoneApp = find(apkUrl ?? "");
+  const desktopApp = find(manifest.exeUrl ?? "");
   return {
     ...rest,
     // A phone installs from here only: a package that isn't here is none.
@@ -104,8 +116,15 @@ async function withChecksums({ manifest, find }: Release): Promise<UpdateManifes
   };
 }
 
-async function checksum(file: Blob): Promise<string> {
+/** Every installed app asks at each of its starts, and packages are large. */
+const checksums = new Map<string, string>();
+
+async function checksum({ version, open }: Package): Promise<string> {
+  const known = checksums.get(version);
+  if (known) return known;
   const hash = createHash("sha256");
-  for await (const piece of file.stream()) hash.update(piece);
-  return hash.digest("hex");
+  for await (const piece of (await open()).stream()) hash.update(piece);
+  const sha256 = hash.digest("hex");
+  checksums.set(version, sha256);
+  return sha256;
 }
