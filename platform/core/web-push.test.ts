@@ -140,18 +140,27 @@ test("a browser that subscribed gets its alert, which only it can read, signed b
   expect(exp - Date.now() / 1000).toBeLessThan(24 * 60 * 60);
 });
 
-test("a subscription that is gone is dropped; other failures keep it, lead nowhere and are told once", async () => {
+/** What was printed of a push service that nobody reaches. */
+function listenToOutages() {
   const told = vi.spyOn(console, "error").mockImplementation(() => {});
   ends.push(() => told.mockRestore());
+  return () => told.mock.calls.flat().filter((text) => String(text).includes("ECONNREFUSED"));
+}
+
+test("a subscription that is gone is dropped; other refusals keep it, and lead nowhere", async () => {
+  listenToOutages();
   const service = await openPushService();
   const paths = ["/302", "/404", "/410", "/500"];
   const { write, subscribed } = await openWithBrowsers(service.origin, ...paths);
   expect(await write()).toBe(200);
+  await vi.waitFor(() => expect(service.received.map(({ path }) => path).sort()).toEqual(paths));
   await vi.waitFor(() => expect(subscribed()).toEqual(["/302", "/500"]));
-  expect(service.received.map(({ path }) => path).sort()).toEqual(paths);
+});
 
+test("a push service out of reach is told once, and keeps its subscriptions", async () => {
+  const told = listenToOutages();
+  const service = await openPushService();
   service.close();
-  told.mockClear();
   const calls = vi.spyOn(globalThis, "fetch");
   ends.push(() => calls.mockRestore());
   const offline = await openWithBrowsers(service.origin, "/1", "/2");
@@ -159,6 +168,6 @@ test("a subscription that is gone is dropped; other failures keep it, lead nowhe
   await vi.waitFor(() => expect(calls).toHaveBeenCalledTimes(4));
   await Promise.allSettled(calls.mock.results.map(({ value }) => value));
   await new Promise(setImmediate);
-  expect(told.mock.calls).toEqual([[expect.stringMatching(/^An alert did not reach a browser: .+\.$/)]]);
+  expect(told()).toEqual([expect.stringMatching(/^An alert did not reach a browser: .+\.$/)]);
   expect(offline.subscribed()).toEqual(["/1", "/2"]);
 });
