@@ -2,6 +2,7 @@
 // this page with their own screens.
 import { Link } from "wouter";
 import { LanguageButton } from "../../shell/auth/LanguageButton.tsx";
+import { InstallCard } from "../../shell/boot/InstallCard.tsx";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import { UpdateCard } from "../../shell/updates/UpdateCard.tsx";
@@ -40,6 +41,7 @@ function Settings({ lang, chooseLang }: Entered) {
         </Link>
       </header>
       <main className={styles.cards}>
+        <InstallCard />
         <UpdateCard />
         <nav className={styles.card} aria-label={t.links}>
           {(["terms", "privacy", "agreement"] as const).map((name) => (
