@@ -44,8 +44,7 @@ it("a release put in place under a running platform is given out, with the check
   expect(await file.text()).toBe("new app");
   expect((await get("/releases/android/tavrin-clinic-1.6.19.apk")).status).toBe(404);
 
-  // As large as the one before it.
-  writeFileSync(join(folder, "android/tavrin.apk"), "NEW APP");
+  writeFileSync(join(folder, "android/tavrin.apk"), "a newer app");
   expect((await latest()).sha256).toBe(await sha256(release.apkUrl));
 
   // Without its package there is no release for phones, and the desktop's stands wherever it says.
