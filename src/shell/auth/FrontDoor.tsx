@@ -40,7 +40,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
   );
 }
 
-/** "primary" is the one thing to do on the page; "quiet" every other. */
+/** "primary" is the one thing to do now; "quiet" every other. */
 type Look = { look: "primary" | "quiet" };
 const buttonLook = (look: Look["look"]) =>
   look === "primary"

@@ -80,7 +80,7 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
         </DoorAlert>
       )}
 
-      <DoorButton look="primary" type="submit" disabled={!hydrated || busy}>
+      <DoorButton look={resetOpen ? "quiet" : "primary"} type="submit" disabled={!hydrated || busy}>
         {busy ? t.submitting : t.submit}
       </DoorButton>
       <GoogleSignIn t={t} nextPath={nextPath} />
