@@ -11,8 +11,13 @@ import { type Entered, EntranceCard, StaffEntrance } from "./StaffEntrance.tsx";
 import { useStaff } from "./staff-context.tsx";
 
 const COPY = {
-  en: { clinician: "Dentist", receptionist: "Receptionist", records: "The clinic’s records" },
-  ar: { clinician: "طبيب أسنان", receptionist: "الاستقبال", records: "سجلات العيادة" },
+  en: {
+    clinician: "Dentist",
+    receptionist: "Receptionist",
+    records: "The clinic’s records",
+    settings: "Settings",
+  },
+  ar: { clinician: "طبيب أسنان", receptionist: "الاستقبال", records: "سجلات العيادة", settings: "الإعدادات" },
 };
 
 export const SignedInPage = () => <StaffEntrance>{(entered) => <SignedIn {...entered} />}</StaffEntrance>;
@@ -32,6 +37,9 @@ function SignedIn({ session, lang, chooseLang }: Entered) {
         <button type="button" data-btn="back" onClick={() => setArchiveOpen(true)}>
           {t.notifArchiveTitle}
         </button>
+        <Link href="/app/settings" data-btn="back">
+          {COPY[lang].settings}
+        </Link>
       </EntranceCard>
       <NotificationArchive open={archiveOpen} onClose={() => setArchiveOpen(false)} />
     </>

@@ -3,6 +3,9 @@
 import { Link } from "wouter";
 import { LanguageButton } from "../../shell/auth/LanguageButton.tsx";
 import { InstallCard } from "../../shell/boot/InstallCard.tsx";
+import { NotificationPrefsCard } from "../../shell/notify/NotificationPrefsCard.tsx";
+import { PushNotificationsCard } from "../../shell/notify/PushNotificationsCard.tsx";
+import { staffPushCardCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import { UpdateCard } from "../../shell/updates/UpdateCard.tsx";
@@ -30,7 +33,7 @@ const COPY = {
 
 export const SettingsPage = () => <StaffEntrance>{(entered) => <Settings {...entered} />}</StaffEntrance>;
 
-function Settings({ lang, chooseLang }: Entered) {
+function Settings({ session, lang, chooseLang }: Entered) {
   const t = COPY[lang];
   return (
     <div className={styles.page}>
@@ -41,6 +44,8 @@ function Settings({ lang, chooseLang }: Entered) {
         </Link>
       </header>
       <main className={styles.cards}>
+        <PushNotificationsCard surface="staff" strings={staffPushCardCopy(lang === "ar")} />
+        <NotificationPrefsCard surface="staff" identity={session.clinician.id} />
         <InstallCard />
         <UpdateCard />
         <nav className={styles.card} aria-label={t.links}>
