@@ -85,6 +85,8 @@ describe("openExternalUrl in the shells", () => {
     expect(open).toHaveBeenCalledWith({ url: "https://clinic.example/" });
     expect(openExternalUrl("https://clinic.example/2")).toBe("phone-plugin");
     await vi.waitFor(() => expect(left).toEqual(["https://clinic.example/2"]));
+    openExternalUrl("/terms#agreement");
+    expect(open).toHaveBeenLastCalledWith({ url: `${location.origin}/terms#agreement` });
   });
 
   it("does without the phone's browser when the app lacks it", () => {

@@ -3,6 +3,7 @@
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { getShellNavigate } from "../../data/requests/session-hooks.ts";
 import { isWebsiteHost, siblingHost } from "../routes/website.ts";
+import { isDesktopShell } from "./desktop-shell.ts";
 import type { AppEvents, PhonePlugins } from "./phone-runtime.ts";
 
 /** The plugins inside the phone shell, else null. */
@@ -87,15 +88,17 @@ export function openExternalUrl(address: string | null | undefined): OpenedHow {
   // The system's telephone and mail apps take these without a page of their own.
   const handsOver = scheme === "tel:" || scheme === "mailto:";
 
-  if (document.documentElement.dataset.shell === "desktop") {
+  if (isDesktopShell()) {
     window.location.assign(url);
     return "desktop";
   }
   const plugins = nativeShellPlugins();
   if (plugins) {
     if (plugins.inAppBrowser && !handsOver) {
+      // It knows nothing of the page, so a path alone would lead nowhere.
+      const whole = new URL(url, window.location.href).href;
       attempt(
-        () => plugins.inAppBrowser?.open({ url }),
+        () => plugins.inAppBrowser?.open({ url: whole }),
         () => window.location.assign(url),
       );
       return "phone-plugin";

@@ -94,6 +94,13 @@ describe("in the phone app", () => {
     expect(await deliver()).toEqual({ seam: "phone-share", cancelled: true, path });
   });
 
+  it("knows a closed share sheet also by an error that is only a plain object", async () => {
+    installPhone();
+    const share = () => Promise.reject({ message: "Share canceled" });
+    if (window.TavrinPhone) window.TavrinPhone.plugins.sharing = { share };
+    expect(await deliver()).toEqual({ seam: "phone-share", cancelled: true, path });
+  });
+
   it.each([
     [{ without: ["files" as const] }, "the Filesystem plugin is not in this build"],
     [{ without: ["sharing" as const] }, "the Share plugin is not in this build"],

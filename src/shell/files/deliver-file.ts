@@ -109,4 +109,5 @@ function download(file: Blob, name: string): FileDeliveryResult {
   return { seam: "web-anchor", cancelled: false, path: null };
 }
 
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+/** A shell's errors may come as a text, or as an object that only looks like an error. */
+const textOf = (error: unknown) => String((error as { message?: unknown } | null)?.message ?? error);

@@ -3,6 +3,7 @@
 import { useEffect } from "react";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
 import { expectGoogleReturn, handleGoogleNativeReturn } from "../auth/google-return.ts";
+import { isDesktopShell } from "../bridges/desktop-shell.ts";
 import { onAppEvent } from "../bridges/phone-shell.ts";
 import { navigateShell } from "./navigate.ts";
 import { useShellRouter } from "./router.ts";
@@ -37,7 +38,7 @@ export function ShellDeepLinks() {
   }, [router]);
 
   useEffect(() => {
-    if (document.documentElement.dataset.shell !== "desktop") return;
+    if (!isDesktopShell()) return;
     window.__tavrinDesktopDeepLink = (address) => {
       if (address === lastDesktopAddress) return;
       lastDesktopAddress = address;
