@@ -29,7 +29,7 @@ const button = page.getByRole("button", { name: "Install the app" });
 const status = page.getByRole("status");
 
 test.each([
-  ["accepted", "The app is installed on this device."],
+  ["accepted", "It is installed."],
   ["dismissed", "The app wasn’t installed. You can install it any time from the browser’s menu."],
   [new Error("no gesture"), "Open the browser’s menu and choose “Install app” or “Add to Home screen”."],
 ] as const)("an offer that came before the card is used once: %s", async (answer, says) => {
@@ -59,11 +59,11 @@ test("an installation is remembered, until the browser offers it again", async (
   window.__dcInstallEvt = offer("accepted");
   const first = await render(<InstallCard />);
   window.dispatchEvent(new Event("appinstalled"));
-  await expect.element(status).toHaveTextContent("The app is installed on this device.");
+  await expect.element(status).toHaveTextContent("It is installed.");
   expect(localStorage.getItem("dc_installed")).toBe("1");
   await first.unmount();
   await render(<InstallCard />);
-  await expect.element(status).toHaveTextContent("The app is installed on this device.");
+  await expect.element(status).toHaveTextContent("It is installed.");
   window.dispatchEvent(offer("accepted"));
   await expect.element(button).toBeVisible();
 });

@@ -7,19 +7,19 @@ import { useDocIsArabic } from "./use-doc-is-arabic.ts";
 
 const COPY = {
   en: {
-    title: "Tavrin as an app",
+    title: "The app on this device",
     about: "It opens from its own icon and in its own window, without the browser’s bars.",
     install: "Install the app",
-    installed: "The app is installed on this device.",
+    installed: "It is installed.",
     apple: "Tap the browser’s Share button, then “Add to Home Screen”.",
     dismissed: "The app wasn’t installed. You can install it any time from the browser’s menu.",
     menu: "Open the browser’s menu and choose “Install app” or “Add to Home screen”.",
   },
   ar: {
-    title: "تافرين كتطبيق",
+    title: "التطبيق على هذا الجهاز",
     about: "يفتح من أيقونته وفي نافذة خاصة به، من دون أشرطة المتصفح.",
     install: "تثبيت التطبيق",
-    installed: "التطبيق مثبّت على هذا الجهاز.",
+    installed: "التطبيق مثبّت.",
     apple: "اضغط زر المشاركة في المتصفح، ثم «إضافة إلى الشاشة الرئيسية».",
     dismissed: "لم يُثبَّت التطبيق. يمكنك تثبيته متى شئت من قائمة المتصفح.",
     menu: "افتح قائمة المتصفح واختر «تثبيت التطبيق» أو «إضافة إلى الشاشة الرئيسية».",
