@@ -15,8 +15,9 @@ test("a file is saved in the chosen folder, and nowhere when the chooser is clos
   const save = page.getByRole("button", { name: "حفظ كملف" });
 
   host.chosenFolder = null;
-  await save.click();
+  await save.press("Enter");
   await expect(page.getByText("أُلغي الحفظ، ولم يُحفظ شيء.")).toBeVisible();
+  await expect(save).toBeFocused();
   expect(await readdir(folder)).toEqual([]);
 
   host.chosenFolder = folder;

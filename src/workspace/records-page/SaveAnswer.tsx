@@ -31,6 +31,7 @@ export function SaveAnswer({ json, name }: { json: string; name: string }) {
   const t = COPY[lang];
 
   async function save() {
+    if (outcome === "saving") return;
     setOutcome("saving");
     const file = new Blob([json], { type: "application/json" });
     try {
@@ -41,7 +42,7 @@ export function SaveAnswer({ json, name }: { json: string; name: string }) {
   }
   return (
     <div className={styles.row}>
-      <button type="button" data-btn="back" disabled={outcome === "saving"} onClick={save}>
+      <button type="button" data-btn="back" aria-disabled={outcome === "saving"} onClick={save}>
         {t.save}
       </button>
       {outcome === "failed" && (
