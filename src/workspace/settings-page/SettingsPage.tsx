@@ -31,6 +31,15 @@ const COPY = {
   },
 };
 
+/** Cards that also stand elsewhere take their frame from the page. */
+const FRAME = {
+  padding: 20,
+  border: "1px solid var(--card-line)",
+  borderRadius: "var(--radius-md)",
+  background: "var(--card-bg)",
+  color: "var(--ink)",
+};
+
 export const SettingsPage = () => <StaffEntrance>{(entered) => <Settings {...entered} />}</StaffEntrance>;
 
 function Settings({ session, lang, chooseLang }: Entered) {
@@ -44,8 +53,12 @@ function Settings({ session, lang, chooseLang }: Entered) {
         </Link>
       </header>
       <main className={styles.cards}>
-        <PushNotificationsCard surface="staff" strings={staffPushCardCopy(lang === "ar")} />
-        <NotificationPrefsCard surface="staff" identity={session.clinician.id} />
+        <PushNotificationsCard
+          surface="staff"
+          strings={staffPushCardCopy(lang === "ar")}
+          wrapperStyle={FRAME}
+        />
+        <NotificationPrefsCard surface="staff" identity={session.clinician.id} wrapperStyle={FRAME} />
         <InstallCard />
         <UpdateCard />
         <nav className={styles.card} aria-label={t.links}>
