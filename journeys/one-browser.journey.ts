@@ -20,6 +20,8 @@ for (const way of ["stays signed in", "signs out"]) {
     context,
     clinic,
   }) => {
+    // she is no newcomer, whom the terms would stop first
+    await clinic.ask("secondOwner", "POST", "/consent");
     await openRecords(page, "dentist");
     await cutNetwork(context);
     await addPatient(page, "حيدر صالح");
