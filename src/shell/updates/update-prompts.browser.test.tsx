@@ -34,7 +34,8 @@ const publish = (versionCode: number, changes: object = {}) =>
     }),
   );
 
-beforeEach(() => {
+beforeEach(async () => {
+  await page.viewport(390, 844);
   root.lang = "en";
   vi.stubGlobal("fetch", api);
   publish(119);
@@ -126,6 +127,25 @@ it.each([
     await expect.element(button("Update")).toBeEnabled();
   },
 );
+
+it("what came of one update is not said of the next", async () => {
+  installPhone(answered({ fails: "HTTP 503" }));
+  await render(<UpdateBanner />);
+  await button("Update").click();
+  await expect.element(banner).toHaveTextContent("The download didn’t finish");
+  publish(120);
+  backToTheApp();
+  await expect.element(banner).toHaveTextContent("1.6.20");
+  await expect.element(banner).not.toHaveTextContent("The download didn’t finish");
+});
+
+it("the banner makes room for a phone's keyboard", async () => {
+  installPhone();
+  await render(<UpdateBanner />);
+  await expect.element(banner).toBeVisible();
+  await page.viewport(360, 370);
+  await expect.element(page.getByText("An update is available")).not.toBeVisible();
+});
 
 it("the desktop app is led to the download page", async () => {
   installDesktop({ version: "2.9.0" });

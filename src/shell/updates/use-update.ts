@@ -33,16 +33,21 @@ export type UpdateAction = {
 /** The phone installs by itself; everybody else gets the download page. */
 export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction {
   const [busy, setBusy] = useState<UpdateAction["busy"]>(null);
-  const [outcome, setOutcome] = useState<UpdateInstallOutcome | null>(null);
+  const [last, setLast] = useState<{ update?: string; outcome: UpdateInstallOutcome } | null>(null);
   const run = async () => {
     if (result?.shell !== "phone" || !result.artifactUrl || !result.sha256) {
       openExternalUrl(tavrinWebsiteUrl(LEGAL_PATHS.download));
       return;
     }
     setBusy("working");
-    setOutcome(null);
-    setOutcome(await installAndroidUpdate(result.artifactUrl, result.sha256));
+    setLast(null);
+    setLast({
+      update: result.dismissKey,
+      outcome: await installAndroidUpdate(result.artifactUrl, result.sha256),
+    });
     setBusy(null);
   };
+  // What came of one update says nothing about the next.
+  const outcome = last && last.update === result?.dismissKey ? last.outcome : null;
   return { busy, outcome, run };
 }
