@@ -12,6 +12,7 @@ const fromRefusedPage = `/login?next=${encodeURIComponent(refusedPage)}`;
 for (const { opens, leadsTo } of [
   { opens: fromRefusedPage, leadsTo: refusedPage },
   { opens: "/login", leadsTo: "/app/reservations" },
+  { opens: "/login?next=/studio", leadsTo: "/studio" },
 ]) {
   test(`who signs in at ${opens} comes to ${leadsTo}`, async ({ page, clinic }) => {
     await page.goto(opens);

@@ -1,12 +1,13 @@
 // Where a browser comes back from a Google sign-in.
 import { useEffect, useState } from "react";
 import { Link } from "wouter";
+import { externalUrl } from "../data/requests/addresses.ts";
 import { DoorAlert, DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
 import { finishGoogleReturn } from "../shell/auth/google-return.ts";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { LOADING_LABEL, ShellBootPlaceholder } from "../shell/boot/ShellBootPlaceholder.ts";
-import { leaveFor } from "../shell/routes/navigate.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
+import { isShellRoute } from "../shell/routes/routes.ts";
 
 const COPY = {
   en: {
@@ -27,8 +28,10 @@ export default function AuthCallbackPage() {
 
   useEffect(() => {
     void finishGoogleReturn(new URLSearchParams(window.location.search)).then((destination) => {
-      if (destination) leaveFor(router, destination);
-      else setFailed(true);
+      if (!destination) setFailed(true);
+      else if (isShellRoute(destination)) router.replace(destination);
+      // In this tab, as after a sign-in with the password.
+      else location.replace(externalUrl(destination));
     });
   }, [router]);
 
