@@ -68,7 +68,8 @@ test("a phone opens the provider outside the app, and an abandoned trip can be b
   signalGoogleNativeFailure();
   await expect.element(alert()).toHaveTextContent(en.googleFail);
   expect(isGooglePending()).toBe(false);
-  expect(document.cookie).not.toContain("sb_google_next");
+  // Whoever only looked into the app may still finish at Google.
+  expect(document.cookie).toContain("sb_google_next");
 
   await button().click();
   await expect.element(alert()).not.toBeInTheDocument();

@@ -27,7 +27,6 @@ export function useGoogleSignIn(nextPath: string | null) {
 
   const fail = useCallback(() => {
     markGooglePending(false);
-    keepNextPath(null);
     setState("failed");
   }, []);
 
@@ -56,7 +55,10 @@ export function useGoogleSignIn(nextPath: string | null) {
     const { data, error } = await getBackendClient().startOAuth("google", returnTo, {
       skipRedirect: isNative,
     });
-    if (error || (isNative && openExternalUrl(data.url) === "none")) fail();
+    if (error || (isNative && openExternalUrl(data.url) === "none")) {
+      keepNextPath(null);
+      fail();
+    }
   }
 
   return { isAvailable: flow !== "unavailable", state, startGoogleSignIn };
