@@ -29,6 +29,7 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.restoreAllMocks();
   vi.unstubAllGlobals();
   api.mockReset();
   delete window.TavrinPhone;
@@ -119,6 +120,22 @@ it.each<[string, () => Response]>([
     available: null,
     manifest: null,
   });
+});
+
+it("a server that never answers is a failed check as well", async () => {
+  installPhone();
+  const limit = new AbortController();
+  vi.spyOn(AbortSignal, "timeout").mockReturnValue(limit.signal);
+  api.mockImplementation(
+    (_address, init) =>
+      new Promise((_resolve, reject) =>
+        init?.signal?.addEventListener("abort", () => reject(limit.signal.reason)),
+      ),
+  );
+  const check = checkForUpdate();
+  await vi.waitFor(() => expect(api).toHaveBeenCalled());
+  limit.abort();
+  expect(await check).toMatchObject({ status: "check-failed", reason: "manifest-unreachable" });
 });
 
 it.each([

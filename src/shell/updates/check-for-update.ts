@@ -31,6 +31,7 @@ export type CheckFailure =
   | "shell-version-unstamped";
 
 const MANIFEST_PATH = "/releases/latest.json";
+const LIMIT_MS = 8000;
 
 /** What a browser reports as installed: the version in the name of the package that these pages were built with. */
 export const WEB_BUILD_VERSION = versionInPath(PHONE_PACKAGE);
@@ -70,7 +71,8 @@ function failed(
 
 async function readManifest(): Promise<UpdateManifest | null> {
   try {
-    const response = await apiFetch(MANIFEST_PATH, { cache: "no-store" });
+    const signal = AbortSignal.timeout(LIMIT_MS);
+    const response = await apiFetch(MANIFEST_PATH, { cache: "no-store", signal });
     const manifest: Partial<UpdateManifest> | null = response.ok ? await response.json() : null;
     if (typeof manifest?.versionName !== "string" || typeof manifest.versionCode !== "number") return null;
     // Releases are described by hand: what is no text there counts as missing.

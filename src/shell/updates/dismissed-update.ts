@@ -1,19 +1,11 @@
 // The one update that the person put off last. A newer one is offered again.
+import { deviceStorage } from "../../data/device-storage.ts";
+
 const KEY = "tvr_update_dismissed";
 
 export function dismiss(dismissKey: string | undefined): void {
-  if (!dismissKey) return;
-  try {
-    localStorage.setItem(KEY, dismissKey);
-  } catch {
-    // storage blocked: the update is offered again next time
-  }
+  if (dismissKey) deviceStorage.write(KEY, dismissKey);
 }
 
-export function isDismissed(dismissKey: string | undefined): boolean {
-  try {
-    return Boolean(dismissKey) && localStorage.getItem(KEY) === dismissKey;
-  } catch {
-    return false;
-  }
-}
+export const isDismissed = (dismissKey: string | undefined): boolean =>
+  Boolean(dismissKey) && deviceStorage.read(KEY) === dismissKey;
