@@ -1,6 +1,7 @@
 // Whose copies and waiting writes this page may touch. A scope is one clinic as one member of staff sees it. The
 // device remembers the last one, but a browser changes hands: a scope counts only while the person who is signed
 // in is the one it belongs to, and, as long as the server can say so, only after it has said so to this page.
+import { deviceStorage, readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Id, StaffSession } from "../records/session.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { readClaims, readHeldSession } from "../requests/held-session.ts";
@@ -104,11 +105,7 @@ export function nameScope(session: StaffSession, mark: ScopeMark): OfflineScope 
 /** After this no answer that is still on its way can bring the former scope back. */
 export function forgetScope(): void {
   noteWipe();
-  try {
-    localStorage.removeItem(SCOPE_KEY);
-  } catch {
-    // a browser without storage has nothing to forget
-  }
+  deviceStorage.remove(SCOPE_KEY);
 }
 
 function noteWipe(): void {
@@ -128,11 +125,7 @@ export function readScope(): OfflineScope | null {
 
 export function writeScope(clinicId: Id, userId: Id): OfflineScope {
   const scope = scopeOf(clinicId, userId);
-  try {
-    localStorage.setItem(SCOPE_KEY, JSON.stringify({ c: clinicId, u: userId, a: heldAccount() }));
-  } catch {
-    // a browser that remembers no scope keeps no copies
-  }
+  writeStoredObject(SCOPE_KEY, { c: clinicId, u: userId, a: heldAccount() });
   const names = readDatabaseNames();
   if (!names.includes(scope.db)) writeDatabaseNames([...names, scope.db]);
   return scope;
@@ -141,7 +134,7 @@ export function writeScope(clinicId: Id, userId: Id): OfflineScope {
 /** Of the scopes this browser has seen, the last ones. */
 export function readDatabaseNames(): string[] {
   try {
-    const names: unknown = JSON.parse(localStorage.getItem(DATABASES_KEY) ?? "");
+    const names: unknown = JSON.parse(deviceStorage.read(DATABASES_KEY) ?? "");
     return Array.isArray(names) ? names.filter((name) => typeof name === "string") : [];
   } catch {
     return [];
@@ -149,19 +142,11 @@ export function readDatabaseNames(): string[] {
 }
 
 export function writeDatabaseNames(names: string[]): void {
-  try {
-    if (names.length) localStorage.setItem(DATABASES_KEY, JSON.stringify(names.slice(-DATABASES_MAX)));
-    else localStorage.removeItem(DATABASES_KEY);
-  } catch {
-    // where the browser lists its databases, they are found without this
-  }
+  if (names.length) deviceStorage.write(DATABASES_KEY, JSON.stringify(names.slice(-DATABASES_MAX)));
+  else deviceStorage.remove(DATABASES_KEY);
 }
 
 function readStored(): Owned | null {
-  try {
-    const { c, u, a } = JSON.parse(localStorage.getItem(SCOPE_KEY) ?? "");
-    return c && u ? { scope: scopeOf(c, u), account: a ?? null } : null;
-  } catch {
-    return null;
-  }
+  const { c, u, a } = readStoredObject(SCOPE_KEY) as { c?: Id; u?: Id; a?: Id | null };
+  return c && u ? { scope: scopeOf(c, u), account: a ?? null } : null;
 }

@@ -1,5 +1,6 @@
 // Proof that a sign-in through another provider comes back to the device that began it. The secret stays here
 // for the way there and back, which may take the person through another app; only its digest travels.
+import { deviceStorage } from "../device-storage.ts";
 import { encodeBase64url } from "./base64url.ts";
 
 const KEY = "tvr_sign_in_verifier";
@@ -16,18 +17,5 @@ export async function codeChallenge(verifier: string): Promise<string> {
   return encodeBase64url(new Uint8Array(digest));
 }
 
-export function readVerifier(): string | null {
-  try {
-    return localStorage.getItem(KEY);
-  } catch {
-    return null;
-  }
-}
-
-export function forgetVerifier(): void {
-  try {
-    localStorage.removeItem(KEY);
-  } catch {
-    // the next sign-in writes over it
-  }
-}
+export const readVerifier = (): string | null => deviceStorage.read(KEY);
+export const forgetVerifier = (): void => deviceStorage.remove(KEY);

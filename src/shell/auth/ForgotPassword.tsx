@@ -1,19 +1,14 @@
 // Opens the password reset panel. Few people need it, so it is fetched when it is first opened; until then, and
 // when it cannot be fetched, its place shows that the press was heard.
 import { type ComponentType, useCallback, useEffect, useState } from "react";
+import { tabStorage } from "../../data/device-storage.ts";
 import { reloadForUpdate } from "../boot/update-reload.ts";
 import { DoorAlert, DoorButton } from "./FrontDoor.tsx";
 import type { PasswordResetProps } from "./PasswordReset.tsx";
 import styles from "./StaffLogin.module.css";
 
 /** Whoever sends a person here may ask for the panel to be open. */
-export function isResetHinted(): boolean {
-  try {
-    return sessionStorage.getItem("dc_pw_reset_hint") === "1";
-  } catch {
-    return false;
-  }
-}
+export const isResetHinted = (): boolean => tabStorage.read("dc_pw_reset_hint") === "1";
 
 export function ForgotPassword(props: PasswordResetProps) {
   const { open, onClose, t } = props;

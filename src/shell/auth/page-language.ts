@@ -1,6 +1,7 @@
 // The language of a page in front of the app. It opens in the one that the page was painted in, so that
 // nothing flips once the code runs; a choice made here is kept for the surface and, in the cookie, for all.
 import { useLayoutEffect, useState } from "react";
+import { deviceStorage } from "../../data/device-storage.ts";
 import {
   LANG_KEYS,
   type Lang,
@@ -21,11 +22,7 @@ export function usePageLanguage(surface: Surface): [Lang, (lang: Lang) => void] 
 
   const chooseLang = (next: Lang) => {
     setLang(next);
-    try {
-      localStorage.setItem(LANG_KEYS[surface], next);
-    } catch {
-      // the cookie may still carry it
-    }
+    deviceStorage.write(LANG_KEYS[surface], next);
     writeLangCookie(next);
   };
   return [lang, chooseLang];

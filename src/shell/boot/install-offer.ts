@@ -1,5 +1,6 @@
 // The browser offers to install the app once for each page, often before the screen with the install button is open.
 // So the offer waits on the window from the start.
+import { deviceStorage } from "../../data/device-storage.ts";
 
 export type InstallOffer = Event & {
   prompt(): Promise<unknown>;
@@ -27,17 +28,7 @@ export function keepInstallOffer(): void {
 
 export function markInstalled(): void {
   window.__dcInstallEvt = null;
-  try {
-    localStorage.setItem(INSTALLED_KEY, "1");
-  } catch {
-    // storage blocked: known for this page only
-  }
+  deviceStorage.write(INSTALLED_KEY, "1");
 }
 
-export function wasInstalled(): boolean {
-  try {
-    return localStorage.getItem(INSTALLED_KEY) === "1";
-  } catch {
-    return false;
-  }
-}
+export const wasInstalled = (): boolean => deviceStorage.read(INSTALLED_KEY) === "1";

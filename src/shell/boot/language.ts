@@ -1,5 +1,6 @@
 // Each surface keeps its language in its own storage key; one cookie carries the last choice made anywhere,
 // so that a surface with nothing stored opens in it.
+import { deviceStorage } from "../../data/device-storage.ts";
 
 export type Lang = "ar" | "en";
 export type Surface = "staff" | "portal";
@@ -36,14 +37,7 @@ export function writeLangCookie(lang: Lang): void {
   }
 }
 
-/** What the surface keeps; a storage that is blocked keeps nothing. */
-export function readStoredLang(surface: Surface): string | null {
-  try {
-    return localStorage.getItem(LANG_KEYS[surface]);
-  } catch {
-    return null;
-  }
-}
+export const readStoredLang = (surface: Surface): string | null => deviceStorage.read(LANG_KEYS[surface]);
 
 export function resolveShellLang(surface: Surface): Lang {
   let cookie: Lang | null = null;

@@ -2,6 +2,7 @@
 // paint with the functions of this file, which also set it again later. On staff pages the chosen staff theme
 // decides, everywhere else the mode chosen last.
 import { useEffect } from "react";
+import { deviceStorage } from "../../data/device-storage.ts";
 
 export type ThemeMode = "light" | "dark";
 export type StaffThemeId = (typeof STAFF_THEME_IDS)[number];
@@ -90,13 +91,8 @@ export function stampStaffTheme(): void {
 
 export function resolveStaffTheme(): { theme: StaffThemeId; mode: ThemeMode } | null {
   if (typeof document === "undefined") return null;
-  let theme = DEFAULT_STAFF_THEME;
-  try {
-    const stored = localStorage.getItem(STAFF_THEME_KEY);
-    if (isStaffThemeId(stored)) theme = stored;
-  } catch {
-    // storage blocked: the default theme
-  }
+  const stored = deviceStorage.read(STAFF_THEME_KEY);
+  const theme = isStaffThemeId(stored) ? stored : DEFAULT_STAFF_THEME;
   const mode = staffThemeMode(theme);
   setMode(mode);
   keepModeCookie(mode);
@@ -125,13 +121,7 @@ export function applyThemeMode(mode: ThemeMode, { persist = true }: { persist?: 
     fadeTimer = setTimeout(() => root.classList.remove("theme-fade"), FADE_MS);
   }
   setMode(mode);
-  if (persist) {
-    try {
-      localStorage.setItem(MODE_KEY, mode);
-    } catch {
-      // storage blocked: the mode still holds for this page
-    }
-  }
+  if (persist) deviceStorage.write(MODE_KEY, mode);
   keepModeCookie(mode);
   window.dispatchEvent(new CustomEvent<ThemeMode>(THEME_MODE_EVENT, { detail: mode }));
 }

@@ -1,7 +1,7 @@
 // How each person who signs in on this device wants alerts shown on it. Every read goes to device storage, so that a
 // change holds everywhere at once.
+import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { type NotifyPrefs, normalizeNotifyPrefs } from "../../data/tables/notify-detail.ts";
-import { readStoredObject, writeStoredObject } from "./stored-object.ts";
 
 /** Whose preferences: a staff member's id, a portal user's id, or this before anybody has signed in. */
 export const ANON_IDENTITY = "_";
@@ -16,15 +16,7 @@ export function readNotifyPrefs(identity?: Identity): NotifyPrefs {
 }
 
 /** Of the person whose alerts the device gets now. */
-export function readActiveNotifyPrefs(): NotifyPrefs {
-  let current: Identity = null;
-  try {
-    current = localStorage.getItem(CURRENT_KEY);
-  } catch {
-    // nothing else can be read either
-  }
-  return readNotifyPrefs(current);
-}
+export const readActiveNotifyPrefs = (): NotifyPrefs => readNotifyPrefs(deviceStorage.read(CURRENT_KEY));
 
 /** Answers what was written. */
 export function writeNotifyPrefs(prefs: NotifyPrefs, identity?: Identity): NotifyPrefs {
@@ -36,7 +28,7 @@ export function writeNotifyPrefs(prefs: NotifyPrefs, identity?: Identity): Notif
     if (oldest !== key) delete stored[oldest];
   }
   writeStoredObject(PREFS_KEY, stored);
-  if (identity) makeCurrent(identity);
+  if (identity) deviceStorage.write(CURRENT_KEY, identity);
   return written;
 }
 
@@ -47,14 +39,6 @@ export function adoptNotifyPrefs(identity?: Identity): NotifyPrefs {
   if (!Object.hasOwn(stored, identity) && Object.hasOwn(stored, ANON_IDENTITY)) {
     return writeNotifyPrefs(readNotifyPrefs(), identity);
   }
-  makeCurrent(identity);
+  deviceStorage.write(CURRENT_KEY, identity);
   return readNotifyPrefs(identity);
-}
-
-function makeCurrent(identity: string): void {
-  try {
-    localStorage.setItem(CURRENT_KEY, identity);
-  } catch {
-    // whoever asks for the current preferences gets the defaults
-  }
 }

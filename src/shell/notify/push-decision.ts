@@ -1,5 +1,6 @@
 // What the person decided when this device offered him alerts, so that he is asked once. Under another key all
 // subscriptions begin anew, and so does the question.
+import { deviceStorage } from "../../data/device-storage.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { textHash } from "./text-hash.ts";
 
@@ -15,28 +16,20 @@ export const pushKeyFingerprint = (): string | null =>
   WEB_PUSH_KEY ? textHash(WEB_PUSH_KEY).toString(16).padStart(8, "0") : null;
 
 export function recordPushPromptDecision(decision: PushPromptDecision): void {
-  try {
-    localStorage.setItem(DECISION, decision);
-    const key = pushKeyFingerprint();
-    if (key) localStorage.setItem(DECIDED_UNDER, key);
-    localStorage.setItem(DECIDED_AT, String(Date.now()));
-  } catch {
-    // storage blocked: the question may come again
-  }
+  deviceStorage.write(DECISION, decision);
+  const key = pushKeyFingerprint();
+  if (key) deviceStorage.write(DECIDED_UNDER, key);
+  deviceStorage.write(DECIDED_AT, String(Date.now()));
 }
 
 export function readPushPromptDecision(): PushPromptDecision | null {
-  try {
-    const stored = localStorage.getItem(DECISION);
-    // Older versions kept only when the question was waved away.
-    const decision =
-      DECISIONS.find((known) => known === stored) ?? (localStorage.getItem(DECIDED_AT) ? "dismissed" : null);
-    const key = pushKeyFingerprint();
-    if (!decision || !key) return decision;
-    const decidedUnder = localStorage.getItem(DECIDED_UNDER);
-    if (decidedUnder === null) localStorage.setItem(DECIDED_UNDER, key);
-    return decidedUnder === null || decidedUnder === key ? decision : null;
-  } catch {
-    return null;
-  }
+  const stored = deviceStorage.read(DECISION);
+  // Older versions kept only when the question was waved away.
+  const decision =
+    DECISIONS.find((known) => known === stored) ?? (deviceStorage.read(DECIDED_AT) ? "dismissed" : null);
+  const key = pushKeyFingerprint();
+  if (!decision || !key) return decision;
+  const decidedUnder = deviceStorage.read(DECIDED_UNDER);
+  if (decidedUnder === null) deviceStorage.write(DECIDED_UNDER, key);
+  return decidedUnder === null || decidedUnder === key ? decision : null;
 }

@@ -4,11 +4,11 @@
 // under another session than the noted one registers the token anew, with that person's own preferences
 // (`registerForSession`); a sign-out disables the noted token and forgets the note (`releasePushDevice`). Phone tokens
 // and browser subscriptions are treated alike.
+import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readClaims, readHeldSession } from "../../data/requests/held-session.ts";
 import type { Surface } from "../boot/language.ts";
-import { readStoredObject, writeStoredObject } from "./stored-object.ts";
 
 const NOTE_KEY = "tvr_push_device";
 const ANSWER_MS = 15_000;
@@ -23,7 +23,7 @@ type Note = {
 };
 
 export const readPushNote = (): Note => readStoredObject(NOTE_KEY);
-export const writePushNote = (note: Note): void => writeStoredObject(NOTE_KEY, note);
+export const writePushNote = (note: Note): void => void writeStoredObject(NOTE_KEY, note);
 
 /** The next staff or portal page registers the device again. */
 export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
@@ -38,13 +38,7 @@ export function sessionOn(surface: Surface): string | null {
 }
 
 /** The portal's session itself is out of the pages' reach; they keep whose it is. */
-export function portalUserId(): string | null {
-  try {
-    return localStorage.getItem("pp.session");
-  } catch {
-    return null;
-  }
-}
+export const portalUserId = (): string | null => deviceStorage.read("pp.session");
 
 let lastAnswer: Promise<unknown> = Promise.resolve();
 

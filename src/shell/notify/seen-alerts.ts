@@ -1,6 +1,6 @@
 // Which alerts of the app's list this device has met already, so that a poll raises only what is new.
+import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { ANON_IDENTITY } from "./preferences.ts";
-import { readStoredObject, writeStoredObject } from "./stored-object.ts";
 
 const SEEN_KEY = "tvr_notify_seen";
 const SEEN_MAX = 400;

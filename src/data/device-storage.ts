@@ -1,0 +1,41 @@
+// The small texts that a browser keeps for this device, or for this tab. It may refuse to, or be full: then nothing is
+// there, and what is written is lost.
+
+function guarded(storage: () => Storage) {
+  const attempt = <Result>(use: (storage: Storage) => Result, otherwise: Result): Result => {
+    try {
+      return use(storage()); // even to look at it fails where it is blocked
+    } catch {
+      return otherwise;
+    }
+  };
+
+  return {
+    read: (key: string): string | null => attempt((kept) => kept.getItem(key), null),
+
+    /** Whether it was kept. */
+    write: (key: string, text: string): boolean =>
+      attempt((kept) => {
+        kept.setItem(key, text);
+        return true;
+      }, false),
+
+    remove: (key: string): void => attempt((kept) => kept.removeItem(key), undefined),
+  };
+}
+
+export const deviceStorage = guarded(() => localStorage);
+export const tabStorage = guarded(() => sessionStorage);
+
+/** What is no object reads as an empty one. */
+export function readStoredObject(key: string): Record<string, unknown> {
+  try {
+    const stored: unknown = JSON.parse(deviceStorage.read(key) ?? "");
+    return stored && typeof stored === "object" && !Array.isArray(stored) ? { ...stored } : {};
+  } catch {
+    return {};
+  }
+}
+
+export const writeStoredObject = (key: string, value: object): boolean =>
+  deviceStorage.write(key, JSON.stringify(value));
