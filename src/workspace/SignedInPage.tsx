@@ -1,13 +1,13 @@
 // Every staff page, until the workspace opens here: who is signed in and where, and the way out.
 import { useState } from "react";
 import { Link } from "wouter";
-import type { StaffSession } from "../data/records/session.ts";
 import { HAS_RECORDS_PAGE } from "../data/settings.ts";
-import { AUTO_DIR, type Lang } from "../shell/boot/language.ts";
+import { inLanguage } from "../data/tables/in-language.ts";
+import { AUTO_DIR } from "../shell/boot/language.ts";
 import { RECORDS_PATH } from "../shell/routes/routes.ts";
 import { NotificationArchive } from "./notifications/NotificationArchive.tsx";
 import styles from "./SignedInPage.module.css";
-import { type Entered, EntranceCard, StaffEntrance } from "./StaffEntrance.tsx";
+import { EntranceCard } from "./StaffEntrance.tsx";
 import { useStaff } from "./staff-context.tsx";
 
 const COPY = {
@@ -20,15 +20,13 @@ const COPY = {
   ar: { clinician: "طبيب أسنان", receptionist: "الاستقبال", records: "سجلات العيادة", settings: "الإعدادات" },
 };
 
-export const SignedInPage = () => <StaffEntrance>{(entered) => <SignedIn {...entered} />}</StaffEntrance>;
-
-function SignedIn({ session, lang, chooseLang }: Entered) {
-  const { t } = useStaff();
+export function SignedInPage() {
+  const { lang, toggleLang, t } = useStaff();
   const [archiveOpen, setArchiveOpen] = useState(false);
   return (
     <>
-      <EntranceCard lang={lang} chooseLang={chooseLang}>
-        <WhoIsIn session={session} lang={lang} />
+      <EntranceCard lang={lang} chooseLang={toggleLang}>
+        <WhoIsIn />
         {HAS_RECORDS_PAGE && (
           <Link href={RECORDS_PATH} data-btn="solid">
             {COPY[lang].records}
@@ -46,18 +44,18 @@ function SignedIn({ session, lang, chooseLang }: Entered) {
   );
 }
 
-function WhoIsIn({ session, lang }: { session: StaffSession; lang: Lang }) {
+function WhoIsIn() {
+  const { session, lang, isAr } = useStaff();
   const { clinic, clinician, role } = session;
-  const inLanguage = (en: string, ar: string) => (lang === "ar" ? ar || en : en || ar);
   return (
     <header className={styles.who}>
       <span className={styles.clinic} aria-hidden="true">
-        {inLanguage(clinic.initial, clinic.initialAr)}
+        {inLanguage(clinic.initial, clinic.initialAr, isAr)}
       </span>
       <div>
-        <h1 {...AUTO_DIR}>{inLanguage(clinician.fullName, clinician.fullNameAr)}</h1>
+        <h1 {...AUTO_DIR}>{inLanguage(clinician.fullName, clinician.fullNameAr, isAr)}</h1>
         <p>
-          {COPY[lang][role]} · <bdi>{inLanguage(clinic.name, clinic.nameAr)}</bdi>
+          {COPY[lang][role]} · <bdi>{inLanguage(clinic.name, clinic.nameAr, isAr)}</bdi>
         </p>
       </div>
     </header>

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
+import { fmtIqd, fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
 
 test.each([
   [0, "0 IQD"],
@@ -25,6 +25,16 @@ test("Arabic has its own digits, separators and words", () => {
   ]);
   expect([fmtQty(1234.5, true), fmtQty(1234.5, false)]).toEqual(["١٬٢٣٤٫٥", "1,234.5"]);
   expect([num("ar", "A-109"), num("en", 109)]).toEqual(["A-١٠٩", "109"]);
+});
+
+test.each([
+  [25_000, false, "25,000 IQD"],
+  [25_000, true, "٢٥٬٠٠٠ د.ع"],
+  ["1234.5", false, "1,235 IQD"],
+  [-0.4, false, "0 IQD"],
+  ["soon", false, "0 IQD"],
+])("%s whole dinars, with Arabic %s, are written out as %s", (dinars, isAr, text) => {
+  expect(fmtIqd(dinars, isAr)).toBe(text);
 });
 
 test("whole dinars are shown in thousands", () => {

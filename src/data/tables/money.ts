@@ -44,6 +44,14 @@ export const fmtMoneyIqdParts = (lang: string, dinars: unknown): MoneyParts =>
 export const fmtMoneyIqd = (lang: string, dinars: unknown): string =>
   joinMoney(fmtMoneyIqdParts(lang, dinars));
 
+/** Whole dinars, written out. */
+export function fmtIqdParts(dinars: unknown, isAr: boolean): MoneyParts {
+  const whole = Math.round(Number(dinars) || 0) || 0; // no minus before a nought
+  return { amount: fmtQty(whole, isAr), unit: iqdUnit(isAr) };
+}
+
+export const fmtIqd = (dinars: unknown, isAr: boolean): string => joinMoney(fmtIqdParts(dinars, isAr));
+
 /** The text as it stands, with Arabic digits in Arabic. */
 export function num(lang: string, value: string | number): string {
   const text = String(value);

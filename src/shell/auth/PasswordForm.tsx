@@ -64,8 +64,8 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
         <PasswordVisibilityToggle
           visible={passwordVisible}
           onToggle={() => setPasswordVisible(!passwordVisible)}
-          showLabel={t.showPassword}
-          hideLabel={t.hidePassword}
+          labelShow={t.showPassword}
+          labelHide={t.hidePassword}
         />
       </DoorField>
       <ForgotPassword open={resetOpen} onClose={closeReset} t={t} nextPath={nextPath} />

@@ -2,23 +2,30 @@
 import type { CSSProperties } from "react";
 import styles from "./PasswordVisibilityToggle.module.css";
 
+const LABELS = {
+  ar: { show: "إظهار كلمة المرور", hide: "إخفاء كلمة المرور" },
+  en: { show: "Show password", hide: "Hide password" },
+};
+
+export const passwordToggleLabels = (isAr: boolean) => LABELS[isAr ? "ar" : "en"];
+
 type PasswordVisibilityToggleProps = {
   visible: boolean;
   onToggle: () => void;
-  showLabel: string;
-  hideLabel: string;
+  labelShow: string;
+  labelHide: string;
   style?: CSSProperties;
 };
 
 export function PasswordVisibilityToggle(props: PasswordVisibilityToggleProps) {
-  const { visible, onToggle, showLabel, hideLabel, style } = props;
+  const { visible, onToggle, labelShow, labelHide, style } = props;
   return (
     <button
       type="button"
       className={styles.toggle}
       style={style}
       aria-pressed={visible}
-      aria-label={visible ? hideLabel : showLabel}
+      aria-label={visible ? labelHide : labelShow}
       data-testid="pw-toggle"
       onClick={() => onToggle()}
     >

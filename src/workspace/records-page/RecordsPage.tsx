@@ -2,11 +2,12 @@
 // workspace has its own screens.
 import { useMemo, useState } from "react";
 import { Link, useSearch } from "wouter";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { LanguageButton } from "../../shell/auth/LanguageButton.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { RECORDS_PATH } from "../../shell/routes/routes.ts";
 import { useSyncStatus } from "../kit/use-sync-status.ts";
-import { type Entered, StaffEntrance } from "../StaffEntrance.tsx";
+import { useStaff } from "../staff-context.tsx";
 import { WaysOut } from "../WaysOut.tsx";
 import { AnyCall } from "./AnyCall.tsx";
 import { Bookings } from "./Bookings.tsx";
@@ -24,9 +25,8 @@ const COPY = {
 const PARTS = { patients: Patients, bookings: Bookings, calls: AnyCall };
 type Part = keyof typeof PARTS;
 
-export const RecordsPage = () => <StaffEntrance>{(entered) => <Records {...entered} />}</StaffEntrance>;
-
-function Records({ session, lang, chooseLang }: Entered) {
+export function RecordsPage() {
+  const { session, lang, toggleLang } = useStaff();
   const [writes, setWrites] = useState(0);
   const { queued } = useSyncStatus();
   const search = new URLSearchParams(useSearch());
@@ -53,8 +53,8 @@ function Records({ session, lang, chooseLang }: Entered) {
           <div>
             <h1>{t.title}</h1>
             <p {...AUTO_DIR}>
-              {lang === "ar" ? clinician.fullNameAr || clinician.fullName : clinician.fullName} ·{" "}
-              {lang === "ar" ? clinic.nameAr || clinic.name : clinic.name}
+              {inLanguage(clinician.fullName, clinician.fullNameAr, lang === "ar")} ·{" "}
+              {inLanguage(clinic.name, clinic.nameAr, lang === "ar")}
             </p>
           </div>
           <nav className={styles.row} aria-label={t.title}>
@@ -74,7 +74,7 @@ function Records({ session, lang, chooseLang }: Entered) {
         <main>{patientId ? <PatientFile key={patientId} id={patientId} /> : <Shown />}</main>
         <footer className={styles.row}>
           <WaysOut lang={lang} />
-          <LanguageButton lang={lang} onChange={chooseLang} />
+          <LanguageButton lang={lang} onChange={toggleLang} />
         </footer>
       </div>
     </RecordsPageProvider>

@@ -2,6 +2,7 @@
 import { createContext, useContext } from "react";
 import type { StaffSession } from "../../data/records/session.ts";
 import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 
 type RecordsPageContext = {
@@ -24,7 +25,6 @@ export function useRecordsPage() {
     ...page,
     isAr,
     zone: page.session.clinic.timezone || DEFAULT_CLINIC_TZ,
-    /** Of a pair of texts the one in the page's language, or the other one where it is empty. */
-    inLanguage: (en: string, ar: string) => (isAr ? ar || en : en || ar),
+    inLanguage: (english: string, arabic: string) => inLanguage(english, arabic, isAr),
   };
 }
