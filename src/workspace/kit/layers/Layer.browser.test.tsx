@@ -1,0 +1,345 @@
+import { type ReactNode, StrictMode, useRef, useState } from "react";
+import { afterEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { Layer, type LayerKind } from "./Layer.tsx";
+
+const { body } = document;
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const elementOf = (name: string) => button(name).element() as HTMLElement;
+const layer = (name: string) => page.getByRole("dialog", { name, exact: true });
+
+afterEach(() => vi.unstubAllGlobals());
+
+/** A button that opens a layer, as screens have them; what the layer holds may hold more of them. */
+type OpenerProps = { name: string; kind?: LayerKind; busy?: boolean; children?: ReactNode };
+function Opener({ name, kind = "dialog", busy, children }: OpenerProps) {
+  const [isOpen, setOpen] = useState(false);
+  const anchor = useRef<HTMLButtonElement>(null);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <button ref={anchor} type="button" onClick={() => setOpen(true)}>
+        {name}
+      </button>
+      {isOpen && (
+        <Layer kind={kind} aria-label={`${name} layer`} onClose={close} busy={busy} anchor={anchor}>
+          <button type="button" onClick={close}>
+            Close {name}
+          </button>
+          {children}
+        </Layer>
+      )}
+    </>
+  );
+}
+
+const Page = ({ children, name = "Behind" }: { children: ReactNode; name?: string }) => (
+  <StrictMode>
+    <style>{"* { box-sizing: border-box }"}</style>
+    <div data-app-root="" style={{ minHeight: 2000 }}>
+      <button key={name} type="button">
+        {name}
+      </button>
+      {children}
+      <button type="button">After</button>
+    </div>
+  </StrictMode>
+);
+
+test.each<LayerKind>(["dialog", "drawer", "sheet"])(
+  "under a %s the page rests, and the focus goes in, stays in and comes back",
+  async (kind) => {
+    const screen = (name: string) => (
+      <Page name={name}>
+        <Opener name="Edit" kind={kind} />
+      </Page>
+    );
+    const { rerender } = await render(screen("Behind"));
+    await button("Edit").click();
+    await expect.element(layer("Edit layer")).toHaveFocus();
+    expect(layer("Edit layer").element().parentElement?.dataset.appRoot).toBe("");
+    expect(body.style.position).toBe("fixed");
+    for (const keys of ["{Tab}", "{Tab}", "{Shift>}{Tab}{/Shift}", "{Shift>}{Tab}{/Shift}"]) {
+      await userEvent.keyboard(keys);
+      await expect.element(button("Close Edit")).toHaveFocus();
+    }
+    // what is drawn anew behind it stays out of reach as well
+    await rerender(screen("Redrawn"));
+    const redrawn = [...document.querySelectorAll("button")].find((one) => one.textContent === "Redrawn");
+    redrawn?.focus();
+    expect(layer("Edit layer").element().contains(document.activeElement)).toBe(true);
+
+    await userEvent.keyboard("{Escape}");
+    await expect.element(button("Edit")).toHaveFocus();
+    expect(body.style.position).toBe("");
+    expect(document.querySelector("[inert]")).toBeNull();
+  },
+);
+
+test("a web view that doesn't know inert keeps the focus in a dialog too", async () => {
+  const inert = Object.getOwnPropertyDescriptor(HTMLElement.prototype, "inert") as PropertyDescriptor;
+  Reflect.deleteProperty(HTMLElement.prototype, "inert");
+  try {
+    await render(
+      <Page>
+        <Opener name="Edit" />
+      </Page>,
+    );
+    const behind = elementOf("Behind");
+    await button("Edit").click();
+    behind.focus();
+    await expect.element(layer("Edit layer")).toHaveFocus();
+  } finally {
+    Object.defineProperty(HTMLElement.prototype, "inert", inert);
+  }
+});
+
+test("Escape closes the topmost layer only", async () => {
+  await render(
+    <Page>
+      <Opener name="One">
+        <Opener name="Two" kind="sheet">
+          <Opener name="Three" kind="popover" />
+        </Opener>
+      </Opener>
+    </Page>,
+  );
+  for (const name of ["One", "Two", "Three"]) await button(name).click();
+  for (const name of ["Three", "Two", "One"]) {
+    await expect.element(layer(`${name} layer`)).toBeVisible();
+    await userEvent.keyboard("{Escape}");
+    await expect.element(layer(`${name} layer`)).not.toBeInTheDocument();
+    await expect.element(button(name)).toHaveFocus();
+  }
+});
+
+function MenuThatAsks() {
+  const [open, setOpen] = useState<string[]>([]);
+  const only =
+    (...names: string[]) =>
+    () =>
+      setOpen(names);
+  return (
+    <Page>
+      <button type="button" onClick={only("Menu")}>
+        More
+      </button>
+      {open.includes("Menu") && (
+        <Layer kind="popover" aria-label="Menu" onClose={only()}>
+          <button type="button" onClick={only("Menu", "Question")}>
+            Delete
+          </button>
+        </Layer>
+      )}
+      {open.includes("Question") && (
+        <Layer kind="dialog" aria-label="Question" onClose={only()}>
+          <button type="button" onClick={only("Question")}>
+            Sure
+          </button>
+        </Layer>
+      )}
+    </Page>
+  );
+}
+
+test("layers may close in any order, and the focus finds its way back past those that are gone", async () => {
+  await render(<MenuThatAsks />);
+  await button("More").click();
+  await button("Delete").click();
+  await button("Sure").click();
+  await expect.element(layer("Menu")).not.toBeInTheDocument();
+  await expect.element(button("Sure")).toHaveFocus();
+  expect(body.style.position).toBe("fixed");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(button("More")).toHaveFocus();
+  expect(body.style.position).toBe("");
+});
+
+const corner = { position: { x: 3, y: 3 } };
+
+test("a press beside a dialog closes it by its start, and only the topmost layer", async () => {
+  await render(
+    <Page>
+      <Opener name="Edit">
+        <p>A long remark</p>
+        <Opener name="More" kind="popover" />
+      </Opener>
+    </Page>,
+  );
+  await button("Edit").click();
+  const dialog = layer("Edit layer");
+  await userEvent.dragAndDrop(page.getByText("A long remark"), dialog, { targetPosition: corner.position });
+  await expect.element(dialog).toBeVisible();
+
+  await button("More").click();
+  await dialog.click(corner);
+  await expect.element(layer("More layer")).not.toBeInTheDocument();
+  await expect.element(dialog).toBeVisible();
+  await dialog.click(corner);
+  await expect.element(dialog).not.toBeInTheDocument();
+  await expect.element(button("Edit")).toHaveFocus();
+});
+
+test("a busy layer stays", async () => {
+  await render(
+    <Page>
+      <Opener name="Save" busy />
+    </Page>,
+  );
+  await button("Save").click();
+  await userEvent.keyboard("{Escape}");
+  await layer("Save layer").click(corner);
+  await expect.element(layer("Save layer")).toBeVisible();
+});
+
+function Form() {
+  const [state, setState] = useState<"closed" | "open" | "asking">("open");
+  if (state === "closed") return null;
+  return (
+    <Layer kind="dialog" aria-label="Form" onClose={() => setState("asking")}>
+      <input aria-label="Name" data-first-focus="" />
+      {state === "asking" && (
+        <Layer kind="dialog" aria-label="Drop the changes?" onClose={() => setState("open")}>
+          <button type="button" onClick={() => setState("closed")}>
+            Drop
+          </button>
+        </Layer>
+      )}
+    </Layer>
+  );
+}
+
+test("an owner that holds unsaved input may ask first", async () => {
+  await render(
+    <Page>
+      <Form />
+    </Page>,
+  );
+  const name = page.getByLabelText("Name");
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard("Zahra{Escape}{Escape}");
+  await expect.element(layer("Drop the changes?")).not.toBeInTheDocument();
+  await expect.element(name).toHaveFocus();
+  await expect.element(name).toHaveValue("Zahra");
+  await userEvent.keyboard("{Escape}");
+  await button("Drop").click();
+  await expect.element(layer("Form")).not.toBeInTheDocument();
+  expect(document.querySelector("[inert]")).toBeNull();
+});
+
+test("what lies in a layer hears its keys first, and what stands around it in the screen hears nothing", async () => {
+  const heard = vi.fn();
+  const editing = vi.fn((event: React.KeyboardEvent) => event.key === "Escape" && event.preventDefault());
+  document.addEventListener("keydown", heard);
+  await render(
+    <Page>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: a row that opens on a click */}
+      <div onClick={heard} onKeyDown={heard} onSubmit={heard}>
+        <Layer kind="dialog" aria-label="Row" onClose={heard}>
+          <form action={() => {}}>
+            <input aria-label="Label" onKeyDown={editing} />
+            <button type="submit">Save</button>
+          </form>
+        </Layer>
+      </div>
+    </Page>,
+  );
+  await page.getByLabelText("Label").click();
+  await userEvent.keyboard("{Escape}");
+  await button("Save").click();
+  expect(editing).toHaveBeenCalledOnce();
+  expect(heard).not.toHaveBeenCalled();
+  document.removeEventListener("keydown", heard);
+});
+
+test("a popover leaves the page in use and closes when the person turns elsewhere", async () => {
+  await render(
+    <Page>
+      <Opener name="Pick" kind="popover" />
+    </Page>,
+  );
+  const popover = layer("Pick layer");
+  await button("Pick").click();
+  expect(body.style.position).toBe("");
+  await button("Pick").click();
+  await expect.element(popover).toBeVisible();
+  await button("Behind").click();
+  await expect.element(popover).not.toBeInTheDocument();
+  await expect.element(button("Behind")).toHaveFocus();
+
+  await button("Pick").click();
+  elementOf("After").focus();
+  await expect.element(popover).not.toBeInTheDocument();
+  await expect.element(button("After")).toHaveFocus();
+
+  // the Tab key goes on where the popover hangs
+  await button("Pick").click();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(button("Close Pick")).toHaveFocus();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(button("After")).toHaveFocus();
+  await expect.element(popover).not.toBeInTheDocument();
+});
+
+function Search() {
+  const [isOpen, setOpen] = useState(false);
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <>
+      <input ref={field} aria-label="Patient" onChange={() => setOpen(true)} />
+      {isOpen && (
+        <Layer
+          kind="popover"
+          role="listbox"
+          aria-label="Found"
+          takesFocus={false}
+          anchor={field}
+          onClose={() => setOpen(false)}
+        >
+          <div role="option" aria-selected={false} tabIndex={-1}>
+            Zahra
+          </div>
+        </Layer>
+      )}
+    </>
+  );
+}
+
+test("while the person goes on typing, Escape closes the list under the field and not the dialog around it", async () => {
+  await render(
+    <Page>
+      <Opener name="Book">
+        <Search />
+      </Opener>
+    </Page>,
+  );
+  await button("Book").click();
+  await page.getByLabelText("Patient").click();
+  await userEvent.keyboard("Za");
+  await expect.element(page.getByRole("listbox")).toBeVisible();
+  await expect.element(page.getByLabelText("Patient")).toHaveValue("Za");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("listbox")).not.toBeInTheDocument();
+  await expect.element(layer("Book layer")).toBeVisible();
+  await expect.element(page.getByLabelText("Patient")).toHaveFocus();
+});
+
+test("a layer ends above the on-screen keyboard", async () => {
+  const view = Object.assign(new EventTarget(), { height: innerHeight, offsetTop: 0, scale: 1 });
+  vi.stubGlobal("visualViewport", view);
+  await render(
+    <Page>
+      <Opener name="Note" kind="drawer" />
+    </Page>,
+  );
+  await button("Note").click();
+  const bottom = () => layer("Note layer").element().getBoundingClientRect().bottom;
+  expect(bottom()).toBe(innerHeight);
+  view.height = innerHeight - 250;
+  view.dispatchEvent(new Event("resize"));
+  expect(bottom()).toBe(innerHeight - 250);
+  view.height = innerHeight;
+  view.dispatchEvent(new Event("resize"));
+  expect(bottom()).toBe(innerHeight);
+});

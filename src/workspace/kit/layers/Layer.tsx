@@ -1,0 +1,117 @@
+// Whatever lies over the page: dialogs, drawers, sheets and popovers. A layer is open while it is mounted. It asks to
+// be closed (Escape, a press beside it), and its owner takes it away, asks a question first, or leaves it and says
+// why.
+import {
+  type HTMLAttributes,
+  type ReactNode,
+  type RefObject,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import { createPortal } from "react-dom";
+import { useScrollLock } from "../use-scroll-lock.ts";
+import styles from "./Layer.module.css";
+import "./levels.css";
+import { keepFocus, newLayer, openLayer, pressGround, pressKey, setModal } from "./layer-stack.ts";
+import { placePopover } from "./place-popover.ts";
+
+/** All but the popover are modal: the page behind them rests. A popover closes when the person turns elsewhere. */
+export type LayerKind = "dialog" | "drawer" | "sheet" | "popover";
+
+export type LayerProps = Omit<HTMLAttributes<HTMLDivElement>, "className"> & {
+  kind: LayerKind;
+  onClose: () => void;
+  /** While something is being saved: nothing asks to close the layer. */
+  busy?: boolean;
+  /** What a popover hangs on. */
+  anchor?: RefObject<HTMLElement | null>;
+  /** False where the person goes on typing in the anchor. Otherwise `data-first-focus` marks what has it first. */
+  takesFocus?: boolean;
+  /** Of the panel, which has its own look in no sheet that a screen's wouldn't beat. */
+  className?: string;
+  [mark: `data-${string}`]: unknown;
+};
+
+const appRoot = () => document.querySelector<HTMLElement>("[data-app-root]");
+
+export function Layer(props: LayerProps) {
+  const [root, setRoot] = useState(appRoot);
+  // A layer that comes together with the page finds the root only now.
+  useLayoutEffect(() => setRoot((found) => found ?? appRoot() ?? document.body), []);
+  return root && createPortal(<LayerInRoot {...props} />, root);
+}
+
+function LayerInRoot(props: LayerProps) {
+  const { kind, onClose, busy = false, anchor, takesFocus = true, className, children, ...marks } = props;
+  const element = useRef<HTMLDivElement>(null);
+  const [layer] = useState(newLayer);
+  const isModal = kind !== "popover";
+  useScrollLock(isModal);
+
+  useLayoutEffect(() => {
+    layer.onClose = busy ? null : onClose;
+    layer.anchor = anchor?.current ?? null;
+    setModal(layer, isModal);
+  });
+  useLayoutEffect(
+    () => (element.current ? openLayer(layer, element.current, takesFocus) : undefined),
+    [layer, takesFocus],
+  );
+  useEffect(() => keepFocus(layer));
+  usePlace(element, isModal ? undefined : anchor);
+
+  return (
+    <div
+      role="dialog"
+      aria-modal={isModal || undefined}
+      tabIndex={-1}
+      {...marks}
+      ref={element}
+      className={styles.layer}
+      data-layer={kind}
+      // What stands around the layer in its screen has nothing to do with what is pressed in it.
+      onClick={(event) => event.stopPropagation()}
+      onSubmit={(event) => event.stopPropagation()}
+      onMouseDown={(event) => {
+        event.stopPropagation();
+        pressGround(layer, event.nativeEvent);
+      }}
+      onKeyDown={(event) => {
+        event.stopPropagation();
+        pressKey(layer, event.nativeEvent);
+      }}
+    >
+      <div className={[styles.panel, className].join(" ")}>{children as ReactNode}</div>
+    </div>
+  );
+}
+
+/** Keeps a popover at its anchor, whatever scrolls or changes its size. */
+function usePlace(element: RefObject<HTMLElement | null>, anchor?: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const popover = element.current;
+    if (!popover || !anchor) return;
+    const place = () => {
+      const at = anchor.current?.getBoundingClientRect();
+      if (!at) return;
+      popover.style.setProperty("--anchor-width", `${at.width}px`);
+      const size = { width: popover.offsetWidth, height: popover.offsetHeight };
+      const view = { width: document.documentElement.clientWidth, height: window.innerHeight };
+      const { top, left } = placePopover(at, size, view, getComputedStyle(popover).direction === "rtl");
+      Object.assign(popover.style, { top: `${top}px`, left: `${left}px` });
+    };
+    place();
+    const sizes = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(place);
+    sizes?.observe(popover);
+    window.addEventListener("resize", place);
+    document.addEventListener("scroll", place, true);
+    return () => {
+      Object.assign(popover.style, { top: "", left: "" });
+      sizes?.disconnect();
+      window.removeEventListener("resize", place);
+      document.removeEventListener("scroll", place, true);
+    };
+  }, [element, anchor]);
+}
