@@ -154,6 +154,24 @@ test.each([
   }
 });
 
+test("a sign-out that the service did not hear is told to it later, and only once", async () => {
+  const session = sessionFixture("one");
+  hold(session);
+  scriptFetch(() => Promise.reject(new TypeError("Failed to fetch")));
+  await newClient().signOut("global");
+  await newClient().endLeftSessions();
+
+  // The person may have signed in again: that session lives on.
+  hold(sessionFixture("next"));
+  const sent = scriptFetch(() => json({}));
+  await newClient().endLeftSessions();
+  await newClient().endLeftSessions();
+  expect(lines(sent)).toEqual(["POST /hosted-auth/sign-out"]);
+  expect(sent[0]?.init?.body).toBe('{"scope":"local"}');
+  expect(sent[0]?.headers.get("authorization")).toBe(`Bearer ${session.access_token}`);
+  expect(held()).toBe("refresh-next");
+});
+
 test("a token that the service no longer takes is renewed, and the question asked again", async () => {
   hold(sessionFixture("old"));
   const renewed = sessionFixture("new");

@@ -1,5 +1,7 @@
 // The one client of the hosted sign-in service. It tells three outcomes apart that lead people to different
 // places: an answer, a refusal, and a service that was not reached, which never signs anybody out.
+
+import { readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type {
   AssuranceLevel,
   Factor,
@@ -10,6 +12,7 @@ import type {
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
 import { type CookieStore, documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession } from "./held-session.ts";
+import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
 
 /** The service gave no answer that decides anything: try again later. */
@@ -43,6 +46,12 @@ const nobodySignedIn = () => refused(401, "session_missing", "nobody is signed i
 /** The service knows no session behind the token, or there was none to send. */
 const isSessionless = (error: HostedError | HostedUnreached | null) =>
   error !== null && "status" in error && error.status === 401;
+
+/**
+ * The access tokens of sessions that have left this browser while the service was out of reach. They live on there, and
+ * with them the alerts to this device, until the service hears of it.
+ */
+const UNENDED_KEY = "tvr_unended_sessions";
 
 export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings) {
   let refreshing: Promise<HostedAnswer<HostedSession>> | null = null;
@@ -133,6 +142,14 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     return unreached(answer.error.message);
   }
 
+  async function end(token: string, scope: "local" | "global"): Promise<HostedAnswer<unknown>> {
+    const answer = await call("POST", "/sign-out", { body: { scope }, token });
+    const { [token]: known, ...others } = readStoredObject(UNENDED_KEY);
+    if (isAuthRetryableFetchError(answer.error)) writeStoredObject(UNENDED_KEY, { ...others, [token]: true });
+    else if (known) writeStoredObject(UNENDED_KEY, others);
+    return answer;
+  }
+
   return {
     readSession,
     refreshSession,
@@ -141,11 +158,14 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     async signOut(scope: "local" | "global"): Promise<HostedAnswer<null>> {
       const held = readHeldSession(cookies);
       dropHeldSession(cookies);
-      const { error } = held
-        ? await call("POST", "/sign-out", { body: { scope }, token: held.access_token })
-        : nobodySignedIn();
+      const { error } = held ? await end(held.access_token, scope) : nobodySignedIn();
       // Without a session this browser is signed out already, but nothing has ended those of other devices.
       return { data: null, error: scope === "local" && isSessionless(error) ? null : error };
+    },
+
+    /** Tells the service of the sign-outs that it has not heard. */
+    async endLeftSessions(): Promise<void> {
+      for (const token of Object.keys(readStoredObject(UNENDED_KEY))) await end(token, "local");
     },
 
     async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {

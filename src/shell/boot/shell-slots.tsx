@@ -1,6 +1,7 @@
 // The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
 // its code only where it acts.
 import { type ComponentType, lazy, Suspense } from "react";
+import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
@@ -19,6 +20,14 @@ export type ShellSlot = {
 export const SHELL_SLOTS: Record<string, ShellSlot> = {
   /** The phone app's splash, the links that open it, and its back button. */
   phoneShell: { start: initNativeShell },
+  /** Who signed out without a network gets no more alerts here as soon as there is one again. */
+  lateSignOut: {
+    start() {
+      const endSessions = () => void getBackendClient().endLeftSessions();
+      endSessions();
+      window.addEventListener("online", endSessions);
+    },
+  },
   /** The phone app's pushes go to whoever is signed in. */
   nativePush: {
     onPath() {
