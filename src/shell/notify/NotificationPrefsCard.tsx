@@ -13,6 +13,7 @@ import styles from "./NotifyCards.module.css";
 import { NotifyDetailPicker, NotifyToggleRow } from "./notify-controls.tsx";
 import { notifyPrefsCopy } from "./notify-prefs-copy.ts";
 import { adoptNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
+import { sessionOn } from "./push-owner.ts";
 import {
   type PushSyncResult,
   syncNotifyDetailToServer,
@@ -53,6 +54,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   const [capability, setCapability] = useState<NotificationCapability>("none");
   const [prefs, setPrefs] = useState(DEFAULT_NOTIFICATION_PREFS);
   const latest = useRef(prefs);
+  const session = useRef<string | null>(null);
   const [detailStatus, setDetailStatus] = useState<DetailStatus>();
   const [testResult, setTestResult] = useState<keyof Copy>();
 
@@ -60,14 +62,19 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   useLayoutEffect(() => {
     setCapability(notificationCapability());
     setPrefs((latest.current = adoptNotifyPrefs(identity)));
-  }, [identity]);
+    session.current = sessionOn(surface);
+  }, [surface, identity]);
 
   /** On top of whatever has been changed meanwhile. */
   function keep(changes: Partial<NotifyPrefs>) {
     show(writeNotifyPrefs({ ...latest.current, ...changes }, identity));
     setTestResult(undefined);
   }
-  const mirror = () => void syncNotifyPrefsToServer(surface, latest.current);
+  /** Somebody else may have signed in with another tab: the registration has her preferences now. */
+  const isStillHere = () => session.current === sessionOn(surface);
+  function mirror() {
+    if (isStillHere()) void syncNotifyPrefsToServer(surface, latest.current);
+  }
 
   function toggle(changes: Partial<NotifyPrefs>) {
     keep(changes);
@@ -80,7 +87,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     if (detail === before || detailStatus === "saving") return;
     keep({ detail });
     setDetailStatus("saving");
-    const result = await syncNotifyDetailToServer(surface, detail);
+    const result = isStillHere() ? await syncNotifyDetailToServer(surface, detail) : "failed";
     if (result === "not-stored" || result === "failed") keep({ detail: before });
     setDetailStatus(result === "sent" ? "saved" : result);
     // Also after a failure: the server may have taken what it didn't confirm.

@@ -8,6 +8,7 @@ import {
   currentPushState,
   disableWebPush,
   enableWebPush,
+  followWebPush,
   type PushState,
   reconcilePushSubscription,
 } from "./web-push.ts";
@@ -28,6 +29,8 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props)
       isMounted = false;
     };
   }, [surface]);
+
+  useEffect(() => followWebPush(setState), []);
 
   async function ask(work: () => Promise<PushState | "error">) {
     setIsBusy(true);

@@ -15,6 +15,7 @@ import {
 } from "./push-decision.ts";
 import { stubPlatform } from "./push-fixture.ts";
 import { pushPromptCopy } from "./push-prompt-copy.ts";
+import { enableWebPush } from "./web-push.ts";
 
 vi.mock(import("../../data/settings.ts"), async (original) => ({
   ...(await original()),
@@ -123,6 +124,14 @@ test("takes a no for an answer, and goes by itself", async () => {
   await pass(3999);
   expect(prompt()?.textContent).toContain("Alerts tab");
   await pass(1);
+  await expect.poll(prompt).toBeNull();
+});
+
+test("needs no answer any more when the settings card turned it on", async () => {
+  const { pass, prompt, state } = await open("/app/settings");
+  await pass(900);
+  await expect.poll(state).toBe("ask");
+  await enableWebPush("staff");
   await expect.poll(prompt).toBeNull();
 });
 

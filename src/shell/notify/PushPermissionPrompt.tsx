@@ -18,6 +18,7 @@ import type { PushPromptStrings } from "./push-prompt-copy.ts";
 import {
   currentPushState,
   enableWebPushDetailed,
+  followWebPush,
   pushFeatureFlagOn,
   reconcilePushSubscription,
   type WebPushEnableResult,
@@ -187,6 +188,14 @@ function usePrompt(surface: Surface, mayShow: boolean) {
     if (state !== "dismissed") return;
     const timer = setTimeout(() => setState("closed"), ACKNOWLEDGED_MS);
     return () => clearTimeout(timer);
+  }, [state]);
+
+  const leaveWhenAnswered = useEffectEvent(() => {
+    if (!isBusy) setState("closed");
+  });
+  useEffect(() => {
+    // The settings card or another tab may have turned it on.
+    if (state === "ask") return followWebPush(leaveWhenAnswered);
   }, [state]);
 
   const decide = ([decision, outcome]: [PushPromptDecision, Outcome]) => {

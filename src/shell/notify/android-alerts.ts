@@ -5,10 +5,10 @@ import { ensureAndroidChannels, notificationChannelIdFor, TAVRIN_NOTIFICATION_AC
 import { readActiveNotifyPrefs } from "./preferences.ts";
 import { textHash } from "./text-hash.ts";
 
-export const androidLocalNotificationIdentity = {
+export const androidLocalNotificationIdentity = () => ({
   smallIcon: "ic_stat_tavrin",
   iconColor: TAVRIN_NOTIFICATION_ACCENT,
-};
+});
 
 type AndroidLocalAlert = { title: string; body: string; url?: string; tag?: string };
 
@@ -26,7 +26,7 @@ export async function deliverAndroidLocalNotification(
       title: title || "تافرين",
       body,
       channelId: notificationChannelIdFor(prefs),
-      ...androidLocalNotificationIdentity,
+      ...androidLocalNotificationIdentity(),
       autoCancel: true,
       extra: url ? { url } : {},
     });

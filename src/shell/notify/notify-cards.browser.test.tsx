@@ -6,8 +6,9 @@ import { NotificationPrefsCard } from "./NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "./PushNotificationsCard.tsx";
 import { readNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
 import { browser } from "./push-browser-fixture.ts";
-import { stored, stubPlatform } from "./push-fixture.ts";
+import { signIn, stored, stubPlatform } from "./push-fixture.ts";
 import { staffPushCardCopy } from "./push-prompt-copy.ts";
+import { disableWebPush, enableWebPush } from "./web-push.ts";
 
 vi.mock(import("../../data/settings.ts"), async (original) => ({
   ...(await original()),
@@ -59,6 +60,15 @@ test("web push is turned on and off, and a failure says so and can be tried agai
   press('[data-push-btn="disable"]');
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
   expect(await browser.pushManager.getSubscription()).toBeNull();
+});
+
+test("what the prompt or another tab turned on shows in the card", async () => {
+  const { find } = await openCards();
+  await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
+  await enableWebPush("staff");
+  await expect.poll(() => find('[data-push-btn="disable"]')).toBeTruthy();
+  await disableWebPush("staff");
+  await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
 });
 
 test("who has allowed notifications in the browser meanwhile gets further by checking again", async () => {
@@ -138,6 +148,19 @@ test.each([
     await expect.poll(() => asked.map(({ body }) => body.detail)).toEqual(["full", "private"]);
   },
 );
+
+test("a card that was left open changes nothing for whoever has signed in with another tab", async () => {
+  await subscribe();
+  const asked = stubPlatform();
+  const { press, level, detailState } = await openCards();
+  signIn("reception");
+  press('[data-notify-toggle="sound"]');
+  press('[data-notify-detail-option="private"]');
+  await expect.poll(detailState).toBe("failed");
+  expect(level()).toBe("full");
+  expect(readNotifyPrefs("seat").sound).toBe(false);
+  expect(asked).toEqual([]);
+});
 
 test("without a registration the level holds on the device, which says so", async () => {
   root.dataset.shell = "desktop";

@@ -58,16 +58,17 @@ export const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pat
  * Registers the device for the person signed in, with his own preferences where none are given. Fails when the server
  * is not reached or nobody is signed in.
  */
-export async function registerPushDevice(
+export async function registerPushToken(
   surface: Surface,
   device: PushDevice,
   prefs?: NotifyPrefs,
 ): Promise<Response> {
   const session = sessionOn(surface);
-  const ownPrefs = prefs ?? adoptNotifyPrefs(await personOn(surface));
+  const person = prefs ? null : await personOn(surface);
   if (!session || session !== sessionOn(surface) || session === readPushNote().left) {
     throw new Error("signed out meanwhile");
   }
+  const ownPrefs = prefs ?? adoptNotifyPrefs(person);
   // Noted first: a sign-out may come before the answer.
   writePushNote({ token: device.token });
   const body = { ...device, prefs: ownPrefs, detail: ownPrefs.detail };
@@ -98,7 +99,7 @@ export async function registerForSession(surface: Surface = surfaceOfPage()): Pr
   if (registering === wanted) return;
   registering = wanted;
   try {
-    await registerPushDevice(surface, device);
+    await registerPushToken(surface, device);
   } finally {
     if (registering === wanted) registering = null;
   }
@@ -106,11 +107,20 @@ export async function registerForSession(surface: Surface = surfaceOfPage()): Pr
 
 /** Copies the preferences to the device's registration. */
 export async function syncNotifyPrefsToServer(surface: Surface, prefs: NotifyPrefs): Promise<PushSyncResult> {
-  return mirror("prefs", async (device) => {
-    const response = await registerPushDevice(surface, device, prefs);
+  if (notificationCapability() === "native-android") return resyncNativePushPrefs(prefs);
+  return mirrorPrefs(surface, prefs);
+}
+
+/** The phone app is registered for the person whose page it shows. */
+export async function resyncNativePushPrefs(prefs: NotifyPrefs): Promise<PushSyncResult> {
+  return phone ? mirrorPrefs(surfaceOfPage(), prefs) : "no-row";
+}
+
+const mirrorPrefs = (surface: Surface, prefs: NotifyPrefs) =>
+  mirror("prefs", async (device) => {
+    const response = await registerPushToken(surface, device, prefs);
     return [response, "prefsPersisted"];
   });
-}
 
 export async function syncNotifyDetailToServer(
   surface: Surface,

@@ -8,7 +8,7 @@ import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { pushSupported } from "./capability.ts";
 import { recordPushPromptDecision } from "./push-decision.ts";
 import { disablePushToken } from "./push-owner.ts";
-import { browserDevice, registerPushDevice } from "./push-registration.ts";
+import { browserDevice, registerPushToken } from "./push-registration.ts";
 
 export type PushState = "hidden" | "ios-install" | "unsupported" | "denied" | "subscribed" | "default";
 
@@ -87,7 +87,7 @@ async function subscribeAndRegister(surface: Surface): Promise<WebPushEnableResu
     return { state: "error", reason: "subscribe-failed", detail: describe(error) };
   }
 
-  const refusal = await registerPushDevice(surface, browserDevice(subscription)).then(
+  const refusal = await registerPushToken(surface, browserDevice(subscription)).then(
     ({ ok, status }) => (ok ? null : `HTTP ${status}`),
     describe,
   );
@@ -96,6 +96,7 @@ async function subscribeAndRegister(surface: Surface): Promise<WebPushEnableResu
     return { state: "error", reason: "register-failed", detail: refusal };
   }
   if (replaced) await disablePushToken(surface, replaced).catch(() => {});
+  tellPages("subscribed");
   return { state: "subscribed", reason: "ok" };
 }
 
@@ -108,6 +109,7 @@ export async function disableWebPush(surface: Surface): Promise<"default" | "err
       const { endpoint } = subscription;
       await subscription.unsubscribe();
       await disablePushToken(surface, endpoint).catch(() => {});
+      tellPages("default");
       return "default";
     } catch {
       return "error";
@@ -130,6 +132,22 @@ export async function reconcilePushSubscription(surface: Surface): Promise<PushR
     return { outcome: "error", detail: [reason, detail].filter(Boolean).join(": ") };
   recordPushPromptDecision("allowed");
   return { outcome: "rotated" };
+}
+
+type Switched = "subscribed" | "default";
+const SWITCHED = "tvr-web-push";
+
+/** Hears when web push is turned on or off, on this page or in another tab. Answers the function that stops it. */
+export function followWebPush(listener: (state: Switched) => void): () => void {
+  const channel = new BroadcastChannel(SWITCHED);
+  channel.onmessage = ({ data }) => listener(data);
+  return () => channel.close();
+}
+
+function tellPages(state: Switched): void {
+  const channel = new BroadcastChannel(SWITCHED);
+  channel.postMessage(state);
+  channel.close();
 }
 
 /** Prompt and card, in this tab or another, may renew at the same moment; the later one then finds it done. */
