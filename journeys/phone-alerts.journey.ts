@@ -5,6 +5,7 @@ import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
 import type { AndroidAlert } from "../src/shell/bridges/phone-runtime.ts";
 import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork } from "./records.ts";
 
 const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
 
@@ -78,4 +79,21 @@ test("a phone's alerts follow whoever is signed in on it", async ({ page, clinic
   await noteFor("reception", page, clinic);
   await expect.poll(() => shownAlerts(page)).toHaveLength(2);
   expect((await shownAlerts(page))[1]?.body).toContain("اتصل بالمختبر");
+});
+
+test("who signs out without a network gets no more alerts once there is one", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await expect.poll(() => registration(clinic)?.accountId).toBe(seats.dentist.userId);
+  await cutNetwork(context);
+  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+  expect((await noteFor("dentist", page, clinic)).pushes).toHaveLength(1);
+  expect(await shownAlerts(page)).toEqual([]);
+
+  await joinNetwork(context);
+  await expect.poll(async () => (await noteFor("dentist", page, clinic)).pushes).toEqual([]);
 });
