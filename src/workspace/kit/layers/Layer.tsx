@@ -46,7 +46,7 @@ export function Layer(props: LayerProps) {
 function LayerInRoot(props: LayerProps) {
   const { kind, onClose, busy = false, anchor, takesFocus = true, className, children, ...marks } = props;
   const element = useRef<HTMLDivElement>(null);
-  const [layer] = useState(newLayer);
+  const [layer] = useState(() => newLayer(anchor?.current));
   const isModal = kind !== "popover";
   useScrollLock(isModal);
 

@@ -26,13 +26,16 @@ let topAtPress: OpenLayer | undefined;
 /** Where the focus returns to when the element that should have it went with its own layer. */
 const openers = new WeakMap<Element, Element | null>();
 
-/** To be called while the layer is drawn for the first time: then its opener still has the focus. */
-export const newLayer = (): OpenLayer => ({
+/**
+ * To be called while the layer is drawn for the first time: then its opener still has the focus. Not every browser
+ * gives it to a button that is pressed, so whoever knows the opener names it.
+ */
+export const newLayer = (opener?: Element | null): OpenLayer => ({
   order: openings++,
   element: null,
   isModal: true,
   anchor: null,
-  opener: document.activeElement,
+  opener: opener ?? document.activeElement,
   givesFocusBack: true,
   onClose: null,
 });
