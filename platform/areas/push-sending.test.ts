@@ -143,6 +143,18 @@ test("a phone shows who wrote what, where its owner lets it", async () => {
   expect([...body]).toHaveLength(300);
 });
 
+test.each([
+  [{ sound: false }, true],
+  [{ popup: false }, true],
+  [{ vibrate: false }, undefined],
+])("under %j a push is silent: %j", async (prefs, silent) => {
+  const { as, platform } = openClinic();
+  const browser = { token: "browser", platform: "web", prefs };
+  await as("dentist")("POST", "/api/staff/push/register", browser);
+  await as("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: "Hello" });
+  expect(sentPushes(platform).map(({ data }) => data.silent)).toEqual([silent]);
+});
+
 const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person | "sara"][] = [
   [
     "a member who left the clinic",

@@ -1,11 +1,6 @@
 // What is pushed to people's devices. Each device shows as much as its owner chose: to one that shows only the kind
 // of an alert, no name leaves the house, and no text that somebody typed.
-import {
-  type NotifyDetailLevel,
-  type NotifyPrefs,
-  type PushKind,
-  renderForDetail,
-} from "../../src/data/tables/notify-detail.ts";
+import { type NotifyPrefs, type PushKind, renderForDetail } from "../../src/data/tables/notify-detail.ts";
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import type { SubscriptionKeys } from "../core/web-push.ts";
@@ -61,7 +56,7 @@ export function pushToPatient(platform: Platform, patientId: string, push: Push)
 
 function pushToDevices(platform: Platform, devices: Device[], push: Push): void {
   for (const { recipient, token, keys, prefs, ...device } of devices) {
-    const message = compose(push, prefs.detail);
+    const message = compose(push, prefs);
     send(platform, "push", recipient, { token, platform: device.platform, ...message });
     if (!keys) continue;
     platform.store.afterwards(() =>
@@ -73,11 +68,13 @@ function pushToDevices(platform: Platform, devices: Device[], push: Push): void 
 }
 
 /** The second part is for apps that show the alert themselves. */
-function compose({ kind, title, body, url, tag }: Push, detail: NotifyDetailLevel) {
+function compose({ kind, title, body, url, tag }: Push, { detail, popup, sound }: NotifyPrefs) {
   const titleOfKind = renderForDetail({ title: "", body: "", kind }, "brief").title;
   const full = { title: shorten(title ?? titleOfKind, 100), body: shorten(body, 300), kind };
   const shown = renderForDetail(full, detail);
-  return { notification: shown, data: { ...shown, kind, url, tag } };
+  // A browser has to show every push, but it can do so quietly.
+  const quietly = popup && sound ? {} : { silent: true };
+  return { notification: shown, data: { ...shown, kind, url, tag, ...quietly } };
 }
 
 /** Push services take 4096 bytes, and a lock screen shows a few lines. */

@@ -19,7 +19,7 @@ export async function putPhone(
 export type SentPush = {
   token: string;
   notification: { title: string; body: string };
-  data: { title: string; body: string; kind: PushKind; url: string; tag: string };
+  data: { title: string; body: string; kind: PushKind; url: string; tag: string; silent?: true };
 };
 
 export const sentPushes = (platform: Platform): SentPush[] =>

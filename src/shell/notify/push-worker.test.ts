@@ -57,6 +57,11 @@ test("a push is shown as it was composed", async () => {
   });
 });
 
+test("a push makes no sound where the person wants none", async () => {
+  const [, options] = await startWorker().push(json({ data: { title: "تنبيه", silent: true } }));
+  expect(options.silent).toBe(true);
+});
+
 test.each([
   ["nothing", null],
   ["no JSON", { json: () => JSON.parse("<html>") }],

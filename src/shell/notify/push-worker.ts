@@ -65,6 +65,7 @@ function alertOf(data: { json(): unknown } | null) {
     body: body ?? (title ? "" : `${unread.bodyAr} · ${unread.body}`),
     ...webNotificationIdentity(),
     data: { url: first(details.url) ?? (title ? null : "/"), kind: first(details.kind) ?? "notification" },
+    ...(details.silent === true && { silent: true }),
     // What takes an older alert's place is news all the same, and sounds like it.
     ...(tag && { tag, renotify: true }),
   };
