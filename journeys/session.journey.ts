@@ -24,6 +24,18 @@ test("an access token that runs out is renewed once, and nobody notices", async 
   expect(await clinic.requests("/hosted-auth/refresh")).toHaveLength(1);
 });
 
+test("whoever is in goes from page to page without being checked again", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await shows(page, "dentist");
+  await page.getByRole("link", { name: "الإعدادات" }).click();
+  await expect(page.getByRole("heading", { name: "الإعدادات" })).toBeVisible();
+  await page.goBack();
+  await shows(page, "dentist");
+  for (const path of ["session", "consent", "notifications"]) {
+    expect(await clinic.requests(`/api/staff/${path}`)).toHaveLength(1);
+  }
+});
+
 test("tabs that renew the session at one moment all stay signed in", async ({ page, context, clinic }) => {
   await signIn(page, "dentist");
   await shows(page, "dentist");

@@ -1,12 +1,21 @@
 // Loads the module of a page, each a chunk of its own.
-import type { ComponentType } from "react";
-import { HAS_RECORDS_PAGE } from "../data/settings.ts";
+import type { ComponentType, ReactNode } from "react";
+import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import { PAGES } from "./table.ts";
 
-const modules = import.meta.glob<{ default: ComponentType }>(["./*.page.tsx", "!./records.page.tsx"]);
-if (HAS_RECORDS_PAGE) modules["./records.page.tsx"] = () => import("./records.page.tsx");
+type PageModule = {
+  default: ComponentType;
+  /** Stands around the page, and stays as it is on the way to another page with the same one. */
+  Frame?: ComponentType<{ children: ReactNode }>;
+};
 
-const loaded = new Map<string, ComponentType>();
+const modules = import.meta.glob<PageModule>(["./*.page.tsx", "!./{records,kit}.page.tsx"]);
+if (HAS_TRIAL_PAGES) {
+  modules["./records.page.tsx"] = () => import("./records.page.tsx");
+  modules["./kit.page.tsx"] = () => import("./kit.page.tsx");
+}
+
+const loaded = new Map<string, PageModule>();
 
 /** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */
 const LIKELY_NEXT: Record<string, string> = { go: "login", login: "app" };
@@ -17,7 +26,7 @@ export function pageOf(path: string): string {
   return PAGES.find((row) => row.path === plain)?.page ?? "root";
 }
 
-export function loadedPage(page: string): ComponentType | undefined {
+export function loadedPage(page: string): PageModule | undefined {
   return loaded.get(page);
 }
 
@@ -25,7 +34,7 @@ export async function loadPage(page: string): Promise<void> {
   if (loaded.has(page)) return;
   const load = modules[`./${page}.page.tsx`];
   if (!load) throw new Error(`src/pages/${page}.page.tsx is missing`);
-  loaded.set(page, (await load()).default);
+  loaded.set(page, await load());
 }
 
 export function warmNextPage(page: string): void {

@@ -5,6 +5,7 @@ import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { clearDevice } from "../data/offline/device/device-fixture.ts";
 import { SignedInPage } from "./SignedInPage.tsx";
+import { StaffEntrance } from "./StaffEntrance.tsx";
 
 const backend = vi.hoisted(() => ({ readSession: vi.fn(), readUser: vi.fn() }));
 vi.mock("../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
@@ -38,12 +39,14 @@ afterEach(() => {
 
 async function open() {
   const location = memoryLocation({ path: "/app/chats", record: true });
-  await render(
+  const { unmount } = await render(
     <Router hook={location.hook}>
-      <SignedInPage />
+      <StaffEntrance>
+        <SignedInPage />
+      </StaffEntrance>
     </Router>,
   );
-  return location.history;
+  return { history: location.history, unmount };
 }
 
 test("says who is signed in, where and as what, in the language in use", async () => {
@@ -77,8 +80,18 @@ test.each([
   ],
 ])("somebody %s is sent to sign in", async (_who, given, to) => {
   given();
-  const history = await open();
+  const { history } = await open();
   await expect.poll(() => history).toEqual([to]);
+});
+
+test("somebody who goes elsewhere while his session is read stays there", async () => {
+  let answer = (_: unknown) => {};
+  backend.readSession.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  const { history, unmount } = await open();
+  await unmount();
+  answer(ok(null));
+  await new Promise((done) => setTimeout(done));
+  expect(history).toEqual(["/app/chats"]);
 });
 
 test.each([
@@ -100,7 +113,7 @@ test.each([
   ],
 ])("when %s does not answer, the person stays and can try again", async (_what, given, title) => {
   given();
-  const history = await open();
+  const { history } = await open();
   await expect.element(page.getByRole("alert")).toHaveTextContent(title);
   expect(history).toEqual(["/app/chats"]);
 

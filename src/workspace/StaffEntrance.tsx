@@ -1,8 +1,7 @@
-// What stands in front of every staff page until the workspace has a frame of its own: the theme, the launch intro,
-// and the gate, which opens the page, leads to the sign-in, or says why it does neither. Behind it the staff context
-// begins.
-import { type ReactNode, useCallback, useEffect, useLayoutEffect, useState } from "react";
-import type { StaffSession } from "../data/records/session.ts";
+// What stands around the staff pages until the workspace has a frame of its own: the theme, the launch intro, and the
+// gate, which opens the page, leads to the sign-in, or says why it does neither. Behind it the staff context begins.
+// All of it stays as it is while a person goes from one staff page to another.
+import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { LanguageButton } from "../shell/auth/LanguageButton.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { armIntroClientSide } from "../shell/boot/intro-flag.ts";
@@ -40,11 +39,7 @@ const loadPageTexts = () => loadTexts(docIsArabic() ? "ar" : "en");
 // They come with the page's code: a page that is here opens also when the network is gone by then.
 void loadPageTexts();
 
-type PageLanguage = { lang: Lang; chooseLang: (lang: Lang) => void };
-export type Entered = PageLanguage & { session: StaffSession };
-
-/** `children` is called with whoever the gate has let in. */
-export function StaffEntrance({ children }: { children: (entered: Entered) => ReactNode }) {
+export function StaffEntrance({ children }: { children: ReactNode }) {
   const router = useShellRouter();
   const [lang, chooseLang] = usePageLanguage("staff");
   const [theme, setTheme] = useState(DEFAULT_STAFF_THEME);
@@ -56,20 +51,23 @@ export function StaffEntrance({ children }: { children: (entered: Entered) => Re
     setTheme(resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME);
   }, []);
 
+  const isHere = useRef(false);
   const openGate = useCallback(async () => {
     setGate(null);
     const [outcome, hasTexts] = await Promise.all([passStaffGate(), loadPageTexts()]);
+    // whoever has gone elsewhere meanwhile stays there
+    if (!isHere.current) return;
     setGate(outcome.kind === "open" && !hasTexts ? { kind: "unreached" } : outcome);
     if (outcome.kind === "leave") router.replace(outcome.to);
   }, [router]);
 
   useEffect(() => {
+    isHere.current = true;
     void openGate();
+    return () => {
+      isHere.current = false;
+    };
   }, [openGate]);
-
-  const chooseLoadedLang = async (next: Lang) => {
-    if (await loadTexts(next)) chooseLang(next);
-  };
 
   const t = COPY[lang];
   return (
@@ -78,8 +76,8 @@ export function StaffEntrance({ children }: { children: (entered: Entered) => Re
       {!gate || gate.kind === "leave" ? (
         <ShellBootSplash gate={gate ? "leaving" : "checking"} />
       ) : gate.kind === "open" ? (
-        <StaffProvider session={gate.session} lang={lang}>
-          {children({ session: gate.session, lang, chooseLang: chooseLoadedLang })}
+        <StaffProvider session={gate.session} lang={lang} chooseLang={chooseLang}>
+          {children}
           <ConsentGate kind="staff" />
         </StaffProvider>
       ) : (
@@ -97,8 +95,10 @@ export function StaffEntrance({ children }: { children: (entered: Entered) => Re
   );
 }
 
+type EntranceCardProps = { lang: Lang; chooseLang: (lang: Lang) => void; children: ReactNode };
+
 /** A card in the middle of the page, with the ways out below what it says. */
-export function EntranceCard({ lang, chooseLang, children }: PageLanguage & { children: ReactNode }) {
+export function EntranceCard({ lang, chooseLang, children }: EntranceCardProps) {
   return (
     <div className={styles.middle}>
       <main className={styles.card}>

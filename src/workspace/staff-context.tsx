@@ -1,19 +1,20 @@
 // What every staff screen reads: its language and texts, the clinic's data, who is signed in, and what he is
 // notified of.
-import { createContext, type ReactNode, useContext, useEffect } from "react";
+import { createContext, type ReactNode, useCallback, useContext, useEffect } from "react";
 import type { Notification } from "../data/records/alerts.ts";
 import type { StaffSession } from "../data/records/session.ts";
 import { type ClinicData, getClinicData } from "../data/sources/clinic-data.ts";
-import type { Lang } from "../shell/boot/language.ts";
+import { docIsArabic, type Lang } from "../shell/boot/language.ts";
 import { notificationCapability } from "../shell/notify/capability.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
-import { STR } from "./dictionary/dictionary.ts";
+import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { useNotificationList } from "./notifications/notification-list.ts";
 
 export type StaffContext = {
   lang: Lang;
+  toggleLang: () => void;
   isAr: boolean;
   /** The texts of the language in use. */
   t: StaffTexts;
@@ -28,6 +29,8 @@ export type StaffContext = {
 };
 
 const Context = createContext<StaffContext | null>(null);
+/** For pages that stand outside the workspace and bring what their pieces read. */
+export const StaffContextProvider = Context.Provider;
 
 export function useStaff(): StaffContext {
   const staff = useContext(Context);
@@ -39,10 +42,11 @@ type StaffProviderProps = {
   session: StaffSession;
   /** Its texts are loaded. */
   lang: Lang;
+  chooseLang: (lang: Lang) => void;
   children: ReactNode;
 };
 
-export function StaffProvider({ session, lang, children }: StaffProviderProps) {
+export function StaffProvider({ session, lang, chooseLang, children }: StaffProviderProps) {
   const db = getClinicData();
   const router = useShellRouter();
   const { readNotifications, ...list } = useNotificationList(db);
@@ -56,7 +60,14 @@ export function StaffProvider({ session, lang, children }: StaffProviderProps) {
     void refreshNotifications();
   }, [personId, readNotifications, refreshNotifications, router]);
 
+  const toggleLang = useCallback(async () => {
+    const other = docIsArabic() ? "en" : "ar";
+    if (await loadTexts(other)) chooseLang(other);
+  }, [chooseLang]);
+
   const t = STR[lang];
   if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
-  return <Context value={{ lang, isAr: lang === "ar", t, db, session, ...list }}>{children}</Context>;
+  return (
+    <Context value={{ lang, toggleLang, isAr: lang === "ar", t, db, session, ...list }}>{children}</Context>
+  );
 }

@@ -1,6 +1,6 @@
 // The language of a page in front of the app. It opens in the one that the page was painted in, so that
 // nothing flips once the code runs; a choice made here is kept for the surface and, in the cookie, for all.
-import { useLayoutEffect, useState } from "react";
+import { useCallback, useLayoutEffect, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import {
   LANG_KEYS,
@@ -20,10 +20,13 @@ export function usePageLanguage(surface: Surface): [Lang, (lang: Lang) => void] 
 
   useLayoutEffect(() => showLang(lang), [lang]);
 
-  const chooseLang = (next: Lang) => {
-    setLang(next);
-    deviceStorage.write(LANG_KEYS[surface], next);
-    writeLangCookie(next);
-  };
+  const chooseLang = useCallback(
+    (next: Lang) => {
+      setLang(next);
+      deviceStorage.write(LANG_KEYS[surface], next);
+      writeLangCookie(next);
+    },
+    [surface],
+  );
   return [lang, chooseLang];
 }

@@ -19,7 +19,7 @@ vi.mock("../../data/sources/clinic-data.ts", () => ({ getClinicData: () => db })
 const session = { clinician: { id: "me" } } as StaffSession;
 const onClose = vi.fn();
 const screen = (open: boolean) => (
-  <StaffProvider session={session} lang="en">
+  <StaffProvider session={session} lang="en" chooseLang={() => {}}>
     <button type="button">Behind</button>
     <NotificationArchive open={open} onClose={onClose} />
   </StaffProvider>

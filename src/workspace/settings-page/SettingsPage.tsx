@@ -9,7 +9,7 @@ import { staffPushCardCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import { UpdateCard } from "../../shell/updates/UpdateCard.tsx";
-import { type Entered, StaffEntrance } from "../StaffEntrance.tsx";
+import { useStaff } from "../staff-context.tsx";
 import styles from "./SettingsPage.module.css";
 
 const COPY = {
@@ -40,9 +40,8 @@ const FRAME = {
   color: "var(--ink)",
 };
 
-export const SettingsPage = () => <StaffEntrance>{(entered) => <Settings {...entered} />}</StaffEntrance>;
-
-function Settings({ session, lang, chooseLang }: Entered) {
+export function SettingsPage() {
+  const { session, lang, isAr, toggleLang } = useStaff();
   const t = COPY[lang];
   return (
     <div className={styles.page}>
@@ -53,11 +52,7 @@ function Settings({ session, lang, chooseLang }: Entered) {
         </Link>
       </header>
       <main className={styles.cards}>
-        <PushNotificationsCard
-          surface="staff"
-          strings={staffPushCardCopy(lang === "ar")}
-          wrapperStyle={FRAME}
-        />
+        <PushNotificationsCard surface="staff" strings={staffPushCardCopy(isAr)} wrapperStyle={FRAME} />
         <NotificationPrefsCard surface="staff" identity={session.clinician.id} wrapperStyle={FRAME} />
         <InstallCard />
         <UpdateCard />
@@ -69,7 +64,7 @@ function Settings({ session, lang, chooseLang }: Entered) {
           ))}
         </nav>
       </main>
-      <LanguageButton lang={lang} onChange={chooseLang} />
+      <LanguageButton lang={lang} onChange={toggleLang} />
     </div>
   );
 }
