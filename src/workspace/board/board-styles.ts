@@ -1,0 +1,77 @@
+// The look of rows, section heads and small marks that the home screen and the bookings screen share.
+import type { CSSProperties } from "react";
+
+const danger = (percent: number, over = "transparent") =>
+  `color-mix(in srgb, var(--danger) ${percent}%, ${over})`;
+
+/** Side by side, so that one style laid over another and taken off again leaves no side without its line. */
+const borders = (start: string, others: string): CSSProperties => ({
+  borderBlock: others,
+  borderInlineEnd: others,
+  borderInlineStart: start,
+});
+
+const rowLine = "1px solid var(--card-line)";
+
+export const rowBase: CSSProperties = {
+  display: "flex",
+  alignItems: "center",
+  gap: 10,
+  padding: "8px 12px",
+  ...borders(rowLine, rowLine),
+  borderRadius: "var(--radius-sm)",
+  background: "var(--surface)",
+  color: "var(--ink)",
+};
+
+export const sectionHead: CSSProperties = {
+  display: "flex",
+  alignItems: "center",
+  justifyContent: "space-between",
+  gap: 10,
+};
+
+export const sectionTitle: CSSProperties = {
+  color: "var(--ink-soft)",
+  fontSize: "var(--text-xs)",
+  fontWeight: 700,
+  letterSpacing: "0.06em",
+  textTransform: "uppercase",
+};
+
+export const countPill: CSSProperties = {
+  minWidth: 24,
+  padding: "2px 8px",
+  borderRadius: "var(--radius-pill)",
+  background: "var(--chip-bg)",
+  color: "var(--ink-soft)",
+  fontSize: "var(--text-xs)",
+  fontWeight: 700,
+  textAlign: "center",
+};
+
+export const emptyLine: CSSProperties = {
+  padding: "8px 2px",
+  color: "var(--ink-soft)",
+  fontSize: "var(--text-sm)",
+};
+
+export const exceptionChip: CSSProperties = {
+  flexShrink: 0,
+  padding: "2px 8px",
+  border: `1px solid ${danger(35)}`,
+  borderRadius: "var(--radius-pill)",
+  background: danger(10),
+  color: danger(85, "var(--ink)"),
+  fontSize: 10,
+  fontWeight: 800,
+  letterSpacing: "0.04em",
+  textTransform: "uppercase",
+  whiteSpace: "nowrap",
+};
+
+/** Laid over the style of a row whose booking has an exception. */
+export const exceptionRowEdge: CSSProperties = {
+  ...borders("3px solid var(--danger)", `1px solid ${danger(28)}`),
+  background: danger(5, "var(--surface)"),
+};

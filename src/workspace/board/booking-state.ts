@@ -1,0 +1,71 @@
+// How a booking stands: the word and the colour of its status, whether anything is out of the ordinary with it, and who
+// sees the person for what.
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { isArrivedStatus, isPendingRequest } from "../../data/tables/reservation-status.ts";
+
+type Status = Reservation["status"];
+
+const COLORS: Record<Status, string> = {
+  requested: "var(--accent-deep, var(--accent))",
+  booked: "var(--info)",
+  arrived: "var(--ok)",
+  completed: "var(--ok-deep, var(--ok))",
+  canceled: "var(--ink-soft)",
+  no_show: "var(--warn)",
+};
+
+const LABELS: Record<Exclude<Status, "requested">, { en: string; ar: string }> = {
+  booked: { en: "Booked", ar: "محجوز" },
+  arrived: { en: "Arrived", ar: "وصل" },
+  completed: { en: "Finished", ar: "انتهت" },
+  canceled: { en: "Canceled", ar: "ملغى" },
+  no_show: { en: "No-show", ar: "متغيّب" },
+};
+
+/** For text and border. What the app doesn't know yet looks booked. */
+export const statusColor = (status: Status): string => COLORS[status] ?? COLORS.booked;
+
+export function statusLabel(status: Status, isAr: boolean, t: { resRequestedChip: string }): string {
+  if (isPendingRequest(status)) return t.resRequestedChip;
+  const label = LABELS[status as keyof typeof LABELS] ?? LABELS.booked;
+  return isAr ? label.ar : label.en;
+}
+
+/** "unresolved": it is past, and nobody has recorded what came of it. */
+export type BoardException = "canceled" | "no_show" | "unresolved" | "rescheduled";
+
+export function boardException(
+  { status, slotStart, prevSlotStart }: Reservation,
+  { isToday, now }: { isToday: boolean; now: number },
+): BoardException | null {
+  if (status === "canceled" || status === "no_show") return status;
+  if (status === "booked" && !isToday && Date.parse(slotStart) < now) return "unresolved";
+  return prevSlotStart && !isArrivedStatus(status) ? "rescheduled" : null;
+}
+
+const EXCEPTION_LABELS: Record<BoardException, { en: string; ar: string }> = {
+  canceled: { en: "Canceled", ar: "ملغي" },
+  rescheduled: { en: "Rescheduled", ar: "مُعاد جدولته" },
+  unresolved: { en: "Unrecorded", ar: "متأخر" },
+  no_show: { en: "No-show", ar: "لم يحضر" },
+};
+
+export const exceptionLabel = (kind: BoardException, isAr: boolean): string =>
+  EXCEPTION_LABELS[kind][isAr ? "ar" : "en"];
+
+/** Nobody used the time: such an exception stands in place of the status, the others beside it. */
+export const exceptionVoidsSlot = (kind: BoardException): boolean =>
+  kind === "canceled" || kind === "no_show";
+
+export function rowSecondary(
+  { shared, assignedClinicianId, chiefComplaint }: Reservation,
+  staff: StaffMember[],
+  isAr: boolean,
+  t: { sharedPool: string; resUnassigned: string },
+): { doctor: string; service: string } {
+  const doctor = staff.find(({ id }) => id === assignedClinicianId);
+  const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr);
+  return { doctor: shared ? t.sharedPool : name || t.resUnassigned, service: chiefComplaint?.trim() ?? "" };
+}

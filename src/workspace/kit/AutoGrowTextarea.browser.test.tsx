@@ -1,0 +1,72 @@
+import { type ComponentProps, createRef } from "react";
+import { afterEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { AutoGrowTextarea } from "./AutoGrowTextarea.tsx";
+
+afterEach(() => page.viewport(800, 600));
+
+const STYLE = {
+  boxSizing: "border-box",
+  width: 200,
+  border: "2px solid",
+  font: "16px/20px monospace",
+} as const;
+const lines = (count: number) => Array(count).fill("line").join("\n");
+
+const Area = (props: Partial<ComponentProps<typeof AutoGrowTextarea>>) => (
+  <AutoGrowTextarea aria-label="note" readOnly {...props} style={{ ...STYLE, padding: 0, ...props.style }} />
+);
+const area = () => page.getByLabelText("note").element() as HTMLTextAreaElement;
+const scrolls = () => getComputedStyle(area()).overflowY === "auto";
+
+test.each([
+  [undefined, 240],
+  ["40vh", 240],
+  [120, 120],
+  ["6rem", 96],
+])("from a cap of %s on it scrolls", async (maxHeight, height) => {
+  await page.viewport(800, 600);
+  await render(<Area value={lines(15)} maxHeight={maxHeight} />);
+  expect([area().offsetHeight, scrolls()]).toEqual([height, true]);
+});
+
+test("it is as high as its text, and never lower than its rows", async () => {
+  const screen = await render(<Area value={lines(15)} maxHeight="none" />);
+  expect([area().offsetHeight, scrolls()]).toEqual([304, false]);
+  await screen.rerender(<Area value="" maxHeight="none" minRows={2} />);
+  expect([area().offsetHeight, scrolls()]).toEqual([44, false]);
+});
+
+test("it follows its width, also when it was hidden at first", async () => {
+  const value = "some words that need two lines";
+  const hidden = (isHidden: boolean, width = 200) => (
+    <div hidden={isHidden}>
+      <Area value={value} style={{ width }} />
+    </div>
+  );
+  const screen = await render(hidden(true));
+  await screen.rerender(hidden(false));
+  await expect.poll(() => area().offsetHeight).toBe(44);
+  await screen.rerender(hidden(false, 600));
+  await expect.poll(() => area().offsetHeight).toBe(24);
+});
+
+test("typing at the end of a long page does not move it", async () => {
+  const long = (count: number) => (
+    <div style={{ paddingTop: 3000 }}>
+      <Area value={lines(count)} maxHeight="none" />
+    </div>
+  );
+  const screen = await render(long(20));
+  window.scrollTo(0, document.documentElement.scrollHeight);
+  const before = window.scrollY;
+  await screen.rerender(long(21));
+  expect(window.scrollY).toBe(before);
+});
+
+test("whoever gives a ref gets the field", async () => {
+  const field = createRef<HTMLTextAreaElement>();
+  await render(<Area value="" ref={field} />);
+  expect(field.current).toBe(area());
+});

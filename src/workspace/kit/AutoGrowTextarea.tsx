@@ -1,0 +1,69 @@
+// A text area as high as its text, up to a cap from which on it scrolls.
+import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from "react";
+import styles from "./AutoGrowTextarea.module.css";
+import { useRevealFocusedOnKeyboard } from "./keyboard/use-reveal-focused.ts";
+
+type AutoGrowTextareaProps = ComponentProps<"textarea"> & {
+  minRows?: number;
+  /** In pixels, or any CSS length; "none" for no cap. */
+  maxHeight?: number | string;
+};
+
+export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
+  const { minRows = 1, maxHeight = "40vh", className, style, value, onFocus, onBlur, ref, ...others } = props;
+  const area = useRef<HTMLTextAreaElement>(null);
+  const reveal = useRevealFocusedOnKeyboard(area);
+  useImperativeHandle(ref, () => area.current as HTMLTextAreaElement, []);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they decide the height
+  useLayoutEffect(() => {
+    if (area.current) fitToText(area.current);
+  }, [value, maxHeight, minRows]);
+
+  // Lines break elsewhere on a phone that was turned, and an area that was hidden had no lines at all.
+  useLayoutEffect(() => {
+    const shown = area.current;
+    if (!shown) return;
+    let width = shown.offsetWidth;
+    const watch = new ResizeObserver(() => {
+      if (shown.offsetWidth === width) return;
+      width = shown.offsetWidth;
+      // an observer must not change what it observes
+      requestAnimationFrame(() => fitToText(shown));
+    });
+    watch.observe(shown);
+    return () => watch.disconnect();
+  }, []);
+
+  return (
+    <textarea
+      {...others}
+      ref={area}
+      className={[styles.area, className].filter(Boolean).join(" ")}
+      rows={minRows}
+      style={{ maxHeight, ...style }}
+      value={value}
+      onFocus={(event) => {
+        reveal.onFocus();
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        reveal.onBlur();
+        onBlur?.(event);
+      }}
+    />
+  );
+}
+
+function fitToText(area: HTMLTextAreaElement): void {
+  const { style, parentElement } = area;
+  // The page must not get shorter for a moment: it would scroll up.
+  const heightBefore = parentElement?.style.minHeight ?? "";
+  if (parentElement) parentElement.style.minHeight = `${parentElement.offsetHeight}px`;
+  style.overflowY = "hidden";
+  style.height = "auto";
+  const borders = area.offsetHeight - area.clientHeight;
+  style.height = `${area.scrollHeight + borders}px`;
+  if (area.scrollHeight > area.clientHeight) style.overflowY = "auto";
+  if (parentElement) parentElement.style.minHeight = heightBefore;
+}

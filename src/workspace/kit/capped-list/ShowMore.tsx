@@ -1,0 +1,22 @@
+// The button under a capped list that brings the rest of it.
+import styles from "./ShowMore.module.css";
+
+type ShowMoreProps = {
+  hidden: number;
+  onClick: () => void;
+  isAr: boolean;
+  /** In place of "Show the rest". */
+  label?: string;
+};
+
+export function ShowMore({ hidden, onClick, isAr, label }: ShowMoreProps) {
+  if (hidden <= 0) return null;
+  return (
+    <button type="button" className={styles.more} data-capped-more={hidden} onClick={() => onClick()}>
+      {label ?? (isAr ? `عرض الباقي (${hidden})` : `Show the rest (${hidden})`)}
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d="m6 9 6 6 6-6" />
+      </svg>
+    </button>
+  );
+}

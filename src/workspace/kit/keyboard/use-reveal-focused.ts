@@ -1,0 +1,48 @@
+// Keeps the text field in which somebody types above the on-screen keyboard.
+import { type RefObject, useCallback, useEffect, useRef } from "react";
+import { useKeyboardOpen } from "./use-keyboard-open.ts";
+
+const AIR_PX = 12;
+
+/** The answer goes to the field of `field`. */
+export function useRevealFocusedOnKeyboard(field: RefObject<HTMLElement | null>) {
+  const isFocused = useRef(false);
+  const isKeyboardOpen = useKeyboardOpen();
+
+  const reveal = useCallback(() => {
+    const behavior = window.matchMedia("(prefers-reduced-motion: reduce)").matches ? "auto" : "smooth";
+    field.current?.scrollIntoView({ block: "nearest", inline: "nearest", behavior });
+    requestAnimationFrame(() => {
+      if (isFocused.current && field.current) liftAboveKeyboard(field.current, behavior);
+    });
+  }, [field]);
+
+  useEffect(() => {
+    if (isKeyboardOpen && isFocused.current) reveal();
+  }, [isKeyboardOpen, reveal]);
+
+  const onFocus = useCallback(() => {
+    isFocused.current = true;
+    reveal();
+  }, [reveal]);
+  const onBlur = useCallback(() => {
+    isFocused.current = false;
+  }, []);
+  return { onFocus, onBlur };
+}
+
+/** The browser's own scrolling may count what lies behind the keyboard as visible. */
+function liftAboveKeyboard(field: HTMLElement, behavior: ScrollBehavior): void {
+  const view = window.visualViewport;
+  if (!view) return;
+  const overflow = field.getBoundingClientRect().bottom - (view.offsetTop + view.height);
+  if (overflow > 0) scrollerOf(field)?.scrollBy({ top: overflow + AIR_PX, behavior });
+}
+
+function scrollerOf(field: HTMLElement): Element | null {
+  for (let around = field.parentElement; around; around = around.parentElement) {
+    const scrolls = ["auto", "scroll"].includes(getComputedStyle(around).overflowY);
+    if (scrolls && around.scrollHeight > around.clientHeight) return around;
+  }
+  return document.scrollingElement;
+}

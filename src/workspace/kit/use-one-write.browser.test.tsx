@@ -1,0 +1,22 @@
+import { expect, test, vi } from "vitest";
+import { renderHook } from "vitest-browser-react";
+import { useOneWrite } from "./use-one-write.ts";
+
+test("a second press asks for nothing, and a failed write lets the next one through", async () => {
+  const { result, act } = await renderHook(useOneWrite);
+  const { run } = result.current;
+  const write = Promise.withResolvers<string>();
+  const send = vi.fn(() => write.promise);
+  let first: Promise<unknown> | undefined;
+  await act(async () => {
+    first = run(send);
+    expect(await run(send)).toBeUndefined();
+  });
+  expect(result.current.busy).toBe(true);
+  await act(async () => {
+    write.reject(new Error("refused"));
+    await expect(first).rejects.toThrow("refused");
+  });
+  expect([send.mock.calls.length, result.current.busy]).toEqual([1, false]);
+  await act(async () => expect(await run(async () => "saved")).toBe("saved"));
+});
