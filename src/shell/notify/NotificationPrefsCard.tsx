@@ -1,5 +1,5 @@
 // How alerts show on this device: for the person who is signed in, and with a test alert.
-import { type CSSProperties, useLayoutEffect, useRef, useState } from "react";
+import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from "react";
 import {
   DEFAULT_NOTIFICATION_PREFS,
   type NotifyDetailLevel,
@@ -19,6 +19,7 @@ import {
   syncNotifyDetailToServer,
   syncNotifyPrefsToServer,
 } from "./push-registration.ts";
+import { followWebPush } from "./web-push.ts";
 
 type Copy = ReturnType<typeof notifyPrefsCopy>;
 type DetailStatus = "saving" | "saved" | Exclude<PushSyncResult, "sent">;
@@ -64,6 +65,9 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     setPrefs((latest.current = adoptNotifyPrefs(identity)));
     session.current = sessionOn(surface);
   }, [surface, identity]);
+
+  // Whoever was told to turn notifications on first may just have done so.
+  useEffect(() => followWebPush(() => setDetailStatus((now) => (now === "no-row" ? undefined : now))), []);
 
   /** On top of whatever has been changed meanwhile. */
   function keep(changes: Partial<NotifyPrefs>) {

@@ -149,6 +149,16 @@ test.each([
   },
 );
 
+test("who is told to turn notifications on first does so, and the level goes with them", async () => {
+  const asked = stubPlatform();
+  const { press, text, detailState } = await openCards("seat of dentist");
+  press('[data-notify-detail-option="private"]');
+  await expect.poll(() => text("[data-notify-detail-result]")).toContain("turn notifications on first");
+  await enableWebPush("staff");
+  await expect.poll(detailState).toBeUndefined();
+  expect(asked.map(({ body }) => body.detail)).toEqual(["private"]);
+});
+
 test("a card that was left open changes nothing for whoever has signed in with another tab", async () => {
   await subscribe();
   const asked = stubPlatform();
