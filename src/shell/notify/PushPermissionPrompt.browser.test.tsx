@@ -109,6 +109,8 @@ test.each<[string, state: string, decision: PushPromptDecision, text: string, pr
   await expect.poll(shown).toBe(state);
   expect(prompt()?.textContent).toContain(text);
   expect(readPushPromptDecision()).toBe(decision);
+  await pass(0);
+  expect(shown()).toBe(state);
   await (state === "dismissed" ? pass(4000) : press("done"));
   await expect.poll(prompt).toBeNull();
 });

@@ -191,7 +191,8 @@ function usePrompt(surface: Surface, mayShow: boolean) {
   }, [state]);
 
   const leaveWhenAnswered = useEffectEvent(() => {
-    if (!isBusy) setState("closed");
+    // The prompt hears of its own success, too, and that has an answer.
+    if (!isBusy) setState((now) => (now === "ask" ? "closed" : now));
   });
   useEffect(() => {
     // The settings card or another tab may have turned it on.
