@@ -1,8 +1,8 @@
 // How the pages are built that the journeys use: with everything that a build may leave out.
-import { type BuildSettings, WITH_RECORDS_PAGE } from "../scripts/build-pages.ts";
+import { type BuildSettings, WITH_TRIAL_PAGES } from "../scripts/build-pages.ts";
 
 export const JOURNEY_BUILD: BuildSettings = {
-  ...WITH_RECORDS_PAGE,
+  ...WITH_TRIAL_PAGES,
   VITE_PHONE_PACKAGE: "/releases/android/tavrin-clinic-1.6.19.apk",
   // Doubles stand in the place of the push service and of the captcha service: nothing is ever sent to them.
   VITE_WEB_PUSH_KEY:

@@ -20,8 +20,8 @@ const KEPT_BUILDS = 6;
 /** Build settings, by the names that `src/data/settings.ts` reads. */
 export type BuildSettings = Record<`VITE_${string}`, string>;
 
-/** For trying and testing: the pages together with the plain one of the clinic's records. */
-export const WITH_RECORDS_PAGE: BuildSettings = { VITE_RECORDS_PAGE: "1" };
+/** For trying and testing: together with the pages of the clinic's records and of the UI kit. */
+export const WITH_TRIAL_PAGES: BuildSettings = { VITE_TRIAL_PAGES: "1" };
 
 /** Answers the folder of the built pages. */
 export async function buildPages(settings: BuildSettings = {}): Promise<string> {

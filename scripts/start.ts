@@ -3,11 +3,11 @@ import { publishedPhonePackage } from "../platform/areas/releases.ts";
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
 import { releasesFolderOf } from "../platform/settings.ts";
-import { buildPages, WITH_RECORDS_PAGE } from "./build-pages.ts";
+import { buildPages, WITH_TRIAL_PAGES } from "./build-pages.ts";
 
 const webPushKey = readPushKey();
 const pages = {
-  ...WITH_RECORDS_PAGE,
+  ...WITH_TRIAL_PAGES,
   VITE_WEB_PUSH_KEY: publicKeyOf(webPushKey),
   VITE_PHONE_PACKAGE: publishedPhonePackage(releasesFolderOf(process.env)),
 };

@@ -36,8 +36,8 @@ export const CAPTCHA_SCRIPT = text(env.VITE_CAPTCHA_SCRIPT);
 export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 
 /**
- * The page on which the clinic's records can be read and written before the workspace has its screens. The build
- * itself reads the setting too, from its environment, and leaves the page out where it is not set.
+ * The pages for trying things out: the clinic's records before the workspace has its screens, and the UI kit. The
+ * build itself reads the setting too, from its environment, and leaves them out where it is not set.
  */
-export const HAS_RECORDS_PAGE =
-  (import.meta.env ? import.meta.env.VITE_RECORDS_PAGE : process.env.VITE_RECORDS_PAGE) === "1";
+export const HAS_TRIAL_PAGES =
+  (import.meta.env ? import.meta.env.VITE_TRIAL_PAGES : process.env.VITE_TRIAL_PAGES) === "1";

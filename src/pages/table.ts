@@ -1,7 +1,7 @@
 // Every page of the app: its path, the module that shows it (`<page>.page.tsx` beside this file) and what
 // stands in its static file until that module has loaded. The build writes one HTML file for each row.
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
-import { RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts";
+import { KIT_PATH, RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts";
 
 /** "brand" and "loading" show the app icon; "staff" also the launch intro and the staff stamps. */
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
@@ -13,7 +13,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/settings": "settings",
 };
 
-const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path));
+const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);
 
 export const PAGES: PageRow[] = [
   { path: "/", page: "root", boot: "brand" },
@@ -21,6 +21,7 @@ export const PAGES: PageRow[] = [
   { path: "/login", page: "login", boot: "empty" },
   { path: "/auth/callback", page: "auth-callback", boot: "loading" },
   ...staffPaths.map((path): PageRow => ({ path, page: STAFF_PAGES[path] ?? "app", boot: "staff" })),
+  ...(SHELL_ROUTES.has(KIT_PATH) ? [{ path: KIT_PATH, page: "kit", boot: "empty" } as const] : []),
   { path: "/portal", page: "portal", boot: "loading" },
   { path: "/portal/find", page: "portal", boot: "loading" },
   { path: "/portal/login", page: "portal", boot: "loading" },

@@ -1,7 +1,7 @@
 // Every staff page, until the workspace opens here: who is signed in and where, and the way out.
 import { useState } from "react";
 import { Link } from "wouter";
-import { HAS_RECORDS_PAGE } from "../data/settings.ts";
+import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
 import { AUTO_DIR } from "../shell/boot/language.ts";
 import { RECORDS_PATH } from "../shell/routes/routes.ts";
@@ -27,7 +27,7 @@ export function SignedInPage() {
     <>
       <EntranceCard lang={lang} chooseLang={toggleLang}>
         <WhoIsIn />
-        {HAS_RECORDS_PAGE && (
+        {HAS_TRIAL_PAGES && (
           <Link href={RECORDS_PATH} data-btn="solid">
             {COPY[lang].records}
           </Link>

@@ -1,8 +1,9 @@
 // Which paths are pages of the app. The pages are exported as static files, one for each path below; every
 // other path belongs to the web site and opens outside the app.
-import { API_ORIGIN, HAS_RECORDS_PAGE, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
+import { API_ORIGIN, HAS_TRIAL_PAGES, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 
 export const RECORDS_PATH = "/app/records";
+export const KIT_PATH = "/app/kit";
 
 export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   "/",
@@ -27,7 +28,7 @@ export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   "/portal",
   "/portal/find",
   "/portal/login",
-  ...(HAS_RECORDS_PAGE ? [RECORDS_PATH] : []),
+  ...(HAS_TRIAL_PAGES ? [RECORDS_PATH, KIT_PATH] : []),
 ]);
 
 /** Where the paths open that are not pages of the app. */

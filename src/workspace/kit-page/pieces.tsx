@@ -1,0 +1,122 @@
+// The table of what the kit page shows: one row for each piece, with an example of it in use.
+import { type ComponentType, useState } from "react";
+import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
+import { AutoGrowTextarea } from "../kit/AutoGrowTextarea.tsx";
+import { ShowMore } from "../kit/capped-list/ShowMore.tsx";
+import { useCappedList } from "../kit/capped-list/use-capped-list.ts";
+import { ListReadState } from "../kit/ListReadState.tsx";
+import { PasswordVisibilityToggle, passwordToggleLabels } from "../kit/PasswordVisibilityToggle.tsx";
+import { SkeletonCard, SkeletonLines, SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
+import { LayerExamples } from "./LayerExamples.tsx";
+
+export type Example = ComponentType<{ isAr: boolean }>;
+
+export const PIECES: Record<string, Example> = {
+  Layers: LayerExamples,
+  "Date picker": DatePickers,
+  "Text area": TextArea,
+  "Password eye": PasswordEye,
+  "List states": ListStates,
+  "Capped list": CappedList,
+  Skeletons,
+};
+
+function DatePickers({ isAr }: { isAr: boolean }) {
+  const [day, setDay] = useState("");
+  const [bounded, setBounded] = useState("2026-03-10");
+  return (
+    <>
+      <StaffDatePicker value={day} onChange={setDay} allowClear />
+      <StaffDatePicker
+        value={bounded}
+        onChange={setBounded}
+        min="2026-03-05"
+        max="2026-03-25"
+        aria-label={isAr ? "بين يومين" : "Between two days"}
+      />
+      <StaffDatePicker value="2026-03-10" onChange={() => {}} disabled />
+    </>
+  );
+}
+
+function TextArea({ isAr }: { isAr: boolean }) {
+  const [text, setText] = useState(isAr ? "ألم عند المضغ منذ أسبوع" : "Pain on chewing for a week");
+  return (
+    <AutoGrowTextarea
+      aria-label={isAr ? "ملاحظة" : "Note"}
+      value={text}
+      onChange={(event) => setText(event.target.value)}
+      maxHeight={160}
+    />
+  );
+}
+
+function PasswordEye({ isAr }: { isAr: boolean }) {
+  const [isVisible, setVisible] = useState(false);
+  const { show, hide } = passwordToggleLabels(isAr);
+  return (
+    <PasswordVisibilityToggle
+      visible={isVisible}
+      onToggle={() => setVisible(!isVisible)}
+      labelShow={show}
+      labelHide={hide}
+    />
+  );
+}
+
+function ListStates({ isAr }: { isAr: boolean }) {
+  const texts = {
+    emptyText: isAr ? "لا توجد مواعيد اليوم." : "No bookings today.",
+    loadingText: isAr ? "جارٍ التحميل…" : "Loading…",
+  };
+  const kinds = ["loading", "empty", "offline", "error"] as const;
+  return (
+    <>
+      <ListReadState
+        verdict={{ kind: "rows", cached: true }}
+        scope="kit"
+        isAr={isAr}
+        onRetry={() => {}}
+        {...texts}
+      />
+      {kinds.map((kind) => (
+        <ListReadState
+          key={kind}
+          verdict={{ kind, cached: false }}
+          scope="kit"
+          isAr={isAr}
+          onRetry={() => {}}
+          {...texts}
+        />
+      ))}
+    </>
+  );
+}
+
+const NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8];
+
+function CappedList({ isAr }: { isAr: boolean }) {
+  const { rows, hidden, expand } = useCappedList(NUMBERS, 3);
+  return (
+    <>
+      <ul>
+        {rows.map((number) => (
+          <li key={number}>{isAr ? `المريض ${number}` : `Patient ${number}`}</li>
+        ))}
+      </ul>
+      <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
+    </>
+  );
+}
+
+function Skeletons({ isAr }: { isAr: boolean }) {
+  return (
+    <SkeletonScreen label={isAr ? "جارٍ التحميل" : "Loading"}>
+      <SkeletonCard>
+        <SkeletonLines />
+        <SkeletonRow />
+        <SkeletonRow />
+      </SkeletonCard>
+    </SkeletonScreen>
+  );
+}
