@@ -4,6 +4,9 @@ import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { clearDevice } from "../data/offline/device/device-fixture.ts";
+import { documentCookies } from "../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../data/requests/held-session.ts";
+import { sessionFixture } from "../data/requests/session-fixture.ts";
 import { SignedInPage } from "./SignedInPage.tsx";
 import { StaffEntrance } from "./StaffEntrance.tsx";
 
@@ -35,6 +38,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.unstubAllGlobals();
   localStorage.clear();
+  dropHeldSession(documentCookies);
 });
 
 async function open() {
@@ -82,6 +86,21 @@ test.each([
   given();
   const { history } = await open();
   await expect.poll(() => history).toEqual([to]);
+});
+
+test("a page left open for one person is the next one's when it is looked at again", async () => {
+  await open();
+  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  api.mockImplementation(async () =>
+    Response.json({ ...session, clinician: { fullName: "Rand Al-Azzawi" } }),
+  );
+  backend.readSession.mockClear();
+  window.dispatchEvent(new Event("focus"));
+  expect(backend.readSession).not.toHaveBeenCalled();
+
+  holdSession(documentCookies, sessionFixture("next"));
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
 });
 
 test("somebody who goes elsewhere while his session is read stays there", async () => {

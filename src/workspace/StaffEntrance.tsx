@@ -2,6 +2,7 @@
 // gate, which opens the page, leads to the sign-in, or says why it does neither. Behind it the staff context begins.
 // All of it stays as it is while a person goes from one staff page to another.
 import { type ReactNode, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { isLeaving } from "../data/tables/leaving.ts";
 import { LanguageButton } from "../shell/auth/LanguageButton.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { armIntroClientSide } from "../shell/boot/intro-flag.ts";
@@ -15,7 +16,7 @@ import { ConsentGate } from "../shell/services/ConsentGate.tsx";
 import { loadTexts } from "./dictionary/dictionary.ts";
 import styles from "./StaffEntrance.module.css";
 import { StaffProvider } from "./staff-context.tsx";
-import { type GateOutcome, passStaffGate } from "./staff-gate.ts";
+import { type GateOutcome, passStaffGate, signedInPerson } from "./staff-gate.ts";
 import { WaysOut } from "./WaysOut.tsx";
 
 const COPY = {
@@ -69,9 +70,24 @@ export function StaffEntrance({ children }: { children: ReactNode }) {
     };
   }, [openGate]);
 
+  // With another tab he may have signed out meanwhile, and somebody else in: nothing of his may stay on the screen.
+  useEffect(() => {
+    if (gate?.kind !== "open") return;
+    const person = signedInPerson();
+    const look = () => {
+      if (!document.hidden && !isLeaving() && signedInPerson() !== person) void openGate();
+    };
+    window.addEventListener("focus", look);
+    document.addEventListener("visibilitychange", look);
+    return () => {
+      window.removeEventListener("focus", look);
+      document.removeEventListener("visibilitychange", look);
+    };
+  }, [gate, openGate]);
+
   const t = COPY[lang];
   return (
-    <div className={styles.ground} style={staffThemeTokens(theme)} data-staff-theme={theme}>
+    <div className={styles.ground} style={staffThemeTokens(theme)} data-staff-theme={theme} data-app-root="">
       <LaunchIntro ready={gate !== null} />
       {!gate || gate.kind === "leave" ? (
         <ShellBootSplash gate={gate ? "leaving" : "checking"} />

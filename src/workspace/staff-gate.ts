@@ -25,6 +25,9 @@ export type GateOutcome =
 // Behind this gate the clinic's data comes onto the device, and a sign-out has to take it off again.
 setDeviceStore(deviceStore);
 
+/** The account whose session this browser holds now. */
+export const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
+
 export async function passStaffGate(): Promise<GateOutcome> {
   const backend = getBackendClient();
   const renewed = await backend.readSession();
