@@ -237,3 +237,12 @@ test("only the device that began a sign-in with a provider can finish it", async
   expect(held()).toBe("refresh-google");
   expect((await client.exchangeCode("own")).error).not.toBeNull();
 });
+
+test("who returns late from a provider does not take the place of whoever signed in meanwhile", async () => {
+  const client = newClient();
+  scriptFetch(({ url }) => json(sessionFixture(url)));
+  await client.startOAuth("google", "example.tavrin.clinic://auth/callback", { skipRedirect: true });
+  await client.signInWithPassword("a", "b");
+  expect((await client.exchangeCode("late")).error).toMatchObject({ code: "invalid_code" });
+  expect(held()).toBe("refresh-/hosted-auth/sign-in");
+});

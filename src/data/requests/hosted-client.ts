@@ -169,7 +169,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     },
 
     async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {
-      return keep(await call("POST", "/sign-in", { body: { email, password } }));
+      const answer = keep(await call("POST", "/sign-in", { body: { email, password } }));
+      // Whoever was on his way through a provider must not take this person's place when he returns.
+      if (!answer.error) forgetVerifier();
+      return answer;
     },
 
     /** The account as the service confirms it now; none when nobody is signed in. */
