@@ -158,6 +158,53 @@ test("layers may close in any order, and the focus finds its way back past those
 
 const corner = { position: { x: 3, y: 3 } };
 
+test("a dialog of the browser's own stays in use, whatever opens below it", async () => {
+  const agree = vi.fn();
+  const screen = (isOpen: boolean) => (
+    <div data-app-root="">
+      <dialog ref={(dialog) => void (dialog?.open || dialog?.showModal())}>
+        <button type="button" onClick={agree}>
+          Agree
+        </button>
+      </dialog>
+      {isOpen && (
+        <Layer kind="dialog" aria-label="Theme" onClose={() => {}}>
+          <button type="button">Choose</button>
+        </Layer>
+      )}
+    </div>
+  );
+  const { rerender } = await render(screen(false));
+  await rerender(screen(true));
+  elementOf("Agree").focus();
+  await expect.element(button("Agree")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  expect(agree).toHaveBeenCalledOnce();
+});
+
+test("a palette over the layers can be used from them, with its own Escape", async () => {
+  const insert = vi.fn();
+  await render(
+    <Page>
+      <div data-over-layers="" style={{ position: "fixed", zIndex: 2000, top: 0 }}>
+        <button type="button" onClick={insert}>
+          Insert
+        </button>
+      </div>
+      <Opener name="Edit">
+        <Opener name="More" kind="popover" />
+      </Opener>
+    </Page>,
+  );
+  await button("Edit").click();
+  await button("More").click();
+  await button("Insert").click();
+  await expect.element(button("Insert")).toHaveFocus();
+  await userEvent.keyboard("{Enter}{Escape}");
+  expect(insert).toHaveBeenCalledTimes(2);
+  await expect.element(layer("More layer")).toBeVisible();
+});
+
 test("a press beside a dialog closes it by its start, and only the topmost layer", async () => {
   await render(
     <Page>

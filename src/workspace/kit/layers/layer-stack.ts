@@ -63,6 +63,13 @@ export function setModal(layer: OpenLayer, isModal: boolean): void {
   arrange();
 }
 
+/**
+ * What lies above every layer, serves them all and looks after itself: a dialog of the browser's own, and whatever
+ * bears the mark. It has to be a child of the app's root.
+ */
+const isOverLayers = (target: unknown) =>
+  target instanceof Element && target.closest("dialog[open], [data-over-layers]") !== null;
+
 const topmost = () => layers.at(-1);
 const topModal = () => layers.filter(({ isModal }) => isModal).at(-1);
 const holds = ({ element }: OpenLayer, target: unknown) =>
@@ -85,7 +92,7 @@ function arrange(): void {
   let box = topModal()?.element?.parentElement;
   for (; box && box !== document.documentElement; box = box.parentElement) {
     for (const child of box.children) {
-      if (!(child instanceof HTMLElement) || child.inert || isUsed(child)) continue;
+      if (!(child instanceof HTMLElement) || child.inert || isOverLayers(child) || isUsed(child)) continue;
       child.inert = true;
       madeInert.push(child);
     }
@@ -160,14 +167,10 @@ export function pressGround(layer: OpenLayer, event: MouseEvent): void {
   if (event.button === 0 && layer === topAtPress) askToClose(layer, true);
 }
 
-/** A dialog of the browser's own lies above every layer and looks after itself. */
-const isInBrowserDialog = (target: EventTarget | null) =>
-  target instanceof Element && target.closest("dialog[open]") !== null;
-
 function onKeyDown(event: KeyboardEvent): void {
   const top = topmost();
   const { target } = event;
-  if (!top || holds(top, target) || isInBrowserDialog(target)) return; // a layer's own content hears its keys first
+  if (!top || holds(top, target) || isOverLayers(target)) return; // a layer's own content hears its keys first
   if (event.key === "Escape" && !event.isComposing) {
     event.preventDefault();
     event.stopPropagation();
@@ -179,12 +182,13 @@ function onKeyDown(event: KeyboardEvent): void {
 }
 
 function onPointerDown({ target }: Event): void {
+  if (isOverLayers(target)) return;
   topAtPress = topmost();
   leavePopovers(target);
 }
 
 function onFocusIn({ target }: Event): void {
-  if (isInBrowserDialog(target)) return;
+  if (isOverLayers(target)) return;
   leavePopovers(target);
   const modal = topModal();
   // A web view that doesn't know `inert` lets the focus out, and so does what the page draws anew.
