@@ -1,0 +1,50 @@
+import type { home as English } from "../en/home.ts";
+
+export const home: typeof English = {
+  home: "الرئيسية",
+  homeHighlightsEyebrow: "الملاحظات البارزة",
+  homeRequestsWaiting: "{n} طلبات حجز بانتظار الموافقة",
+  homeRequestsOpen: "مراجعة",
+  homeComingUp: "المواعيد القادمة",
+  homeNoneArrived: "لم يصل أحد بعد.",
+  homeAllClear: "لا شيء يستدعي الانتباه.",
+  homeNoUpcoming: "لا مواعيد قادمة.",
+  homeTodayWord: "اليوم",
+  homeDayTotal: (n) => {
+    if (n === 1) return "موعد واحد";
+    if (n === 2) return "موعدان";
+    return n <= 10 ? `${n} مواعيد` : `${n} موعداً`;
+  },
+  homeDayArrived: (n) => (n === 1 ? "وصل واحد" : `وصل ${n}`),
+  homeNextUp: "التالي",
+  homeDetailInBoard: "التفاصيل في لوحة اليوم",
+  homeDetailInDayList: "التفاصيل في قائمة اليوم",
+  homeShowAlerts: "إظهار التنبيهات",
+  homeHideAlerts: "إخفاء التنبيهات",
+  homeSeeAllAlerts: (n) => `عرض الكل (${n})`,
+  homeAlertRepeat: (n) => `مكرر ${n} مرات`,
+  homeAlertsWindowTitle: "كل التنبيهات",
+  homeAlertsWindowLede: (rows, notifications) =>
+    rows === notifications ? `${rows} عنصراً تستدعي الانتباه` : `${rows} صفاً · ${notifications} عنصراً`,
+  homeOpenSource: "فتح",
+  homeOpenChat: "فتح المحادثة",
+  homeOpenBooking: "فتح الحجز",
+  homeNoSource: "لا توجد شاشة مرتبطة — تُقرأ هنا.",
+  homeCompleted: "انتهت",
+  homeNoneCompleted: "لم تنتهِ أي زيارة بعد.",
+  homeFinishVisit: "إنهاء الزيارة",
+  homeFinishVisitOf: (name) => `إنهاء زيارة ${name}`,
+  homeFinishOffline: "إنهاء الزيارة يحتاج اتصالاً. أعد المحاولة بعد عودة الاتصال.",
+  homeFinishFailed: "تعذّر إنهاء الزيارة.",
+  homeCanceledBox: "تم الإلغاء",
+  homePostponedBox: "تم التأجيل",
+  homeNoCancellations: "لا إلغاءات اليوم.",
+  homeNoPostponements: "لا تأجيلات اليوم.",
+  homeCanceledAt: (time) => `أُلغي ${time}`,
+  homeMovedFrom: (time) => `كان ${time}`,
+  homeMovedTo: (time) => `صار ${time}`,
+  homeMovedOn: (time) => `أُجّل ${time}`,
+  homeNoStamp: "الوقت غير مسجَّل",
+  homeCancelReason: "السبب",
+  homePostponedPartial: "عرض جزئي — تعذّر قراءة التأجيلات القديمة.",
+};

@@ -1,0 +1,21 @@
+// The texts of the booking sheet and of making a patient file from a booking.
+export const bookingSheet = {
+  // A file from a booking
+  linkChartCta: "Create the file from this booking and link it",
+  linkChartBusy: "Creating…",
+  linkChartDone: "File created and linked — the visit is on the dentist’s board",
+  linkChartFailed: "Could not create the file. The arrival is unchanged — try again.",
+  linkChartNoPhone: "This booking has no phone number, so no file can be matched or created from it.",
+
+  // Single words
+  arrivedHint: "When marked arrived, the patient is auto-added to the assigned clinician’s dashboard.",
+  autoLinked: "Linked to an existing profile.",
+  book: "Book reservation",
+  intent: "Visit type",
+  month: "Month",
+  newBooking: "New booking",
+  quickAdd: "Quick add",
+  reservations: "Reservations",
+  returningSearch: "Returning patient? Search by name or phone…",
+  threeWeek: "3 weeks",
+};

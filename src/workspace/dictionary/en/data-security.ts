@@ -1,0 +1,125 @@
+// The texts of exports, archives and the recovery key.
+export const dataSecurity = {
+  dsTitle: "Data & Security",
+  dsKicker: "Account",
+  dsExportTitle: "Export",
+  dsScope: "Scope",
+  dsPickPatient: "Patient",
+  dsFromL: "From",
+  dsToL: "To",
+  dsRequest: "Prepare backup file",
+  dsPreparing: "Preparing your export…",
+  dsReadyTag: "Ready",
+  dsQueuedTag: "Preparing",
+  dsExpiresIn: "expires in", // before a time left
+  dsExpiredTag: "Expired",
+  dsCopyLink: "Copy link",
+  dsCopied: "Link copied",
+  dsDownload: "Download .zip backup",
+  dsLinkNote:
+    "Downloads through your clinic sign-in — never a raw storage link. The window closes after 15 minutes.",
+  dsHistory: "Recent exports", // before a number in brackets
+  dsFailedTag: "Failed",
+  dsExportFailed: "Export failed", // before the reason
+  dsSignInsRestoreTitle: "Sign-ins still to give back",
+  dsSignInsRestoreNote:
+    "These colleagues are on the roster and their records are intact, but they cannot sign in yet. Open Settings → Access control and give each one their sign-in.",
+  dsSignInsAllGood: "Everyone on the roster has a sign-in.",
+  dsSignInsPatients:
+    "Patient portal logins come back the same way. Reception re-issues one from the patient’s own card, and the patient keeps the same username.",
+  dsImportTitle: "Import",
+  dsResolveFailed: "Couldn’t prepare the file — try again.",
+  dsDesktopTag: "Desktop app",
+  dsArchTitle: "Full clinic archive",
+  dsArchWhy:
+    "A full clinic archive can reach tens of gigabytes. A browser can’t resume a download that drops, so this runs in the desktop app.",
+  dsArchGetApp: "Get the desktop app",
+  dsPhoneTitle: "Backup and restore need a computer",
+  dsPhoneWhy:
+    "A phone can’t hold or upload a clinic archive. Use the desktop app, or open this page on a computer.",
+  dsBrowserLaneNote: "The export above still works in any browser. Restoring a backup needs the desktop app.",
+  dsArchNoJob: "Prepare a full archive first, then download it here.",
+  dsArchChoose: "Choose a folder and download",
+  dsArchPause: "Pause",
+  dsArchResume: "Resume",
+  dsArchCancel: "Cancel download",
+  dsArchPlanning: "Reading the archive…",
+  dsArchRunning: "Downloading",
+  dsArchPaused: "Paused — resume any time",
+  dsArchDone: "Archive downloaded and verified",
+  dsArchCancelled: "Download cancelled — nothing was kept.",
+  dsArchSavedIn: "Saved in", // before ": " and a folder
+  dsArchVerified: "verified", // after a number
+  dsArchRetries: "retries", // after a number
+  dsArchRefused: "rejected and re-fetched", // after a number
+  dsArchNoFolder: "No folder chosen.",
+  dsArchFailed: "The download stopped", // before the reason
+  dsRkTitle: "Your recovery key",
+  dsRkLede: "Write this down or save the file now. It is shown once, and this is that once.",
+  dsRkNeverStore:
+    "We never store your recovery key. While the export is being built we hold a derived key for this one archive so the job can finish; it is deleted when the archive is ready. After that, only your key opens it.",
+  dsRkPermanent: "If you lose this key, this archive can never be opened again — not by you, and not by us.",
+  dsRkCannot:
+    "We cannot recover it, reset it, or issue a replacement for an archive that has already been made. There is no support path that gets it back.",
+  dsRkCopy: "Copy",
+  dsRkCopied: "Copied",
+  dsRkDownload: "Save as a text file",
+  dsRkAck:
+    "I have saved my recovery key. I understand that losing it makes this archive permanently unrecoverable.",
+  dsRkDone: "Continue",
+  dsRkFormatNote: "Crockford characters — the letters I, L, O and U never appear in a key.",
+  dsRkFileTitle: "TAVRIN — CLINIC ARCHIVE RECOVERY KEY",
+  dsRkFileClinic: "Clinic",
+  dsRkFileIssued: "Issued",
+  dsRkFileWhatFor:
+    "This key opens the clinic archive exported on the date above. It is the only thing that opens it.",
+  dsRkUnparseable:
+    "We could not verify this key’s check characters. Save it anyway — it is the only copy — and tell us before you rely on it.",
+  dsRkLabel: "Recovery key",
+  dsRkPlaceholder: "XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX",
+  dsRkHint:
+    "Upper or lower case; spaces, dashes and dots are ignored. The letter U is never used in a key — what looks like U is a V or a 0.",
+  dsRkCounting: "characters entered so far", // after two numbers
+  dsRkValid:
+    "Well formed — the check characters match. Whether it opens this archive is answered when you restore.",
+  dsRkBadCheck:
+    "This key has a typo: one character is wrong, or two neighbouring characters are swapped. Nothing has been sent and nothing was decrypted.",
+  dsRkBadLength: "That is longer than a key. A key is exactly 56 characters — check for a repeated group.",
+  dsRkBadU:
+    "The letter U is never used in a recovery key — what you read as U is a V, or a 0. Correct it and try again.",
+  dsRkBadPadding:
+    "That is not a canonical key: its final character carries bits that must be zero, and accepting it would let two different strings mean one key. Re-read the last group.",
+  dsRkLaneTitle: "Restore with your key",
+  dsRkLaneWhy: "A browser cannot upload an archive this large.",
+  dsRkLaneCta: "Enter key",
+  dsRkGetApp: "Get the app",
+  dsRkOneSentence: "Enter the key supplied with the folder — you’ll find it inside, named backup key.",
+  dsRkStart: "Restore this clinic",
+  dsRkBusy: "Opening the archive…",
+  dsRkSrcJob: "This archive",
+  dsRkSrcFolder: "A folder on this computer",
+  dsRkPick: "Choose the archive folder",
+  dsRkPickTitle: "Choose your Tavrin archive folder",
+  dsRkSending: "Sending the archive…",
+  dsRkSent: "Archive received and checked.",
+  dsRkNeedSend: "Send the archive first.",
+  dsRkTaken: "Taken", // before a date
+  dsRkRecords: "records", // after a number
+  dsRkFiles: "files", // after a number
+  dsRkNotSealed: "No recovery key was issued for this archive. Restore it from the list above instead.",
+  dsRkOutOk: "Your clinic is back. The archive opened with your key and every record it held was restored.",
+  dsRkOutBadFormat:
+    "That is not a well-formed recovery key, so nothing was opened and nothing was written. Check the characters and enter it again.",
+  dsRkOutWrongKey:
+    "This key is well formed, but it is not the key this archive was sealed with. Nothing was opened. Find the key you were given when this archive was made.",
+  dsRkOutCorrupt:
+    "Your key is correct — the archive’s own bytes are damaged, incomplete, or belong to a different archive. Retyping the key cannot help. Fetch the archive file again.",
+  dsRkOutEmpty:
+    "Your key opened the archive and the archive is intact — it simply holds no records. The clinic had nothing to export when it was made.",
+  dsRkOutLegacy:
+    "This archive was made before recovery keys existed, so no key was ever issued for it and none is needed. Restore it while Tavrin is still running; it cannot be opened without us.",
+  dsRkOutManifestInvalid:
+    "This file carries no readable recovery record, so we cannot tell which key opens it or whether it is complete. It cannot be restored as it stands.",
+  dsRkOutUndetermined:
+    "The restore returned an answer we could not read, so we cannot say what happened. Treat nothing as restored. Try again, and tell us if it repeats.",
+};
