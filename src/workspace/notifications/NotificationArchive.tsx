@@ -1,10 +1,10 @@
 // The notifications that were closed or dismissed, to look at only.
-import { type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from "react";
+import { type ReactNode, useId, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { notifWhen } from "../../data/tables/notif-when.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { useScrollLock } from "../kit/use-scroll-lock.ts";
+import { Layer } from "../kit/layers/Layer.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NotificationArchive.module.css";
 import { ALL_NOTIF_TYPES, notifTypeMeta, senderOf } from "./notif-types.ts";
@@ -96,58 +96,32 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
 
 function ArchiveDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
   const { t } = useStaff();
-  const layer = useRef<HTMLDialogElement>(null);
-  const body = useRef<HTMLDivElement>(null);
   const titleId = useId();
-  useScrollLock(true);
-
-  useLayoutEffect(() => {
-    const dialog = layer.current;
-    dialog?.showModal();
-    // gives the focus back, which taking the element away would not
-    return () => dialog?.close();
-  }, []);
-
-  // What was pressed may be gone now, and the focus with it.
-  useEffect(() => {
-    if (document.activeElement === document.body) body.current?.focus();
-  });
-
   return (
-    <dialog
-      ref={layer}
-      className={styles.layer}
+    <Layer
+      kind="dialog"
+      className={styles.panel}
       aria-labelledby={titleId}
-      aria-modal="true"
-      onCancel={(event) => {
-        event.preventDefault();
-        onClose();
-      }}
       onClose={onClose}
       data-notif-archive=""
     >
-      <div className={styles.ground} aria-hidden="true" onClick={onClose} />
-      <div className={styles.panel}>
-        <header className={styles.header}>
-          <div>
-            <h2 id={titleId}>{t.notifArchiveTitle}</h2>
-            <p>{t.notifArchiveLede}</p>
-          </div>
-          <button
-            type="button"
-            className={styles.close}
-            aria-label={t.alertClose}
-            onClick={onClose}
-            data-notif-archive-close=""
-          >
-            ×
-          </button>
-        </header>
-        <div ref={body} className={styles.body} tabIndex={-1}>
-          {children}
+      <header className={styles.header}>
+        <div>
+          <h2 id={titleId}>{t.notifArchiveTitle}</h2>
+          <p>{t.notifArchiveLede}</p>
         </div>
-      </div>
-    </dialog>
+        <button
+          type="button"
+          className={styles.close}
+          aria-label={t.alertClose}
+          onClick={onClose}
+          data-notif-archive-close=""
+        >
+          ×
+        </button>
+      </header>
+      <div className={styles.body}>{children}</div>
+    </Layer>
   );
 }
 
