@@ -1,21 +1,44 @@
+import { addPatient } from "./ar/add-patient.ts";
+import { analytics } from "./ar/analytics.ts";
+import { bookingSheet } from "./ar/booking-sheet.ts";
+import { chartCards } from "./ar/chart-cards.ts";
+import { dataSecurity } from "./ar/data-security.ts";
+import { finance } from "./ar/finance.ts";
+import { home } from "./ar/home.ts";
+import { invoices } from "./ar/invoices.ts";
+import { messages } from "./ar/messages.ts";
+import { operatorConsole } from "./ar/operator-console.ts";
+import { patientChart } from "./ar/patient-chart.ts";
+import { patientList } from "./ar/patient-list.ts";
+import { prescriptions } from "./ar/prescriptions.ts";
+import { priceList } from "./ar/price-list.ts";
+import { reservations } from "./ar/reservations.ts";
+import { settings } from "./ar/settings.ts";
+import { siteBrand } from "./ar/site-brand.ts";
+import { siteContent } from "./ar/site-content.ts";
+import { toothChart } from "./ar/tooth-chart.ts";
+import { workspace } from "./ar/workspace.ts";
 import type { StaffTexts } from "./en.ts";
 
 export const texts: StaffTexts = {
-  notifChat: "محادثة الفريق",
-  notifPassword: "كلمة المرور",
-  noteAnchorPrefix: "ملاحظة",
-  notifArchiveTitle: "الأرشيف",
-  notifArchiveLede: "الإشعارات المُغلقة والمُخفاة — لا شيء هنا محذوف.",
-  notifArchiveEmpty: "لا يوجد شيء مؤرشف بعد.",
-  notifArchiveLoading: "جارٍ التحميل…",
-  notifArchiveLoadError: "تعذّر تحميل الأرشيف.",
-  notifArchiveRetry: "إعادة المحاولة",
-  notifArchiveLoadMore: "تحميل الأقدم",
-  notifArchiveFilterType: "النوع",
-  notifArchiveFilterSender: "المرسل",
-  notifArchiveAllTypes: "كل الأنواع",
-  notifArchiveAllSenders: "كل المرسلين",
-  notifArchiveReasonClosed: "مُغلق",
-  notifArchiveReasonDismissed: "أخفيته بنفسك",
-  alertClose: "إغلاق",
+  ...home,
+  ...workspace,
+  ...patientList,
+  ...addPatient,
+  ...toothChart,
+  ...patientChart,
+  ...reservations,
+  ...messages,
+  ...bookingSheet,
+  ...prescriptions,
+  ...chartCards,
+  ...invoices,
+  ...analytics,
+  ...finance,
+  ...dataSecurity,
+  ...priceList,
+  ...settings,
+  ...operatorConsole,
+  ...siteBrand,
+  ...siteContent,
 };
