@@ -108,7 +108,8 @@ test("Escape closes the topmost layer only", async () => {
   for (const name of ["One", "Two", "Three"]) await button(name).click();
   for (const name of ["Three", "Two", "One"]) {
     await expect.element(layer(`${name} layer`)).toBeVisible();
-    await userEvent.keyboard("{Escape}");
+    // held down for a while
+    await userEvent.keyboard("{Escape>3/}");
     await expect.element(layer(`${name} layer`)).not.toBeInTheDocument();
     await expect.element(button(name)).toHaveFocus();
   }

@@ -2,6 +2,7 @@
 // be closed (Escape, a press beside it), and its owner takes it away, asks a question first, or leaves it and says
 // why.
 import {
+  type AriaAttributes,
   type HTMLAttributes,
   type ReactNode,
   type RefObject,
@@ -20,7 +21,9 @@ import { placePopover } from "./place-popover.ts";
 /** All but the popover are modal: the page behind them rests. A popover closes when the person turns elsewhere. */
 export type LayerKind = "dialog" | "drawer" | "sheet" | "popover";
 
-export type LayerProps = Omit<HTMLAttributes<HTMLDivElement>, "className"> & {
+type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "id" | "dir" | "lang">;
+
+export type LayerProps = Marks & {
   kind: LayerKind;
   onClose: () => void;
   /** While something is being saved: nothing asks to close the layer. */
@@ -29,8 +32,9 @@ export type LayerProps = Omit<HTMLAttributes<HTMLDivElement>, "className"> & {
   anchor?: RefObject<HTMLElement | null>;
   /** False where the person goes on typing in the anchor. Otherwise `data-first-focus` marks what has it first. */
   takesFocus?: boolean;
-  /** Of the panel, which has its own look in no sheet that a screen's wouldn't beat. */
+  /** Of the panel; it beats the kit's own look. */
   className?: string;
+  children: ReactNode;
   [mark: `data-${string}`]: unknown;
 };
 
@@ -83,7 +87,7 @@ function LayerInRoot(props: LayerProps) {
         pressKey(layer, event.nativeEvent);
       }}
     >
-      <div className={[styles.panel, className].join(" ")}>{children as ReactNode}</div>
+      <div className={[styles.panel, className].join(" ")}>{children}</div>
     </div>
   );
 }

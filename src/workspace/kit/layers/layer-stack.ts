@@ -133,13 +133,16 @@ function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
   layer.onClose();
 }
 
+/** A key that is held down closes one layer, not all. */
+function takeEscape(layer: OpenLayer, event: KeyboardEvent): void {
+  event.preventDefault();
+  if (!event.repeat) askToClose(layer, true);
+}
+
 /** A key that was pressed in the layer and that nothing in it has used. */
 export function pressKey(layer: OpenLayer, event: KeyboardEvent): void {
   if (event.defaultPrevented || event.isComposing) return;
-  if (event.key === "Escape") {
-    event.preventDefault();
-    askToClose(layer, true);
-  }
+  if (event.key === "Escape") takeEscape(layer, event);
   if (event.key === "Tab" && layer.element) turnAtEdge(layer, layer.element, event);
 }
 
@@ -172,9 +175,8 @@ function onKeyDown(event: KeyboardEvent): void {
   const { target } = event;
   if (!top || holds(top, target) || isOverLayers(target)) return; // a layer's own content hears its keys first
   if (event.key === "Escape" && !event.isComposing) {
-    event.preventDefault();
     event.stopPropagation();
-    askToClose(top, true);
+    takeEscape(top, event);
   } else if (event.key === "Tab" && !usableLayers().some((layer) => holds(layer, target)) && topModal()) {
     event.preventDefault();
     focusInto(top);
