@@ -11,6 +11,7 @@ import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { useNotificationList } from "./notifications/notification-list.ts";
+import { useToast } from "./use-toast.ts";
 
 export type StaffContext = {
   lang: Lang;
@@ -26,6 +27,9 @@ export type StaffContext = {
   removeNotifications: (ids: string[]) => void;
   restoreNotifications: (notifications: Notification[]) => void;
   appendNotifications: (notifications: Notification[]) => void;
+  /** What the workspace says just now. */
+  toast: string | null;
+  showToast: (text: string) => void;
 };
 
 const Context = createContext<StaffContext | null>(null);
@@ -51,6 +55,7 @@ export function StaffProvider({ session, lang, chooseLang, children }: StaffProv
   const router = useShellRouter();
   const { readNotifications, ...list } = useNotificationList(db);
   const { refreshNotifications } = list;
+  const toasts = useToast();
   const personId = session.clinician.id;
 
   useEffect(() => {
@@ -68,6 +73,8 @@ export function StaffProvider({ session, lang, chooseLang, children }: StaffProv
   const t = STR[lang];
   if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
   return (
-    <Context value={{ lang, toggleLang, isAr: lang === "ar", t, db, session, ...list }}>{children}</Context>
+    <Context value={{ lang, toggleLang, isAr: lang === "ar", t, db, session, ...list, ...toasts }}>
+      {children}
+    </Context>
   );
 }
