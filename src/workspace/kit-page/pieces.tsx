@@ -7,6 +7,15 @@ import { useCappedList } from "../kit/capped-list/use-capped-list.ts";
 import { ListReadState } from "../kit/ListReadState.tsx";
 import { PasswordVisibilityToggle, passwordToggleLabels } from "../kit/PasswordVisibilityToggle.tsx";
 import { SkeletonCard, SkeletonLines, SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
+import {
+  STAFF_ROW_CLASS,
+  StaffRowStyle,
+  staffChipStyle,
+  staffHeadBand,
+  staffHeadCell,
+  staffRowBox,
+} from "../kit/staff-row/staff-row.tsx";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { LayerExamples } from "./LayerExamples.tsx";
 
 export type Example = ComponentType<{ isAr: boolean }>;
@@ -18,6 +27,7 @@ export const PIECES: Record<string, Example> = {
   "Password eye": PasswordEye,
   "List states": ListStates,
   "Capped list": CappedList,
+  "List rows": ListRows,
   Skeletons,
 };
 
@@ -106,6 +116,32 @@ function CappedList({ isAr }: { isAr: boolean }) {
       </ul>
       <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
     </>
+  );
+}
+
+function ListRows({ isAr }: { isAr: boolean }) {
+  const { isPhone } = usePhoneTier();
+  const names = isAr ? ["زهراء كاظم", "علي حسن"] : ["Zahraa Kadhim", "Ali Hassan"];
+  return (
+    <div>
+      <StaffRowStyle />
+      <div style={staffHeadBand("comfortable")}>
+        <div style={staffHeadCell()}>{isAr ? "المريض" : "Patient"}</div>
+      </div>
+      {names.map((name) => (
+        <button
+          key={name}
+          type="button"
+          className={STAFF_ROW_CLASS}
+          style={staffRowBox("comfortable", isPhone)}
+        >
+          {name}{" "}
+          <span style={staffChipStyle("var(--ok)", "var(--success-soft)", "transparent")}>
+            {isAr ? "مؤكد" : "Confirmed"}
+          </span>
+        </button>
+      ))}
+    </div>
   );
 }
 
