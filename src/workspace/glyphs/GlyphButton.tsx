@@ -1,0 +1,23 @@
+// Opens the symbol palette for the field beside which it stands. The field keeps the focus.
+import { useStaff } from "../staff-context.tsx";
+import styles from "./GlyphButton.module.css";
+import { useGlyphs } from "./GlyphProvider.tsx";
+
+export function GlyphButton({ field }: { field: string }) {
+  const { t } = useStaff();
+  const { openGlyph } = useGlyphs();
+  return (
+    <button
+      type="button"
+      className={styles.button}
+      data-glyph-btn="1"
+      aria-haspopup="dialog"
+      aria-label={t.glyphBtnAria}
+      title={t.glyphBtnAria}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={(event) => openGlyph(event, field)}
+    >
+      ⊕
+    </button>
+  );
+}

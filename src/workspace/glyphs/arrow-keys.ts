@@ -1,0 +1,35 @@
+// The palette has over a hundred buttons. The arrow keys lead from one to the next as they lie on the screen, so that
+// nobody has to pass them all with the Tab key.
+import type { KeyboardEvent } from "react";
+
+const STEPS: Record<string, [right: number, down: number]> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** For what holds the buttons. */
+export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
+  const step = STEPS[event.key];
+  if (!step || event.defaultPrevented || !(event.target instanceof HTMLButtonElement)) return;
+  event.preventDefault(); // the keys would scroll
+  const [right, down] = step;
+  const from = event.target.getBoundingClientRect();
+  let nearest: HTMLElement | undefined;
+  let least = Number.POSITIVE_INFINITY;
+  for (const button of event.currentTarget.querySelectorAll("button")) {
+    const to = button.getBoundingClientRect();
+    const x = (to.left + to.right - from.left - from.right) / 2;
+    const y = (to.top + to.bottom - from.top - from.bottom) / 2;
+    const ahead = x * right + y * down;
+    const aside = Math.abs(x * down) + Math.abs(y * right);
+    // to the side only within the row; up and down to the next row first, and there to what lies straightest
+    const isReached = right ? aside < from.height / 2 : ahead > from.height / 2;
+    const distance = 4 * ahead + aside;
+    if (ahead <= 0 || !isReached || distance >= least) continue;
+    nearest = button;
+    least = distance;
+  }
+  nearest?.focus();
+}

@@ -1,0 +1,376 @@
+import { type ReactNode, StrictMode, useState } from "react";
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from "vitest";
+import { cdp, page, userEvent } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
+import "../../shell/boot/global.css";
+import { loadTexts, STR } from "../dictionary/dictionary.ts";
+import { Layer } from "../kit/layers/Layer.tsx";
+import { type StaffContext, StaffContextProvider } from "../staff-context.tsx";
+import { GlyphButton } from "./GlyphButton.tsx";
+import { GlyphPalettePopover } from "./GlyphPalettePopover.tsx";
+import { GlyphProvider } from "./GlyphProvider.tsx";
+import { glyphField } from "./glyph-field.ts";
+
+const showToast = vi.fn();
+let staff: StaffContext;
+const db = { getGlyphCategories: vi.fn() };
+
+function speak(lang: "ar" | "en"): void {
+  document.documentElement.lang = lang;
+  document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
+  staff = { lang, isAr: lang === "ar", t: STR[lang], db, showToast } as unknown as StaffContext;
+}
+
+beforeAll(() => Promise.all([loadTexts("ar"), loadTexts("en")]));
+
+beforeEach(async () => {
+  localStorage.clear();
+  await page.viewport(1000, 800);
+  db.getGlyphCategories.mockImplementation(async () => structuredClone([...GLYPH_CATEGORIES]));
+  speak("en");
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+/** As screens have them: what is typed goes through the screen's state. */
+function Field({ id, text = "", ...rest }: { id: string; text?: string; readOnly?: boolean }) {
+  const [value, setValue] = useState(text);
+  return (
+    <p>
+      <textarea
+        aria-label={id}
+        value={value}
+        onChange={(event) => setValue(event.target.value)}
+        {...glyphField(id)}
+        {...rest}
+      />
+      <output aria-label={`Kept of ${id}`}>{value}</output>
+      <GlyphButton field={id} />
+    </p>
+  );
+}
+
+const inWorkspace = (children: ReactNode) => (
+  <StrictMode>
+    <StaffContextProvider value={staff}>
+      <GlyphProvider>
+        <div data-app-root="">
+          <header data-role="app-header" style={{ height: 55.5 }} />
+          <main style={{ width: 300 }}>{children}</main>
+          <GlyphPalettePopover />
+        </div>
+      </GlyphProvider>
+    </StaffContextProvider>
+  </StrictMode>
+);
+const open = (children: ReactNode) => render(inWorkspace(children));
+
+const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+const kept = (name: string) => page.getByRole("status", { name: `Kept of ${name}`, exact: true });
+const symbolButton = (nth = 0) => page.getByRole("button", { name: "Insert clinical symbol" }).nth(nth);
+const palette = page.getByRole("dialog", { name: /Clinical symbols|الرموز السريرية/ });
+const key = (name: string) => palette.getByRole("button", { name, exact: true }).first();
+const select = (name: string, from: number, to = from) =>
+  (field(name).element() as HTMLTextAreaElement).setSelectionRange(from, to);
+
+test("symbols stand at the cursor in the order in which they are pressed, and are undone like typed text", async () => {
+  await open(<Field id="notes" />);
+  await userEvent.type(field("notes"), "caries on today");
+  select("notes", 9);
+  await symbolButton().click();
+  await key("FDI 18").click();
+  await key("Upper jaw").click();
+  await userEvent.keyboard("!");
+  await expect.element(kept("notes")).toHaveTextContent("caries on18U! today");
+  select("notes", 0, 6);
+  await key("Lower jaw").click();
+  await expect.element(kept("notes")).toHaveTextContent("L on18U! today");
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await expect.element(kept("notes")).toHaveTextContent("caries on18U! today");
+  await userEvent.keyboard("{Control>}zzz{/Control}");
+  await expect.element(kept("notes")).toHaveTextContent("caries on today");
+});
+
+test("a browser that no longer types for a page gets the symbol too", async () => {
+  vi.spyOn(document, "execCommand").mockReturnValue(false);
+  await open(<Field id="notes" text="ab" />);
+  await field("notes").click();
+  select("notes", 1);
+  await symbolButton().click();
+  await key("FDI 18").click();
+  await key("Upper jaw").click();
+  await userEvent.keyboard("!");
+  await expect.element(kept("notes")).toHaveTextContent("a18U!b");
+});
+
+test("a word that the keyboard is still composing stays as it is", async () => {
+  const compose = (text: string) =>
+    cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  await open(<Field id="notes" />);
+  await field("notes").click();
+  await compose("upper");
+  await symbolButton().click();
+  await key("FDI 18").click();
+  await compose("x");
+  await expect.element(kept("notes")).toHaveTextContent("upper18x");
+});
+
+test("the field keeps the focus wherever the palette is pressed", async () => {
+  await open(<Field id="notes" />);
+  await field("notes").click();
+  const lost = vi.fn();
+  field("notes").element().addEventListener("blur", lost);
+  await symbolButton().click();
+  for (const name of ["Move palette", "Caries", "Universal", "Universal 9"]) {
+    await palette.getByRole("tab", { name: "Conditions" }).click();
+    await key(name).click();
+  }
+  await palette.getByText("Inserts at the text cursor").click();
+  await palette.getByRole("separator").click();
+  await key("Close").click();
+  await expect.element(palette).not.toBeInTheDocument();
+  expect(lost).not.toHaveBeenCalled();
+});
+
+test("works with the keyboard alone, and Escape gives the field back with what is in it", async () => {
+  const discard = vi.fn();
+  await open(
+    // biome-ignore lint/a11y/noStaticElementInteractions: stands in for an editor that Escape closes
+    <div onKeyDown={({ key }) => key === "Escape" && discard()}>
+      <Field id="notes" />
+    </div>,
+  );
+  await userEvent.type(field("notes"), "ab{ArrowLeft}");
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.element(key("Upper jaw")).toHaveFocus();
+  await userEvent.keyboard("{Enter}{ArrowRight}{Enter}"); // to "Lower jaw" beside it
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowLeft}{Enter}"); // past the systems to the lower teeth
+  await expect.element(kept("notes")).toHaveTextContent("aUL33b");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(palette).not.toBeInTheDocument();
+  await expect.element(field("notes")).toHaveFocus();
+  await userEvent.keyboard("!{Control>}zzzz{/Control}");
+  await expect.element(kept("notes")).toHaveTextContent("ab");
+  expect(discard).not.toHaveBeenCalled();
+});
+
+test("serves a dialog too, which its Escape leaves open", async () => {
+  const close = vi.fn();
+  await open(
+    <Layer kind="dialog" aria-label="Visit" onClose={close}>
+      <Field id="notes" />
+    </Layer>,
+  );
+  await userEvent.type(field("notes"), "a{Tab}{Enter}");
+  await expect.element(key("Upper jaw")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await key("FDI 18").click();
+  await expect.element(kept("notes")).toHaveTextContent("aU18");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(field("notes")).toHaveFocus();
+  expect(close).not.toHaveBeenCalled();
+});
+
+test("serves the field in use, else the one whose button was pressed, whatever its id", async () => {
+  const odd = 'plan:"1"]\\2';
+  await open(
+    <>
+      <Field id="edit" />
+      <Field id={odd} text="crown" />
+    </>,
+  );
+  await symbolButton(1).click();
+  await key("FDI 18").click();
+  await expect.element(kept(odd)).toHaveTextContent("crown18"); // nobody has been in it: there is no cursor yet
+  await field("edit").click(); // leaves the palette open
+  await key("FDI 17").click();
+  await symbolButton(1).click();
+  await expect.element(palette).not.toBeInTheDocument();
+  await symbolButton(1).click();
+  await key("FDI 16").click();
+  await expect.element(kept("edit")).toHaveTextContent("1716");
+  await expect.element(kept(odd)).toHaveTextContent("crown18");
+});
+
+test("a press outside closes the palette, but not one in a text field, which needn't take symbols", async () => {
+  await open(
+    <>
+      <Field id="notes" />
+      <input type="number" aria-label="Age" />
+      <input type="password" aria-label="Password" />
+      <div contentEditable="true" suppressContentEditableWarning>
+        Dear
+      </div>
+      <input type="checkbox" aria-label="Urgent" />
+      <p>Beside</p>
+    </>,
+  );
+  await field("notes").click();
+  await symbolButton().click();
+  for (const other of [page.getByLabelText("Age"), page.getByLabelText("Password"), page.getByText("Dear")]) {
+    await other.click();
+    await key("Upper jaw").click();
+    await expect.element(other).toHaveFocus();
+  }
+  await expect.element(kept("notes")).toHaveTextContent("UUU");
+  await expect.element(page.getByText("Dear")).toHaveTextContent("Dear");
+  for (const outside of [page.getByRole("checkbox"), page.getByText("Beside")]) {
+    await outside.click();
+    await expect.element(palette).not.toBeInTheDocument();
+    await symbolButton().click();
+    await expect.element(palette).toBeVisible();
+  }
+});
+
+test("says so where there is no field to take the symbol", async () => {
+  const { rerender } = await open(null);
+  const show = (children: ReactNode) => rerender(inWorkspace(children));
+  await show(<Field id="notes" text="ab" />);
+  await field("notes").click();
+  await symbolButton().click();
+  await show(<Field id="notes" text="ab" readOnly />); // it is being saved
+  await key("Upper jaw").click();
+  expect(showToast).toHaveBeenCalledExactlyOnceWith("Click into a clinical field first");
+  await expect.element(kept("notes")).toHaveTextContent(/^ab$/);
+
+  speak("ar");
+  await show(null);
+  await palette.getByRole("button", { name: "الفك العلوي" }).first().click();
+  expect(showToast).toHaveBeenLastCalledWith("انقر داخل حقل سريري أولاً");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(palette).not.toBeInTheDocument();
+});
+
+test("a marked number field keeps its number", async () => {
+  await open(
+    <>
+      <input type="number" aria-label="Age" defaultValue="12" {...glyphField("age")} />
+      <GlyphButton field="age" />
+    </>,
+  );
+  await symbolButton().click();
+  await key("Upper jaw").click();
+  await page.getByLabelText("Age").click();
+  await key("Upper jaw").click();
+  await expect.element(page.getByLabelText("Age")).toHaveValue(12);
+});
+
+const box = () => {
+  const { left, top, width, height } = palette.element().getBoundingClientRect();
+  return [left, top, width, height].map(Math.round);
+};
+const expectBox = (...expected: number[]) => expect.poll(box).toEqual(expected);
+
+async function reopen() {
+  await symbolButton().click();
+  await symbolButton().click();
+}
+
+test("stands under the header, moves and grows by keys, and opens as it was left", async () => {
+  const { unmount } = await open(<Field id="notes" />);
+  await symbolButton().click();
+  await expectBox(342, 64, 316, 470);
+  (key("Move palette").element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}{ArrowRight}{ArrowDown}{ArrowDown}{ArrowUp}");
+  await expectBox(326, 80, 316, 470);
+
+  const grip = palette.getByRole("separator");
+  (grip.element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowRight}{ArrowDown}+");
+  await expectBox(326, 80, 364, 518);
+  await expect.element(grip).toHaveAttribute("aria-valuetext", "364×518px");
+  await userEvent.keyboard("{Home}");
+  await expectBox(326, 80, 260, 260);
+  await userEvent.keyboard("{End}{ArrowRight}");
+  await expectBox(326, 32, 520, 760);
+  expect(localStorage.dc_glyph_size).toBe('{"w":544,"h":760}');
+
+  await page.viewport(500, 600);
+  await expectBox(8, 8, 484, 584);
+  await page.viewport(1000, 800);
+  await expectBox(8, 8, 520, 760);
+  await unmount();
+  await open(<Field id="notes" />);
+  await symbolButton().click();
+  await expectBox(326, 32, 520, 760);
+  (grip.element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await reopen();
+  await expectBox(326, 32, 316, 470);
+});
+
+test("makes room for a phone's keyboard", async () => {
+  const seen = Object.assign(new EventTarget(), { scale: 1, offsetTop: 0, height: 800 });
+  vi.spyOn(window, "visualViewport", "get").mockReturnValue(seen as unknown as VisualViewport);
+  await open(<Field id="notes" />);
+  await symbolButton().click();
+  const show = (change: Partial<typeof seen>) =>
+    Object.assign(seen, change).dispatchEvent(new Event("resize"));
+  show({ height: 400, offsetTop: 100 });
+  await expectBox(342, 108, 316, 384);
+  show({ height: 800, offsetTop: 0 });
+  await expectBox(342, 108, 316, 470);
+});
+
+test.each([
+  ["en", 30, [402, 124, 346, 510]],
+  ["ar", -30, [372, 124, 346, 510]],
+] as const)("follows the pointer by its handle and its corner (%s)", async (lang, outwards, expected) => {
+  speak(lang);
+  await open(<Field id="notes" />);
+  await page
+    .getByRole("button", { name: lang === "ar" ? "إدراج رمز سريري" : "Insert clinical symbol" })
+    .click();
+  const drag = async (element: Element | null, x: number, y: number) => {
+    const from = (element as Element).getBoundingClientRect();
+    const targetPosition = { x: from.left + 20 + x, y: from.top + 20 + y };
+    await userEvent.dragAndDrop(element as Element, document.documentElement, {
+      sourcePosition: { x: 20, y: 20 },
+      targetPosition,
+      force: true,
+    });
+  };
+  const panel = palette.element();
+  await drag(panel.querySelector("button"), 60, 60);
+  await expectBox(402, 124, 316, 470);
+  await drag(panel.querySelector("[data-glyph-resize]"), outwards, 40);
+  await expectBox(...expected);
+  await userEvent.dblClick(panel.querySelector("[data-glyph-resize]") as Element);
+  await expect.poll(() => box().slice(2)).toEqual([316, 470]);
+});
+
+test("shows the teeth as they stand in the mouth, in the numbering chosen on this device", async () => {
+  localStorage.dc_teeth_sys = "palmer";
+  speak("ar");
+  const { unmount } = await open(<Field id="notes" />);
+  const press = () => page.getByRole("button", { name: "إدراج رمز سريري" }).click();
+  const teeth = () => {
+    const keys = [...palette.element().querySelectorAll("[data-glyph-teeth] [data-code]")];
+    const places = keys.map(
+      (one) => [one.getBoundingClientRect(), one.querySelector("span")?.textContent] as const,
+    );
+    return places.sort(([a], [b]) => a.top - b.top || a.left - b.left).map(([, text]) => text);
+  };
+  await press();
+  expect(teeth().join(" ")).toBe(
+    "18 17 16 15 14 13 12 11 21 22 23 24 25 26 27 28 48 47 46 45 44 43 42 41 31 32 33 34 35 36 37 38",
+  );
+  await palette.getByRole("button", { name: "العالمي" }).click();
+  expect(teeth().slice(0, 9)).toEqual(["#1", "#2", "#3", "#4", "#5", "#6", "#7", "#8", "#9"]);
+  await unmount();
+  await open(<Field id="notes" />);
+  await press();
+  await expect
+    .element(palette.getByRole("button", { name: "العالمي" }))
+    .toHaveAttribute("aria-pressed", "true");
+});
+
+test("loads its symbols when it is opened, if there was no network before", async () => {
+  db.getGlyphCategories.mockRejectedValue(new TypeError("Failed to fetch"));
+  await open(<Field id="notes" />);
+  await expect.poll(() => db.getGlyphCategories.mock.calls.length).toBeGreaterThan(0);
+  db.getGlyphCategories.mockResolvedValue(structuredClone([...GLYPH_CATEGORIES]));
+  await symbolButton().click();
+  await expect.element(key("Upper jaw")).toBeVisible();
+});

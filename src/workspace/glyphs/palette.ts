@@ -1,0 +1,176 @@
+// The state of the one symbol palette: whether it is open, where it stands, and the field that it serves, which is the
+// clinical field that had the focus last.
+import type { MouseEvent } from "react";
+import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
+import {
+  findGlyphField,
+  type GlyphField,
+  insertAtCursor,
+  isGlyphField,
+  placeCursor,
+  takesText,
+} from "./glyph-field.ts";
+import {
+  appHeaderHeight,
+  DEFAULT_H,
+  DEFAULT_W,
+  fitPlace,
+  fitSize,
+  openingPlace,
+  type Place,
+  type Size,
+  type View,
+  visibleView,
+  type WishedSize,
+} from "./panel-bounds.ts";
+
+/** `tab` is the id of a category; the rest is in pixels of the window. */
+export type GlyphState = Place & Size & { open: boolean; tab: string };
+
+const PLACE_KEY = "dc_glyph_pos";
+const SIZE_KEY = "dc_glyph_size";
+
+/** A press on anything else closes the palette. */
+const KEEPS_OPEN = [
+  "#glyph-pop",
+  "[data-glyph-btn]",
+  "input:not([type=button], [type=submit], [type=checkbox], [type=radio], [type=file])",
+  "textarea",
+  '[contenteditable="true"]',
+].join();
+
+const numberOrNull = (value: unknown) => (Number.isFinite(value) ? (value as number) : null);
+
+function readPlace(): Place | null {
+  const stored = readStoredObject(PLACE_KEY);
+  const [x, y] = [numberOrNull(stored.x), numberOrNull(stored.y)];
+  return x === null || y === null ? null : { x, y };
+}
+
+function readSize(): WishedSize {
+  const { w, h } = readStoredObject(SIZE_KEY);
+  return { w: numberOrNull(w), h: numberOrNull(h) };
+}
+
+const focusFirstGlyph = () => document.querySelector<HTMLElement>("#glyph-pop [data-code]")?.focus();
+
+export function createPalette() {
+  let glyph: GlyphState = { open: false, tab: "teeth", x: 0, y: 0, w: DEFAULT_W, h: DEFAULT_H };
+  let wished = readSize();
+  let left = readPlace();
+  let field: GlyphField | null = null;
+  /** A field in which nobody has been yet has its cursor before the text. */
+  const visited = new WeakSet<GlyphField>();
+  let isComposing = false;
+  const subscribers = new Set<() => void>();
+
+  function show(change: Partial<GlyphState>): void {
+    glyph = { ...glyph, ...change };
+    for (const notify of subscribers) notify();
+  }
+
+  /** As wished, so far as the window allows it. */
+  function fitted(placeFor: (size: Size, view: View) => Place): Size & Place {
+    const view = visibleView();
+    const size = fitSize(wished, view);
+    return { ...size, ...placeFor(size, view) };
+  }
+
+  function moveTo(place: Place): void {
+    const panel = fitted((size, view) => fitPlace(place, size, view));
+    left = { x: panel.x, y: panel.y };
+    writeStoredObject(PLACE_KEY, left);
+    show(panel);
+  }
+
+  function openGlyph(click: MouseEvent, fieldId?: string): void {
+    click.preventDefault();
+    click.stopPropagation();
+    if (glyph.open) {
+      show({ open: false });
+      return;
+    }
+    const isTyping = field?.isConnected && field === document.activeElement;
+    const asked = isTyping || fieldId === undefined ? null : findGlyphField(fieldId);
+    if (asked && !visited.has(asked)) placeCursor(asked, asked.value.length);
+    field = asked ?? field;
+    show({ open: true, ...fitted((size, view) => openingPlace(left, size, view, appHeaderHeight())) });
+    if (click.detail === 0) requestAnimationFrame(focusFirstGlyph); // pressed with the keyboard
+  }
+
+  function closeGlyph(restoreFocus = false): void {
+    if (!glyph.open) return;
+    show({ open: false });
+    if (restoreFocus && field?.isConnected) field.focus();
+  }
+
+  /** Answers whether there was a field to take it. */
+  function insert(text: string): boolean {
+    if (!takesText(field)) return false;
+    insertAtCursor(field, text, isComposing);
+    isComposing = false;
+    return true;
+  }
+
+  function followFocus(element: unknown): void {
+    if (!isGlyphField(element)) return;
+    field = element;
+    visited.add(element);
+  }
+
+  function pressElsewhere({ target }: Event): void {
+    if (target instanceof Element && !target.closest(KEEPS_OPEN)) closeGlyph();
+  }
+
+  /** Before anybody else hears it: the Escape that closes the palette must not discard what is in the field. */
+  function pressEscape(event: KeyboardEvent): void {
+    if (!glyph.open || event.key !== "Escape" || event.isComposing) return;
+    event.preventDefault();
+    event.stopPropagation();
+    closeGlyph(true);
+  }
+
+  function fitWindow(): void {
+    if (glyph.open) show(fitted((size, view) => fitPlace(glyph, size, view)));
+  }
+
+  return {
+    read: () => glyph,
+
+    subscribe(notify: () => void): () => void {
+      subscribers.add(notify);
+      return () => subscribers.delete(notify);
+    },
+
+    /** Answers the function that ends it. */
+    watchPage(): () => void {
+      const listeners = new AbortController();
+      const { signal } = listeners;
+      followFocus(document.activeElement);
+      document.addEventListener("focusin", ({ target }) => followFocus(target), { signal });
+      for (const type of ["compositionstart", "compositionend"]) {
+        document.addEventListener(type, () => (isComposing = type === "compositionstart"), { signal });
+      }
+      document.addEventListener("mousedown", pressElsewhere, { signal, capture: true });
+      window.addEventListener("keydown", pressEscape, { signal, capture: true });
+      window.addEventListener("resize", fitWindow, { signal });
+      window.visualViewport?.addEventListener("resize", fitWindow, { signal });
+      window.visualViewport?.addEventListener("scroll", fitWindow, { signal });
+      return () => listeners.abort();
+    },
+
+    insert,
+    operations: {
+      openGlyph,
+      closeGlyph,
+      setGlyphTab: (tab: string) => show({ tab }),
+      setGlyphPos: (x: number, y: number) => moveTo({ x, y }),
+      /** Kept as wished, so that it grows back in a bigger window. Nulls for the size it has of itself. */
+      setGlyphSize(w: number | null, h: number | null): void {
+        wished = { w, h };
+        writeStoredObject(SIZE_KEY, wished);
+        moveTo(glyph);
+      },
+    },
+  };
+}

@@ -1,0 +1,24 @@
+// Follows a pointer from where it is pressed on an element until it is let go, wherever it goes meanwhile.
+import { type PointerEvent, useState } from "react";
+
+type Follow = (pointer: { clientX: number; clientY: number }) => void;
+
+/** `begin` answers what each move does. What `handlers` are spread on also needs `touch-action: none`. */
+export function useDrag(begin: (pointer: PointerEvent) => Follow) {
+  const [drag, setDrag] = useState<{ follow: Follow } | null>(null);
+  const end = () => setDrag(null);
+  const handlers = {
+    onPointerDown(event: PointerEvent) {
+      if (event.button !== 0) return;
+      event.preventDefault();
+      event.stopPropagation();
+      event.currentTarget.setPointerCapture(event.pointerId);
+      setDrag({ follow: begin(event) });
+    },
+    onPointerMove: drag?.follow,
+    onPointerUp: end,
+    onPointerCancel: end,
+    onLostPointerCapture: end,
+  };
+  return { isDragging: drag !== null, handlers };
+}
