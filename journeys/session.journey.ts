@@ -36,6 +36,18 @@ test("whoever is in goes from page to page without being checked again", async (
   }
 });
 
+test("without a network the page says why it keeps its language", async ({ page, context }) => {
+  await signIn(page, "dentist");
+  await shows(page, "dentist");
+  const english = page.getByRole("button", { name: "English" });
+  await context.setOffline(true);
+  await english.click();
+  await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
+  await context.setOffline(false);
+  await english.click();
+  await expect(page.getByRole("link", { name: "Settings" })).toBeVisible();
+});
+
 test("tabs that renew the session at one moment all stay signed in", async ({ page, context, clinic }) => {
   await signIn(page, "dentist");
   await shows(page, "dentist");

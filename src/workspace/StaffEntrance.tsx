@@ -17,6 +17,7 @@ import { loadTexts } from "./dictionary/dictionary.ts";
 import styles from "./StaffEntrance.module.css";
 import { StaffProvider } from "./staff-context.tsx";
 import { type GateOutcome, passStaffGate, signedInPerson } from "./staff-gate.ts";
+import { Toast } from "./Toast.tsx";
 import { WaysOut } from "./WaysOut.tsx";
 
 const COPY = {
@@ -95,6 +96,7 @@ export function StaffEntrance({ children }: { children: ReactNode }) {
         <StaffProvider session={gate.session} lang={lang} chooseLang={chooseLang}>
           {children}
           <ConsentGate kind="staff" />
+          <Toast />
         </StaffProvider>
       ) : (
         <EntranceCard lang={lang} chooseLang={chooseLang}>

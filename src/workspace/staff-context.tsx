@@ -32,6 +32,12 @@ export type StaffContext = {
   showToast: (text: string) => void;
 };
 
+/** Said when the texts of the other language are not on the device. */
+const LANG_UNREACHED: Record<Lang, string> = {
+  en: "The language can’t be changed. Check the connection.",
+  ar: "تعذّر تغيير اللغة. تحقّق من الاتصال.",
+};
+
 const Context = createContext<StaffContext | null>(null);
 /** For pages that stand outside the workspace and bring what their pieces read. */
 export const StaffContextProvider = Context.Provider;
@@ -56,6 +62,7 @@ export function StaffProvider({ session, lang, chooseLang, children }: StaffProv
   const { readNotifications, ...list } = useNotificationList(db);
   const { refreshNotifications } = list;
   const toasts = useToast();
+  const { showToast } = toasts;
   const personId = session.clinician.id;
 
   useEffect(() => {
@@ -66,9 +73,10 @@ export function StaffProvider({ session, lang, chooseLang, children }: StaffProv
   }, [personId, readNotifications, refreshNotifications, router]);
 
   const toggleLang = useCallback(async () => {
-    const other = docIsArabic() ? "en" : "ar";
+    const [now, other]: [Lang, Lang] = docIsArabic() ? ["ar", "en"] : ["en", "ar"];
     if (await loadTexts(other)) chooseLang(other);
-  }, [chooseLang]);
+    else showToast(LANG_UNREACHED[now]);
+  }, [chooseLang, showToast]);
 
   const t = STR[lang];
   if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
