@@ -12,8 +12,7 @@ import { deliverLocalNotification, type LocalDeliveryResult } from "./local-aler
 import styles from "./NotifyCards.module.css";
 import { NotifyDetailPicker, NotifyToggleRow } from "./notify-controls.tsx";
 import { notifyPrefsCopy } from "./notify-prefs-copy.ts";
-import { adoptNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
-import { sessionOn } from "./push-owner.ts";
+import { adoptNotifyPrefs, readNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
 import {
   type PushSyncResult,
   syncNotifyDetailToServer,
@@ -55,7 +54,6 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   const [capability, setCapability] = useState<NotificationCapability>("none");
   const [prefs, setPrefs] = useState(DEFAULT_NOTIFICATION_PREFS);
   const latest = useRef(prefs);
-  const session = useRef<string | null>(null);
   const [detailStatus, setDetailStatus] = useState<DetailStatus>();
   const [testResult, setTestResult] = useState<keyof Copy>();
 
@@ -63,22 +61,24 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
   useLayoutEffect(() => {
     setCapability(notificationCapability());
     setPrefs((latest.current = adoptNotifyPrefs(identity)));
-    session.current = sessionOn(surface);
-  }, [surface, identity]);
+  }, [identity]);
 
   // Whoever was told to turn notifications on first may just have done so.
   useEffect(() => followWebPush(() => setDetailStatus((now) => (now === "no-row" ? undefined : now))), []);
+
+  // Another tab may change them too.
+  useEffect(() => {
+    const follow = () => setPrefs((latest.current = readNotifyPrefs(identity)));
+    window.addEventListener("storage", follow);
+    return () => window.removeEventListener("storage", follow);
+  }, [identity]);
 
   /** On top of whatever has been changed meanwhile. */
   function keep(changes: Partial<NotifyPrefs>) {
     show(writeNotifyPrefs({ ...latest.current, ...changes }, identity));
     setTestResult(undefined);
   }
-  /** Somebody else may have signed in with another tab: the registration has her preferences now. */
-  const isStillHere = () => session.current === sessionOn(surface);
-  function mirror() {
-    if (isStillHere()) void syncNotifyPrefsToServer(surface, latest.current);
-  }
+  const mirror = () => void syncNotifyPrefsToServer(surface, latest.current);
 
   function toggle(changes: Partial<NotifyPrefs>) {
     keep(changes);
@@ -91,7 +91,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     if (detail === before || detailStatus === "saving") return;
     keep({ detail });
     setDetailStatus("saving");
-    const result = isStillHere() ? await syncNotifyDetailToServer(surface, detail) : "failed";
+    const result = await syncNotifyDetailToServer(surface, detail);
     if (result === "not-stored" || result === "failed") keep({ detail: before });
     setDetailStatus(result === "sent" ? "saved" : result);
     // Also after a failure: the server may have taken what it didn't confirm.

@@ -6,7 +6,7 @@ import { NotificationPrefsCard } from "./NotificationPrefsCard.tsx";
 import { PushNotificationsCard } from "./PushNotificationsCard.tsx";
 import { readNotifyPrefs, writeNotifyPrefs } from "./preferences.ts";
 import { browser } from "./push-browser-fixture.ts";
-import { signIn, stored, stubPlatform } from "./push-fixture.ts";
+import { stored, stubPlatform } from "./push-fixture.ts";
 import { staffPushCardCopy } from "./push-prompt-copy.ts";
 import { disableWebPush, enableWebPush } from "./web-push.ts";
 
@@ -69,6 +69,15 @@ test("what the prompt or another tab turned on shows in the card", async () => {
   await expect.poll(() => find('[data-push-btn="disable"]')).toBeTruthy();
   await disableWebPush("staff");
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
+});
+
+test("what was switched in another tab shows in the card, and stays when something else is switched here", async () => {
+  const { find, press } = await openCards();
+  writeNotifyPrefs({ ...DEFAULT_NOTIFICATION_PREFS, sound: false }, "seat");
+  window.dispatchEvent(new StorageEvent("storage"));
+  await expect.poll(() => find('[data-notify-toggle="sound"]')?.ariaChecked).toBe("false");
+  press('[data-notify-toggle="vibrate"]');
+  expect(readNotifyPrefs("seat")).toMatchObject({ sound: false, vibrate: false });
 });
 
 test("who has allowed notifications in the browser meanwhile gets further by checking again", async () => {
@@ -157,19 +166,6 @@ test("who is told to turn notifications on first does so, and the level goes wit
   await enableWebPush("staff");
   await expect.poll(detailState).toBeUndefined();
   expect(asked.map(({ body }) => body.detail)).toEqual(["private"]);
-});
-
-test("a card that was left open changes nothing for whoever has signed in with another tab", async () => {
-  await subscribe();
-  const asked = stubPlatform();
-  const { press, level, detailState } = await openCards();
-  signIn("reception");
-  press('[data-notify-toggle="sound"]');
-  press('[data-notify-detail-option="private"]');
-  await expect.poll(detailState).toBe("failed");
-  expect(level()).toBe("full");
-  expect(readNotifyPrefs("seat").sound).toBe(false);
-  expect(asked).toEqual([]);
 });
 
 test("without a registration the level holds on the device, which says so", async () => {
