@@ -3,7 +3,8 @@
 // The device notes which push token the server knows and for which session it was registered. A staff or portal page
 // under another session than the noted one registers the token anew, with that person's own preferences
 // (`registerForSession`); a sign-out disables the noted token and forgets the note (`releasePushDevice`). Phone tokens
-// and browser subscriptions are treated alike.
+// and browser subscriptions are treated alike. Nothing is pushed for a session that has ended, so a sign-out without a
+// network takes effect when the sign-in service hears of it (`endLeftSessions`).
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
