@@ -2,6 +2,11 @@ import { StrictMode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import {
+  type SessionRecoveryResult,
+  setShellNavigate,
+  setShellSessionRecovery,
+} from "../../data/requests/session-hooks.ts";
 import { ConsentGate } from "./ConsentGate.tsx";
 
 const api = vi.fn<typeof fetch>();
@@ -128,6 +133,26 @@ test("an agreement that wasn't saved is said, and sent again on the next press",
   await userEvent.keyboard("{Enter}");
   await expect.element(dialog).not.toBeInTheDocument();
   expect(asked()).toEqual(["GET /api/staff/consent", "POST /api/staff/consent", "POST /api/staff/consent"]);
+});
+
+test("whoever has lost his session comes from the dialog to the sign-in", async () => {
+  const navigate = vi.fn();
+  setShellNavigate(navigate);
+  const recover = vi.fn(async () => "undetermined" as SessionRecoveryResult);
+  setShellSessionRecovery(recover);
+  await render(<ConsentGate kind="staff" />);
+  await box.click();
+  api.mockImplementation(async () => new Response("", { status: 401 }));
+  await button.click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  expect(recover).toHaveBeenCalledOnce();
+  expect(navigate).not.toHaveBeenCalled();
+
+  recover.mockResolvedValue("dead");
+  await button.click();
+  await expect.poll(() => navigate.mock.calls).toEqual([["/login"]]);
+  setShellNavigate(null);
+  setShellSessionRecovery(null);
 });
 
 test("it speaks Arabic unless the page reads from left to right", async () => {

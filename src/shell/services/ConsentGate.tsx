@@ -1,6 +1,8 @@
 // Nobody works in the app before he has agreed to its terms. The server knows who still has to.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
+import { handleAuthLost } from "../../data/requests/auth-lost.ts";
+import { recoverShellSession } from "../../data/requests/session-hooks.ts";
 import { useScrollLock } from "../../workspace/kit/use-scroll-lock.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./ConsentGate.module.css";
@@ -118,13 +120,13 @@ function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void })
     dialog.current?.focus();
     setSaving(true);
     setFailed(false);
-    const isSaved = await apiFetch(ENDPOINTS[kind], { method: "POST" }).then(
-      ({ ok }) => ok,
-      () => false,
-    );
+    const answer = await apiFetch(ENDPOINTS[kind], { method: "POST" }).catch(() => null);
     setSaving(false);
-    if (isSaved) onAgreed();
-    else setFailed(true);
+    if (answer?.ok) return onAgreed();
+    setFailed(true);
+    // The way to the sign-in lies behind the dialog.
+    const isLost = kind === "staff" && answer?.status === 401 && (await recoverShellSession()) === "dead";
+    if (isLost) void handleAuthLost();
   }
 
   const t = COPY[lang];
