@@ -1,6 +1,8 @@
 // The table of what the kit page shows: one row for each piece, with an example of it in use.
 import { type ComponentType, useState } from "react";
 import { StaffDatePicker } from "../date-picker/StaffDatePicker.tsx";
+import { GlyphButton } from "../glyphs/GlyphButton.tsx";
+import { glyphField } from "../glyphs/glyph-field.ts";
 import { AutoGrowTextarea } from "../kit/AutoGrowTextarea.tsx";
 import { ShowMore } from "../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../kit/capped-list/use-capped-list.ts";
@@ -16,6 +18,7 @@ import {
   staffRowBox,
 } from "../kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useStaff } from "../staff-context.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
 
 export type Example = ComponentType<{ isAr: boolean }>;
@@ -23,7 +26,8 @@ export type Example = ComponentType<{ isAr: boolean }>;
 export const PIECES: Record<string, Example> = {
   Layers: LayerExamples,
   "Date picker": DatePickers,
-  "Text area": TextArea,
+  "Text area with symbols": ClinicalText,
+  Toast: Toasts,
   "Password eye": PasswordEye,
   "List states": ListStates,
   "Capped list": CappedList,
@@ -49,15 +53,28 @@ function DatePickers({ isAr }: { isAr: boolean }) {
   );
 }
 
-function TextArea({ isAr }: { isAr: boolean }) {
+function ClinicalText({ isAr }: { isAr: boolean }) {
   const [text, setText] = useState(isAr ? "ألم عند المضغ منذ أسبوع" : "Pain on chewing for a week");
   return (
-    <AutoGrowTextarea
-      aria-label={isAr ? "ملاحظة" : "Note"}
-      value={text}
-      onChange={(event) => setText(event.target.value)}
-      maxHeight={160}
-    />
+    <div>
+      <AutoGrowTextarea
+        aria-label={isAr ? "ملاحظة" : "Note"}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        maxHeight={160}
+        {...glyphField("kit")}
+      />
+      <GlyphButton field="kit" />
+    </div>
+  );
+}
+
+function Toasts({ isAr }: { isAr: boolean }) {
+  const { showToast } = useStaff();
+  return (
+    <button type="button" data-btn="solid" onClick={() => showToast(isAr ? "تم الحفظ" : "Saved")}>
+      {isAr ? "حفظ" : "Save"}
+    </button>
   );
 }
 
