@@ -213,8 +213,9 @@ function fitView(): void {
     element?.style.setProperty("--view-top", isCovered ? `${view.offsetTop}px` : null);
     element?.style.setProperty("--view-height", isCovered ? `${view.height}px` : null);
   }
-  if (isCovered && holds(topmost() as OpenLayer, document.activeElement)) {
-    document.activeElement?.scrollIntoView({ block: "nearest" });
+  const { activeElement } = document;
+  if (isCovered && layers.some((layer) => holds(layer, activeElement))) {
+    activeElement?.scrollIntoView({ block: "nearest" });
   }
 }
 
