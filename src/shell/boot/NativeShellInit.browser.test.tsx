@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import { Layer } from "../../workspace/kit/layers/Layer.tsx";
 import { NativeShellInit } from "./NativeShellInit.tsx";
 
 const root = document.documentElement;
@@ -70,6 +71,20 @@ it("behaves like an app in the phone shell: no context menu but on text, a tap o
 
   await unmount();
   expect(opensMenu(document.body)).toBe(true);
+});
+
+it("answers the main controls of a dialog with a tap too", async () => {
+  insidePhone();
+  await render(
+    <>
+      <NativeShellInit />
+      <Layer kind="dialog" aria-label="Visit" onClose={() => {}}>
+        {controls}
+      </Layer>
+    </>,
+  );
+  document.querySelector<HTMLElement>('[role="dialog"] b')?.click();
+  expect(impact).toHaveBeenCalledOnce();
 });
 
 it("keeps the stamp that the desktop host has set", async () => {

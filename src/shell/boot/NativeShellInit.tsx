@@ -36,10 +36,11 @@ export function NativeShellInit({ slots = SHELL_SLOTS }: { slots?: Record<string
       if (root.hasAttribute("data-shell") && isInside(event.target, HAPTIC_TAP_SELECTOR)) hapticTap();
     };
     document.addEventListener("contextmenu", keepMenuShut);
-    document.addEventListener("click", tap);
+    // Before the page hears it: a dialog keeps its clicks to itself.
+    document.addEventListener("click", tap, true);
     return () => {
       document.removeEventListener("contextmenu", keepMenuShut);
-      document.removeEventListener("click", tap);
+      document.removeEventListener("click", tap, true);
     };
   }, [slots]);
 
