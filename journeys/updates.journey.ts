@@ -23,6 +23,10 @@ test("the receptionist updates the app, puts the next offer off, and hears of th
   const banner = page.locator("[data-update-banner]");
 
   await page.addInitScript(installPhone, {});
+  await page.goto(`${remotePages}/login`);
+  await expect(banner).toBeVisible();
+  // the page's last control can still be reached
+  await page.getByRole("button", { name: "English" }).click({ trial: true });
   await signIn(page, "reception", remotePages);
   await expect(banner).toContainText("يتوفر تحديث — 1.6.19");
   await banner.getByRole("button", { name: "تحديث" }).click();
