@@ -72,6 +72,12 @@ it("the phone learns of a later build, and where it lies", async () => {
   expect(await checkForUpdate()).toMatchObject({ status: "up-to-date", dismissKey: "android-118" });
 });
 
+it("an update whose notes are no text is offered without them", async () => {
+  installPhone();
+  publish({ notes: { ar: "أسرع", en: ["Faster"] } });
+  expect(await checkForUpdate()).toMatchObject({ status: "update-available", notes: undefined });
+});
+
 it.each<[string, object, object, PhoneOptions?]>([
   ["no file", { reason: "app-info-unavailable", available: "119" }, {}, { without: ["appEvents"] }],
   ["a failing call", { reason: "app-info-unavailable", installed: null }, {}, info({ fails: "gone" })],

@@ -79,6 +79,7 @@ async function readManifest(): Promise<UpdateManifest | null> {
     for (const name of ["apkUrl", "sha256", "exeUrl", "exeVersionName", "exeSha256"] as const) {
       if (typeof manifest[name] !== "string") delete manifest[name];
     }
+    if (Object.values(manifest.notes ?? {}).some((notes) => typeof notes !== "string")) delete manifest.notes;
     return manifest as UpdateManifest;
   } catch {
     return null;
