@@ -54,12 +54,20 @@ export function expectGoogleReturn(): void {
   }, RETURN_GRACE_MS);
 }
 
-export async function handleGoogleNativeReturn(event: { url?: string }, router: ShellRouter): Promise<void> {
-  if (!event.url || !isGoogleNativeReturn(event.url)) return;
+/** The address that is being worked on: a phone may hand it over twice, and the second time would fail. */
+let finishing: string | undefined;
+
+export async function handleGoogleNativeReturn(
+  { url }: { url?: string },
+  router: ShellRouter,
+): Promise<void> {
+  if (!url || url === finishing || !isGoogleNativeReturn(url)) return;
+  finishing = url;
   markGooglePending(false);
   closeExternalBrowser();
-  const query = event.url.replace(/#.*$/s, "").split("?").slice(1).join("?");
+  const query = url.replace(/#.*$/s, "").split("?").slice(1).join("?");
   const destination = await finishGoogleReturn(new URLSearchParams(query));
+  finishing = undefined;
   if (destination) leaveFor(router, destination);
   else signalGoogleNativeFailure();
 }

@@ -110,6 +110,15 @@ describe("a Google sign-in that returns to the phone app", () => {
     expect(history).toEqual(["/login"]);
   });
 
+  it("is finished once when the phone hands its address over twice", async () => {
+    const { tell } = insidePhone();
+    const { history } = await openLogin();
+    tell("openedByUrl", returnTo("?code=c1"));
+    tell("openedByUrl", returnTo("?code=c1"));
+    await vi.waitFor(() => expect(history).toEqual(["/app/reservations"]));
+    expect(client.exchangeCode).toHaveBeenCalledOnce();
+  });
+
   it("ignores the addresses of the web site", async () => {
     const { tell, close } = insidePhone();
     await openLogin();
