@@ -13,9 +13,10 @@ export function RootLayout({ children }: { children: ReactNode }) {
     <>
       <ThemeRestamp />
       <ViewportLock />
+      {/* before the shell starts: the link that opened the app may come at once */}
+      <ShellDeepLinks />
       <NativeShellInit />
       <ShellRouterBridge>{children}</ShellRouterBridge>
-      <ShellDeepLinks />
       <ShellAuthBoot />
     </>
   );

@@ -29,3 +29,14 @@ it.each([
   expect(open.mock.calls.map(([url]) => url)).toEqual(outside ? [outside] : []);
   open.mockRestore();
 });
+
+it("a link to the root page that comes while it still stands there is followed as well", async () => {
+  history.replaceState(null, "", "/");
+  await render(
+    <ShellRouterBridge>
+      <RootBootRedirect />
+    </ShellRouterBridge>,
+  );
+  history.pushState(null, "", "/?utm=1");
+  expect(window.location.pathname).toBe("/go");
+});

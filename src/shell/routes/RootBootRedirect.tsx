@@ -8,8 +8,14 @@ import { useShellRouter } from "./router.ts";
 export function RootBootRedirect() {
   const router = useShellRouter();
   useEffect(() => {
-    const { pathname, search, hash } = window.location;
-    leaveFor(router, pathname + search + hash);
+    const leave = () => {
+      const { pathname, search, hash } = window.location;
+      leaveFor(router, pathname + search + hash);
+    };
+    leave();
+    // A link that opened the app may lead right back here, before the next page has taken this one's place.
+    window.addEventListener("pushState", leave);
+    return () => window.removeEventListener("pushState", leave);
   }, [router]);
   return <ShellBootPlaceholder label="Tavrin" />;
 }

@@ -1,0 +1,36 @@
+import { afterEach, expect, it, vi } from "vitest";
+import { render } from "vitest-browser-react";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import { installPhone } from "../../../doubles/phone.ts";
+import { RootLayout } from "./RootLayout.tsx";
+
+vi.mock(import("../../data/settings.ts"), async (original) => ({
+  ...(await original()),
+  PUBLIC_WEB_ORIGIN: "https://clinic.example",
+}));
+
+afterEach(() => {
+  delete window.TavrinPhone;
+  delete document.documentElement.dataset.shell;
+});
+
+it("a link that opened the phone app is followed inside it, however early it comes", async () => {
+  installPhone();
+  const events = window.TavrinPhone?.plugins.appEvents;
+  if (!events) throw new Error("the double has no app events");
+  const { on } = events;
+  events.on = (name, listener) => {
+    const stop = on(name, listener);
+    if (name === "openedByUrl")
+      window.phoneDouble?.emit("appEvents.openedByUrl", { url: "https://clinic.example/login" });
+    return stop;
+  };
+  const { hook, history } = memoryLocation({ path: "/go", record: true });
+  await render(
+    <Router hook={hook}>
+      <RootLayout>{null}</RootLayout>
+    </Router>,
+  );
+  expect(history.at(-1)).toBe("/login");
+});
