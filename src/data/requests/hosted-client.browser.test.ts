@@ -213,6 +213,16 @@ test("without a session there is nobody to ask about", async () => {
   expect(sent).toEqual([]);
 });
 
+test.each([null, {}])("an answer of %j is no session and takes the place of none", async (answer) => {
+  hold(sessionFixture("old"));
+  scriptFetch(() => json(answer));
+  const client = newClient();
+  for (const ask of [() => client.refreshSession(), () => client.signInWithPassword("a", "b")]) {
+    expect(isAuthRetryableFetchError((await ask()).error)).toBe(true);
+    expect(held()).toBe("refresh-old");
+  }
+});
+
 test("only the device that began a sign-in with a provider can finish it", async () => {
   const client = newClient();
   const sent = scriptFetch(({ before }) =>

@@ -102,6 +102,8 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
   function keep(answer: HostedAnswer<HostedSession>): HostedAnswer<HostedSession> {
     if (answer.error) return answer;
+    // Held, it would take the place of a session that is good.
+    if (!answer.data?.access_token) return unreached("answered without a session");
     const session = inDeviceTime(answer.data);
     holdSession(cookies, session);
     return { data: session, error: null };
