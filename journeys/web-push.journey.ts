@@ -83,8 +83,12 @@ test("a dentist turns alerts on, and one that she presses opens the patient's ch
 
   const { patient, token, message } = await noteOnPatient(clinic);
   expect(token).toBe(registration(clinic)?.token);
-  await deliver(page, message);
-  await expect.poll(() => shownAlerts(page)).toEqual([expect.stringContaining("اتصل بالمختبر")]);
+  // The debugging protocol drops a message now and then, which a push service would send again.
+  await expect(async () => {
+    await deliver(page, message);
+    await expect.poll(() => shownAlerts(page), { timeout: 5000 }).not.toEqual([]);
+  }).toPass();
+  expect(await shownAlerts(page)).toEqual([expect.stringContaining("اتصل بالمختبر")]);
   await pressAlert(context);
   await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=${patient.id}`);
   expect(await shownAlerts(page)).toEqual([]);
