@@ -93,6 +93,17 @@ test("an alert that says nothing has the product's name, and a tap opens what it
   expect(go.mock.calls).toEqual([["/app/profiles?id=p7"], ["/app/chats"]]);
 });
 
+test("a tap that starts the app on its first page opens what the alert is about", () => {
+  installPhone();
+  const go = vi.fn();
+  setShellNavigate(go);
+  openPath("/go");
+  maybeRegisterPush();
+  window.phoneDouble?.emit("push.tapped", { data: { url: "/app/profiles/p7" } });
+  expect(go.mock.calls).toEqual([["/app/profiles?id=p7"]]);
+  expect(calls("push.register")).toEqual([]);
+});
+
 const undecided = { "push.permission": { gives: { receive: "prompt-with-rationale" } } };
 test.each<[string, PhoneOptions, registers: number]>([
   ["the person allows", { answers: undecided }, 1],

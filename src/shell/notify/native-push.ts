@@ -1,6 +1,6 @@
 // Pushes in the phone app: its token, what arrives while the app is open, and taps on alerts.
 import { renderForDetail } from "../../data/tables/notify-detail.ts";
-import type { PushEvents } from "../bridges/phone-runtime.ts";
+import type { PhonePlugins, PushEvents } from "../bridges/phone-runtime.ts";
 import { nativeShellPlugins, phonePlatform } from "../bridges/phone-shell.ts";
 import { deliverAndroidLocalNotification } from "./android-alerts.ts";
 import { ensureAndroidChannels } from "./channels.ts";
@@ -13,7 +13,10 @@ let hasStarted = false;
 
 /** For every path. The phone is set up once for each page load; whoever signs in later only takes its token over. */
 export function maybeRegisterPush(): void {
-  if (!nativeShellPlugins() || !/^\/(app|portal)(\/|$)/.test(location.pathname)) return;
+  const plugins = nativeShellPlugins();
+  if (!plugins) return;
+  hearTaps(plugins);
+  if (!/^\/(app|portal)(\/|$)/.test(location.pathname)) return;
   if (hasStarted) void registerPhone();
   else {
     hasStarted = true;
@@ -21,13 +24,23 @@ export function maybeRegisterPush(): void {
   }
 }
 
+let heard: PhonePlugins | null = null;
+
+/** On any page: a tapped alert may be what started the app, which opens on its first page. */
+function hearTaps(plugins: PhonePlugins): void {
+  if (heard === plugins) return;
+  heard = plugins;
+  plugins.push?.on("tapped", ({ data }) => openNotificationTarget(data?.url));
+  plugins.localAlerts?.on("tapped", ({ extra }) => openNotificationTarget(extra?.url));
+}
+
 export async function setupNativePush(): Promise<void> {
-  const { push, localAlerts } = nativeShellPlugins() ?? {};
-  if (!push) return;
+  const plugins = nativeShellPlugins();
+  if (!plugins?.push) return;
+  const { push } = plugins;
+  hearTaps(plugins);
   await ensureAndroidChannels();
   push.on("received", (event) => void showReceived(event));
-  push.on("tapped", ({ data }) => openNotificationTarget(data?.url));
-  localAlerts?.on("tapped", ({ extra }) => openNotificationTarget(extra?.url));
 
   let { receive } = await push.permission();
   if (receive.startsWith("prompt")) ({ receive } = await push.requestPermission());
