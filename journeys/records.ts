@@ -35,7 +35,9 @@ export async function sessionIsKept(page: Page): Promise<void> {
   await expect.poll(countSessions).toBe(1);
 }
 
-export const everythingIsSent = (page: Page) => expect(connection(page)).toHaveText("متصل");
+/** A page whose writes were not answered is patient: it may pause for more than a minute before it sends them again. */
+export const everythingIsSent = (page: Page) =>
+  expect(connection(page)).toHaveText("متصل", { timeout: 90_000 });
 
 export const attention = (page: Page) => page.getByRole("heading", { name: "تحتاج انتباهك" });
 
