@@ -9,11 +9,13 @@ import { readHeldSession } from "../data/requests/held-session.ts";
 import { getBackendClient } from "../data/requests/hosted-client.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { isAuthRetryableFetchError } from "../data/requests/session-hooks.ts";
+import { withinTime } from "../data/requests/within-time.ts";
 import { getClinicData } from "../data/sources/clinic-data.ts";
 import { setDeviceStore } from "../shell/auth/device-store.ts";
 import { stepUpRequiredFor } from "../shell/auth/second-factor.ts";
 
 const LIMIT_MS = 15_000;
+const tooLong = () => new DOMException("", "TimeoutError");
 
 export type GateOutcome =
   | { kind: "open"; session: StaffSession }
@@ -40,17 +42,10 @@ export async function passStaffGate(): Promise<GateOutcome> {
   if (!user) return { kind: "leave", to: "/login" };
   if (stepUpRequiredFor(user, held.access_token)) return { kind: "leave", to: "/login?reason=mfa-required" };
   try {
-    return { kind: "open", session: await withinLimit(getClinicData().getSession()) };
+    return { kind: "open", session: await withinTime(getClinicData().getSession(), LIMIT_MS, tooLong) };
   } catch (error) {
     if (statusOf(error) === 403) return { kind: "leave", to: "/login?reason=no-access" };
     const tookTooLong = error instanceof DOMException && error.name === "TimeoutError";
     return { kind: tookTooLong || isOfflineReadFailure(error) ? "unreached" : "failed" };
   }
-}
-
-function withinLimit<Answer>(answer: Promise<Answer>): Promise<Answer> {
-  const tooLong = new Promise<never>((_, reject) => {
-    setTimeout(() => reject(new DOMException("", "TimeoutError")), LIMIT_MS);
-  });
-  return Promise.race([answer, tooLong]);
 }

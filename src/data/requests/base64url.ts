@@ -1,4 +1,4 @@
-// Base64url without fill characters: cursors, session cookies, access tokens and sign-in proofs all use it.
+// Base64url without fill characters: cursors, session cookies, access tokens, keys and sign-in proofs all use it.
 
 export function encodeBase64url(content: string | Uint8Array): string {
   const bytes = typeof content === "string" ? new TextEncoder().encode(content) : content;
@@ -6,9 +6,12 @@ export function encodeBase64url(content: string | Uint8Array): string {
   return btoa(binary).replaceAll("+", "-").replaceAll("/", "_").replaceAll("=", "");
 }
 
-/** The UTF-8 text behind it. Throws when there is none. */
-export function decodeBase64url(encoded: string): string {
+/** Throws when it is none. */
+export function bytesOfBase64url(encoded: string): Uint8Array<ArrayBuffer> {
   const binary = atob(encoded.replaceAll("-", "+").replaceAll("_", "/"));
-  const bytes = Uint8Array.from(binary, (char) => char.charCodeAt(0));
-  return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  return Uint8Array.from(binary, (char) => char.charCodeAt(0));
 }
+
+/** The UTF-8 text behind it. Throws when there is none. */
+export const decodeBase64url = (encoded: string): string =>
+  new TextDecoder("utf-8", { fatal: true }).decode(bytesOfBase64url(encoded));

@@ -1,7 +1,8 @@
 // The first view of the sign-in card: e-mail and password.
-import { useCallback, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useRef, useState } from "react";
 import { Link } from "wouter";
 import { PasswordVisibilityToggle } from "../../workspace/kit/PasswordVisibilityToggle.tsx";
+import { useInBrowser } from "../boot/use-in-browser.ts";
 import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import { GoogleSignIn } from "./GoogleSignIn.tsx";
@@ -18,8 +19,6 @@ type PasswordFormProps = {
   onSecondFactor: () => void;
 };
 
-const never = () => () => {};
-
 export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFactor }: PasswordFormProps) {
   const signIn = usePasswordSignIn({ noAccess, nextPath, onSecondFactor });
   const [passwordVisible, setPasswordVisible] = useState(false);
@@ -29,12 +28,7 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
     setResetOpen(false);
     resetLink.current?.focus();
   }, []);
-  // false only where the page is drawn ahead of the browser
-  const hydrated = useSyncExternalStore(
-    never,
-    () => true,
-    () => false,
-  );
+  const hydrated = useInBrowser(() => true, false);
   const { busy, problem } = signIn;
   const refused = problem !== null && problem !== "session-lost";
 

@@ -1,6 +1,7 @@
 // Leaving the sign-in page for Google. The way back is in google-return.ts.
-import { useCallback, useEffect, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { useInBrowser } from "../boot/use-in-browser.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
 import {
@@ -19,10 +20,8 @@ function flowHere(): Flow {
   return shell === "desktop" || phonePlatform() === "android" ? "native" : "unavailable";
 }
 
-const never = () => () => {};
-
 export function useGoogleSignIn(nextPath: string | null) {
-  const flow = useSyncExternalStore(never, flowHere, () => "unavailable");
+  const flow = useInBrowser<Flow>(flowHere, "unavailable");
   const [state, setState] = useState<"ready" | "busy" | "failed">("ready");
 
   const fail = useCallback(() => {

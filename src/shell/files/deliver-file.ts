@@ -3,6 +3,7 @@
 import { invokeDesktop, isDesktopShell, pickDirectory } from "../bridges/desktop-shell.ts";
 import type { PhonePlugins } from "../bridges/phone-runtime.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { shellErrorText } from "../bridges/shell-error.ts";
 import { safeFileName, windowsFileName } from "./file-names.ts";
 
 export type FileDeliveryResult = {
@@ -51,7 +52,7 @@ async function saveInFolder(file: Blob, fileName: string, title: string): Promis
     const path = await invokeDesktop<string>("t7_save_file", { destDir, fileName, bytes });
     return { seam, cancelled: false, path };
   } catch (error) {
-    throw new FileDeliveryError(seam, `could not save the file: ${textOf(error)}`);
+    throw new FileDeliveryError(seam, `could not save the file: ${shellErrorText(error)}`);
   }
 }
 
@@ -71,15 +72,15 @@ async function share(
   try {
     path = (await files.writeToCache({ path: `tavrin-exports/${name}`, base64 }))?.address;
   } catch (error) {
-    throw failed(`could not write the file: ${textOf(error)}`);
+    throw failed(`could not write the file: ${shellErrorText(error)}`);
   }
   if (!path) throw failed("the file was written but reported no location");
   try {
     await sharing.share({ title: name, address: path, dialogTitle });
     return { seam, cancelled: false, path };
   } catch (error) {
-    if (/cancel|abort|dismiss/i.test(textOf(error))) return { seam, cancelled: true, path };
-    throw failed(`could not share the file: ${textOf(error)}`);
+    if (/cancel|abort|dismiss/i.test(shellErrorText(error))) return { seam, cancelled: true, path };
+    throw failed(`could not share the file: ${shellErrorText(error)}`);
   }
 }
 
@@ -108,6 +109,3 @@ function download(file: Blob, name: string): FileDeliveryResult {
   setTimeout(() => URL.revokeObjectURL(link.href), 4000);
   return { seam: "web-anchor", cancelled: false, path: null };
 }
-
-/** A shell's errors may come as a text, or as an object that only looks like an error. */
-const textOf = (error: unknown) => String((error as { message?: unknown } | null)?.message ?? error);

@@ -1,6 +1,8 @@
 // Alerts for a closed app in a browser: the service worker is subscribed with the platform's public key, and the
 // subscription is registered for whoever is signed in. What stands here is only on if both hold, so a refused
 // registration takes the new subscription with it.
+import { bytesOfBase64url } from "../../data/requests/base64url.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import type { Surface } from "../boot/language.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
@@ -81,7 +83,7 @@ async function subscribeAndRegister(surface: Surface): Promise<WebPushEnableResu
       present ??
       (await pushManager.subscribe({
         userVisibleOnly: true,
-        applicationServerKey: decodeKey(WEB_PUSH_KEY),
+        applicationServerKey: bytesOfBase64url(WEB_PUSH_KEY),
       }));
   } catch (error) {
     return { state: "error", reason: "subscribe-failed", detail: describe(error) };
@@ -135,6 +137,7 @@ export async function reconcilePushSubscription(surface: Surface): Promise<PushR
 }
 
 type Switched = "subscribed" | "default";
+/** Name of the channel on which pages hear of it, and of the lock under which it happens. */
 const SWITCHED = "tvr-web-push";
 
 /** Hears when web push is turned on or off, on this page or in another tab. Answers the function that stops it. */
@@ -152,7 +155,7 @@ function tellPages(state: Switched): void {
 
 /** Prompt and card, in this tab or another, may renew at the same moment; the later one then finds it done. */
 function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
-  return navigator.locks.request("tvr-web-push", work) as Promise<Result>;
+  return navigator.locks.request(SWITCHED, work) as Promise<Result>;
 }
 
 async function readSubscription(): Promise<PushSubscription | null> {
@@ -160,32 +163,20 @@ async function readSubscription(): Promise<PushSubscription | null> {
   return pushManager.getSubscription();
 }
 
-export async function waitServiceWorkerReady(): Promise<ServiceWorkerRegistration> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_resolve, reject) => {
-    timer = setTimeout(() => reject(new Error("service worker not ready")), WORKER_MS);
-  });
-  try {
-    return await Promise.race([navigator.serviceWorker.ready, tooLate]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
+export const waitServiceWorkerReady = (): Promise<ServiceWorkerRegistration> =>
+  withinTime(navigator.serviceWorker.ready, WORKER_MS, () => new Error("service worker not ready"));
 
 /** Null when it can't be told. */
 function subscriptionKeyMatches({ options }: PushSubscription): boolean | null {
   const given = options?.applicationServerKey;
   if (!given) return null;
   try {
-    const [now, then] = [decodeKey(WEB_PUSH_KEY), new Uint8Array(given)];
+    const [now, then] = [bytesOfBase64url(WEB_PUSH_KEY), new Uint8Array(given)];
     return now.length === then.length && now.every((byte, at) => byte === then[at]);
   } catch {
     return null;
   }
 }
-
-const decodeKey = (key: string): Uint8Array<ArrayBuffer> =>
-  Uint8Array.from(atob(key.replaceAll("-", "+").replaceAll("_", "/")), (letter) => letter.charCodeAt(0));
 
 /** There web push exists only for apps on the home screen. Their tablets call themselves desktop computers. */
 function isAppleTouchDevice(): boolean {

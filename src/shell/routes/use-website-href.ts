@@ -1,13 +1,7 @@
 // A link to the product's public web site. The pages may be drawn before it is known on which host they run: the first
 // link is the one of the web site's own host.
-import { useSyncExternalStore } from "react";
+import { useInBrowser } from "../boot/use-in-browser.ts";
 import { isTavrinAppHost, websiteHref } from "./website.ts";
 
-const never = () => () => {};
-
 export const useWebsiteHref = (path: string): string =>
-  useSyncExternalStore(
-    never,
-    () => websiteHref(path, isTavrinAppHost(location.hostname)),
-    () => websiteHref(path, true),
-  );
+  useInBrowser(() => websiteHref(path, isTavrinAppHost(location.hostname)), websiteHref(path, true));

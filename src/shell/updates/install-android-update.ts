@@ -2,6 +2,7 @@
 // installer. Every failure is an outcome that can be told to the person.
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
+import { shellErrorText } from "../bridges/shell-error.ts";
 
 export type UpdateInstallOutcome = {
   ok: boolean;
@@ -24,7 +25,7 @@ export async function installAndroidUpdate(path: string, sha256: string): Promis
     // Refuses whatever would lead away from the API's own origin.
     url = new URL(apiUrl(path), window.location.origin).href;
   } catch (error) {
-    return { ok: false, state: "error", message: messageOf(error) };
+    return { ok: false, state: "error", message: shellErrorText(error) };
   }
 
   try {
@@ -33,13 +34,9 @@ export async function installAndroidUpdate(path: string, sha256: string): Promis
     if (state === "needs-permission") return { ok: false, state };
     return { ok: false, state: "error", message: state };
   } catch (error) {
-    const message = messageOf(error);
+    const message = shellErrorText(error);
     if (/sha256|hash/i.test(message)) return { ok: false, state: "hash-mismatch", message };
     if (/download|http/i.test(message)) return { ok: false, state: "download-failed", message };
     return { ok: false, state: "error", message };
   }
 }
-
-/** Plugins also fail with plain objects. */
-const messageOf = (error: unknown): string =>
-  String((error as { message?: unknown } | null | undefined)?.message ?? error);

@@ -46,6 +46,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
         ref={trigger}
         type="button"
         className={styles.trigger}
+        data-field=""
         style={{ ...style, width: undefined }}
         aria-haspopup="dialog"
         aria-expanded={opening > 0}

@@ -73,7 +73,12 @@ function Opener({ kind, isAr, children }: { kind: LayerKind; isAr: boolean; chil
           <h2>{t[kind]}</h2>
           <label>
             {t.name}
-            <input value={name} onChange={(event) => setName(event.target.value)} data-first-focus="" />
+            <input
+              value={name}
+              onChange={(event) => setName(event.target.value)}
+              data-first-focus=""
+              data-field=""
+            />
           </label>
           {children}
           <button type="button" data-btn="back" onClick={drop}>

@@ -140,6 +140,7 @@ function Filter({ label, all, options, value, onChange, ...mark }: FilterProps) 
     <label className={styles.filter}>
       <span>{label}</span>
       <select
+        data-field=""
         value={value}
         disabled={options.length === 0}
         onChange={(event) => onChange(event.target.value)}

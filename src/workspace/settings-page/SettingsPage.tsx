@@ -31,15 +31,6 @@ const COPY = {
   },
 };
 
-/** Cards that also stand elsewhere take their frame from the page. */
-const FRAME = {
-  padding: 20,
-  border: "1px solid var(--card-line)",
-  borderRadius: "var(--radius-md)",
-  background: "var(--card-bg)",
-  color: "var(--ink)",
-};
-
 export function SettingsPage() {
   const { session, lang, isAr, toggleLang } = useStaff();
   const t = COPY[lang];
@@ -52,11 +43,11 @@ export function SettingsPage() {
         </Link>
       </header>
       <main className={styles.cards}>
-        <PushNotificationsCard surface="staff" strings={staffPushCardCopy(isAr)} wrapperStyle={FRAME} />
-        <NotificationPrefsCard surface="staff" identity={session.clinician.id} wrapperStyle={FRAME} />
+        <PushNotificationsCard surface="staff" strings={staffPushCardCopy(isAr)} />
+        <NotificationPrefsCard surface="staff" identity={session.clinician.id} />
         <InstallCard />
         <UpdateCard />
-        <nav className={styles.card} aria-label={t.links}>
+        <nav className={styles.links} aria-label={t.links}>
           {(["terms", "privacy", "agreement"] as const).map((name) => (
             <ExternalLink key={name} href={LEGAL_PATHS[name]}>
               {t[name]}
