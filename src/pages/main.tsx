@@ -4,11 +4,14 @@ import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
 import { keepInstallOffer } from "../shell/boot/install-offer.ts";
 import { RootLayout } from "../shell/boot/RootLayout.tsx";
+import { setPageLoader } from "../shell/routes/page-loader.ts";
 import { PageGuard } from "./PageFailed.tsx";
 import { PageSwitch } from "./PageSwitch.tsx";
+import { loadPage, pageOf } from "./page-modules.ts";
 import { followLocation, useShownLocation, useShownSearch } from "./shown-location.ts";
 
 keepInstallOffer();
+setPageLoader((path) => loadPage(pageOf(path)));
 
 // Not awaited at the top level: the pages' chunks may import from this one.
 followLocation().then(() => {

@@ -18,7 +18,7 @@ if (HAS_TRIAL_PAGES) {
 const loaded = new Map<string, PageModule>();
 
 /** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */
-const LIKELY_NEXT: Record<string, string> = { go: "login", login: "app" };
+const LIKELY_NEXT: Record<string, string> = { go: "login", login: "home" };
 
 /** A path without a page of its own is the root page's matter: it knows where such a path leads. */
 export function pageOf(path: string): string {

@@ -7,8 +7,9 @@ import { KIT_PATH, RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts"
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
 export type PageRow = { path: string; page: string; boot: BootPlaceholder };
 
-/** Staff pages with a module of their own. */
+/** Staff pages with a module of their own; the others show that their screen is not there yet. */
 const STAFF_PAGES: Record<string, string | undefined> = {
+  "/app": "home",
   [RECORDS_PATH]: "records",
   "/app/settings": "settings",
 };
@@ -20,7 +21,7 @@ export const PAGES: PageRow[] = [
   { path: "/go", page: "go", boot: "empty" },
   { path: "/login", page: "login", boot: "empty" },
   { path: "/auth/callback", page: "auth-callback", boot: "loading" },
-  ...staffPaths.map((path): PageRow => ({ path, page: STAFF_PAGES[path] ?? "app", boot: "staff" })),
+  ...staffPaths.map((path): PageRow => ({ path, page: STAFF_PAGES[path] ?? "coming", boot: "staff" })),
   ...(SHELL_ROUTES.has(KIT_PATH) ? [{ path: KIT_PATH, page: "kit", boot: "empty" } as const] : []),
   { path: "/portal", page: "portal", boot: "loading" },
   { path: "/portal/find", page: "portal", boot: "loading" },

@@ -1,16 +1,28 @@
-// What every staff screen reads: its language and texts, the clinic's data, who is signed in, and what he is
-// notified of.
-import { createContext, type ReactNode, useCallback, useContext, useEffect } from "react";
+// What every staff screen reads: its language, texts and colours, the clinic's data, who is signed in and as what he
+// looks at the clinic, and what he is notified of.
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useState } from "react";
+import { deviceStorage } from "../data/device-storage.ts";
+import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
-import type { StaffSession } from "../data/records/session.ts";
+import type { Role, StaffSession } from "../data/records/session.ts";
+import { withinTime } from "../data/requests/within-time.ts";
 import { type ClinicData, getClinicData } from "../data/sources/clinic-data.ts";
-import { docIsArabic, type Lang } from "../shell/boot/language.ts";
+import { type Lang, showLang, writeLangCookie } from "../shell/boot/language.ts";
+import {
+  applyThemeMode,
+  DEFAULT_STAFF_THEME,
+  getThemeMode,
+  resolveStaffTheme,
+  type StaffThemeId,
+  staffThemeMode,
+} from "../shell/boot/theme-mode.ts";
 import { notificationCapability } from "../shell/notify/capability.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
 import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { useNotificationList } from "./notifications/notification-list.ts";
+import { readStoredLens, storeLens } from "./staff-lens.ts";
 import { useToast } from "./use-toast.ts";
 
 export type StaffContext = {
@@ -19,8 +31,17 @@ export type StaffContext = {
   isAr: boolean;
   /** The texts of the language in use. */
   t: StaffTexts;
+  palette: StaffThemeId;
+  /** `persist: false` shows the theme without keeping it. */
+  setPalette: (theme: StaffThemeId, persist?: boolean) => void;
   db: ClinicData;
   session: StaffSession;
+  /** As what the person looks at the clinic: his own role, or the owner's lens. */
+  role: Role;
+  setViewRole: (role: Role) => void;
+  isOwnerView: boolean;
+  isPlatformSuperView: boolean;
+  refreshSession: () => Promise<void>;
   notifications: Notification[];
   refreshNotifications: () => Promise<void>;
   patchNotifications: (ids: string[], patch: Partial<Notification>) => void;
@@ -32,57 +53,139 @@ export type StaffContext = {
   showToast: (text: string) => void;
 };
 
+/** The same before the clinic has told who is signed in. */
+export type ArrivingStaff = Omit<StaffContext, "session" | "role"> & {
+  session: StaffSession | null;
+  role: Role | null;
+  /** Why the session could not be read; only a reload tries again. */
+  unavailable: "offline" | "error" | null;
+};
+
 /** Said when the texts of the other language are not on the device. */
 const LANG_UNREACHED: Record<Lang, string> = {
   en: "The language can’t be changed. Check the connection.",
   ar: "تعذّر تغيير اللغة. تحقّق من الاتصال.",
 };
 
-const Context = createContext<StaffContext | null>(null);
+const VIEWING_AS: Record<Role, Record<Lang, string>> = {
+  clinician: { en: "Now viewing as clinician", ar: "عرض كطبيب" },
+  receptionist: { en: "Now viewing as receptionist", ar: "عرض كموظف استقبال" },
+};
+
+const SESSION_LIMIT_MS = 15_000;
+const tooLong = () => new DOMException("", "TimeoutError");
+
+const Context = createContext<ArrivingStaff | StaffContext | null>(null);
 /** For pages that stand outside the workspace and bring what their pieces read. */
 export const StaffContextProvider = Context.Provider;
 
-export function useStaff(): StaffContext {
+function useContextOrThrow() {
   const staff = useContext(Context);
   if (!staff) throw new Error("useStaff must be used inside <StaffProvider>");
   return staff;
 }
 
-type StaffProviderProps = {
-  session: StaffSession;
-  /** Its texts are loaded. */
-  lang: Lang;
-  chooseLang: (lang: Lang) => void;
-  children: ReactNode;
-};
+/** For every screen: the layout shows none before the session is there. */
+export const useStaff = (): StaffContext => useContextOrThrow() as StaffContext;
 
-export function StaffProvider({ session, lang, chooseLang, children }: StaffProviderProps) {
-  const db = getClinicData();
+/** For what stands there before the session does. */
+export const useArrivingStaff = (): ArrivingStaff => useContextOrThrow() as ArrivingStaff;
+
+/** `initialLang`: its texts are loaded. */
+export function StaffProvider({ initialLang, children }: { initialLang: Lang; children: ReactNode }) {
+  const [db] = useState(getClinicData);
   const router = useShellRouter();
   const { readNotifications, ...list } = useNotificationList(db);
-  const { refreshNotifications } = list;
   const toasts = useToast();
   const { showToast } = toasts;
-  const personId = session.clinician.id;
+  const { lang, toggleLang } = useLanguage(initialLang, showToast);
+  const { palette, setPalette } = usePalette();
+  const { session, unavailable, refreshSession, role, setRole } = useSession(db);
+  const personId = session?.clinician.id;
+  const isOwner = session?.isSuperAdmin ?? false;
 
+  const setViewRole = useCallback(
+    (next: Role) => {
+      if (next !== role) {
+        setRole(next);
+        showToast(VIEWING_AS[next][lang]);
+      }
+      if (isOwner && personId) storeLens(next, personId);
+    },
+    [role, setRole, lang, isOwner, personId, showToast],
+  );
+
+  const { refreshNotifications } = list;
   useEffect(() => {
+    if (personId === undefined) return;
     if (notificationCapability() === "native-desktop" && personId) {
       return startDesktopAlerts({ personId, readNotifications, openPage: router.push });
     }
     void refreshNotifications();
   }, [personId, readNotifications, refreshNotifications, router]);
 
-  const toggleLang = useCallback(async () => {
-    const [now, other]: [Lang, Lang] = docIsArabic() ? ["ar", "en"] : ["en", "ar"];
-    if (await loadTexts(other)) chooseLang(other);
-    else showToast(LANG_UNREACHED[now]);
-  }, [chooseLang, showToast]);
-
   const t = STR[lang];
   if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
-  return (
-    <Context value={{ lang, toggleLang, isAr: lang === "ar", t, db, session, ...list, ...toasts }}>
-      {children}
-    </Context>
-  );
+  const value: ArrivingStaff = {
+    ...{ lang, toggleLang, isAr: lang === "ar", t, palette, setPalette, db },
+    ...{ session, unavailable, refreshSession, role, setViewRole },
+    isOwnerView: isOwner && role !== "receptionist",
+    isPlatformSuperView: session?.isPlatformSuper === true && role !== "receptionist",
+    ...list,
+    ...toasts,
+  };
+  return <Context value={value}>{children}</Context>;
+}
+
+function useSession(db: ClinicData) {
+  const [session, setSession] = useState<StaffSession | null>(null);
+  const [unavailable, setUnavailable] = useState<ArrivingStaff["unavailable"]>(null);
+  const [role, setRole] = useState<Role | null>(null);
+  useEffect(() => {
+    let isHere = true;
+    withinTime(db.getSession(), SESSION_LIMIT_MS, tooLong).then(
+      (read) => {
+        if (!isHere) return;
+        setSession(read);
+        setRole((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role);
+      },
+      (error) => {
+        const isOffline = isOfflineReadFailure(error) || error?.name === "TimeoutError";
+        if (isHere) setUnavailable(isOffline ? "offline" : "error");
+      },
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [db]);
+  /** A session that can't be read stays as it was. */
+  const refreshSession = useCallback(() => db.getSession().then(setSession, () => {}), [db]);
+  return { session, unavailable, refreshSession, role, setRole };
+}
+
+function useLanguage(initialLang: Lang, showToast: (text: string) => void) {
+  const [lang, setLang] = useState(initialLang);
+  const latest = useRef(lang);
+  latest.current = lang;
+  useEffect(() => showLang(lang), [lang]);
+  const toggleLang = useCallback(async () => {
+    const now = latest.current;
+    const other = now === "ar" ? "en" : "ar";
+    if (!(await loadTexts(other))) return showToast(LANG_UNREACHED[now]);
+    deviceStorage.write("dc_lang", other);
+    writeLangCookie(other);
+    setLang(other);
+  }, [showToast]);
+  return { lang, toggleLang };
+}
+
+function usePalette() {
+  const [palette, show] = useState<StaffThemeId>(() => resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME);
+  const setPalette = useCallback((theme: StaffThemeId, persist = true) => {
+    if (persist) deviceStorage.write("dc_palette", theme);
+    const mode = staffThemeMode(theme);
+    if (getThemeMode() !== mode) applyThemeMode(mode, { persist: false });
+    show(theme);
+  }, []);
+  return { palette, setPalette };
 }

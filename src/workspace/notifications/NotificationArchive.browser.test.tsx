@@ -2,7 +2,6 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { StaffSession } from "../../data/records/session.ts";
 import type { NotificationPage } from "../../data/sources/clinic/alerts.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { StaffProvider } from "../staff-context.tsx";
@@ -10,16 +9,16 @@ import { NotificationArchive } from "./NotificationArchive.tsx";
 import { notification } from "./notification-fixture.ts";
 
 const db = vi.hoisted(() => ({
+  getSession: async () => ({ clinician: { id: "me" } }),
   getNotifications: vi.fn(),
   listNotificationArchive: vi.fn<(cursor?: string) => Promise<NotificationPage>>(),
   getStaff: vi.fn(),
 }));
 vi.mock("../../data/sources/clinic-data.ts", () => ({ getClinicData: () => db }));
 
-const session = { clinician: { id: "me" } } as StaffSession;
 const onClose = vi.fn();
 const screen = (open: boolean) => (
-  <StaffProvider session={session} lang="en" chooseLang={() => {}}>
+  <StaffProvider initialLang="en">
     <button type="button">Behind</button>
     <NotificationArchive open={open} onClose={onClose} />
   </StaffProvider>

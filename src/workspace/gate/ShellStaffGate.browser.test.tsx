@@ -1,17 +1,19 @@
+import { Fragment } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { clearDevice } from "../data/offline/device/device-fixture.ts";
-import { documentCookies } from "../data/requests/cookie-store.ts";
-import { dropHeldSession, holdSession } from "../data/requests/held-session.ts";
-import { sessionFixture } from "../data/requests/session-fixture.ts";
-import { SignedInPage } from "./SignedInPage.tsx";
-import { StaffEntrance } from "./StaffEntrance.tsx";
+import { clearDevice } from "../../data/offline/device/device-fixture.ts";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
+import { sessionFixture } from "../../data/requests/session-fixture.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { useArrivingStaff } from "../staff-context.tsx";
+import { ShellStaffGate } from "./ShellStaffGate.tsx";
 
 const backend = vi.hoisted(() => ({ readSession: vi.fn(), readUser: vi.fn() }));
-vi.mock("../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
+vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
 
 const api = vi.fn<typeof fetch>();
 const ok = (data: unknown) => ({ data, error: null });
@@ -41,13 +43,18 @@ afterEach(() => {
   dropHeldSession(documentCookies);
 });
 
+function WhoIsIn() {
+  const { session, isAr } = useArrivingStaff();
+  return session && <h1>{inLanguage(session.clinician.fullName, session.clinician.fullNameAr, isAr)}</h1>;
+}
+
 async function open() {
   const location = memoryLocation({ path: "/app/chats", record: true });
   const { unmount } = await render(
     <Router hook={location.hook}>
-      <StaffEntrance>
-        <SignedInPage />
-      </StaffEntrance>
+      <ShellStaffGate layout={Fragment}>
+        <WhoIsIn />
+      </ShellStaffGate>
     </Router>,
   );
   return { history: location.history, unmount };

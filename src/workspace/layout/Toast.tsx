@@ -1,6 +1,6 @@
 // Draws what `showToast` was given, over whatever is open and out of the way of what is typed.
-import { useKeyboardOpen } from "./kit/keyboard/use-keyboard-open.ts";
-import { useStaff } from "./staff-context.tsx";
+import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
+import { useStaff } from "../staff-context.tsx";
 import styles from "./Toast.module.css";
 
 /** Always there, so that a screen reader hears what comes into it. */

@@ -1,0 +1,28 @@
+// The plain page is for everybody, so it stands outside the workspace's own frame, which lets each role see its screens.
+import type { ReactNode } from "react";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import { ShellStaffGate } from "../gate/ShellStaffGate.tsx";
+import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
+import { Toast } from "../layout/Toast.tsx";
+import { useArrivingStaff } from "../staff-context.tsx";
+
+export const RecordsFrame = ({ children }: { children: ReactNode }) => (
+  <ShellStaffGate layout={PlainLayout}>{children}</ShellStaffGate>
+);
+
+function PlainLayout({ children }: { children: ReactNode }) {
+  const { session, unavailable, palette, lang } = useArrivingStaff();
+  const look = {
+    ...staffThemeTokens(palette),
+    ...fontTokens(lang),
+    background: "var(--shell-grad)",
+    minHeight: "100dvh",
+  };
+  return (
+    <div style={look} data-app-root="" data-staff-theme={palette}>
+      {session && children}
+      {unavailable && <StaffWorkspaceUnavailable reason={unavailable} />}
+      <Toast />
+    </div>
+  );
+}

@@ -1,0 +1,116 @@
+// For tests of what stands on a staff screen: a workspace with somebody in it, whose clinic answers what the test says.
+import { type ReactNode, useState } from "react";
+import { render } from "vitest-browser-react";
+import { Router } from "wouter";
+import { memoryLocation } from "wouter/memory-location";
+import type { Notification } from "../data/records/alerts.ts";
+import type { Role, StaffSession } from "../data/records/session.ts";
+import type { ClinicData } from "../data/sources/clinic-data.ts";
+import { GLYPH_CATEGORIES } from "../data/tables/glyphs.ts";
+import { type Lang, showLang } from "../shell/boot/language.ts";
+import { fontTokens, staffThemeTokens } from "../shell/boot/theme-tokens.ts";
+import { loadTexts, STR } from "./dictionary/dictionary.ts";
+import { GlyphProvider } from "./glyphs/GlyphProvider.tsx";
+import { Toast } from "./layout/Toast.tsx";
+import { useNotificationList } from "./notifications/notification-list.ts";
+import { type StaffContext, StaffContextProvider } from "./staff-context.tsx";
+import { useToast } from "./use-toast.ts";
+
+export const SESSION: StaffSession = {
+  clinic: {
+    id: "clinic",
+    name: "Nakhla Dental",
+    nameAr: "عيادة النخلة",
+    initial: "N",
+    initialAr: "ن",
+    city: "Baghdad",
+    cityAr: "بغداد",
+    timezone: "Asia/Baghdad",
+  },
+  clinician: {
+    id: "me",
+    fullName: "Dr. Zainab Karim",
+    fullNameAr: "د. زينب كريم",
+    role: "clinician",
+    specialty: "Orthodontics",
+    specialtyAr: "تقويم الأسنان",
+  },
+  role: "clinician",
+  isSuperAdmin: false,
+  isContentAdmin: false,
+  isStudioContentAdmin: false,
+  isPlatformSuper: false,
+};
+
+export type Given = {
+  lang?: Lang;
+  path?: string;
+  session?: Partial<StaffSession>;
+  /** The calls that the screen makes. */
+  db?: Partial<ClinicData>;
+  notifications?: Notification[];
+  /** Whatever else the test watches or sets. */
+  staff?: Partial<StaffContext>;
+};
+
+/** Shows it as a staff screen does. The answer also tells where the person has gone. */
+export async function renderStaff(screen: ReactNode, given: Given = {}) {
+  const { lang = "en", path = "/app" } = given;
+  await loadTexts(lang);
+  showLang(lang);
+  const { hook, searchHook, history } = memoryLocation({ path, record: true });
+  const view = await render(
+    <Router hook={hook} searchHook={searchHook}>
+      <FixtureStaff lang={lang} {...given}>
+        {screen}
+      </FixtureStaff>
+    </Router>,
+  );
+  return { ...view, history };
+}
+
+function FixtureStaff({ lang, session: ofSession, db: calls, children, ...given }: FixtureStaffProps) {
+  const session = { ...SESSION, ...ofSession };
+  const [db] = useState(
+    () =>
+      ({
+        getNotifications: async () => given.notifications ?? [],
+        getGlyphCategories: async () => [...GLYPH_CATEGORIES],
+        ...calls,
+      }) as ClinicData,
+  );
+  const { readNotifications: _, ...list } = useNotificationList(db);
+  const [isFilled, fill] = useState(false);
+  if (!isFilled) {
+    fill(true);
+    list.appendNotifications(given.notifications ?? []);
+  }
+  const [role, setViewRole] = useState<Role>(session.role);
+  const toasts = useToast();
+  const staff: StaffContext = {
+    ...{ lang, isAr: lang === "ar", t: STR[lang] as StaffContext["t"], toggleLang: () => {} },
+    ...{ palette: "sapphire", setPalette: () => {}, db, session, role, setViewRole },
+    isOwnerView: session.isSuperAdmin && role !== "receptionist",
+    isPlatformSuperView: session.isPlatformSuper && role !== "receptionist",
+    refreshSession: async () => {},
+    ...list,
+    ...toasts,
+    ...given.staff,
+  };
+  return (
+    <StaffContextProvider value={staff}>
+      <GlyphProvider>
+        <div
+          style={{ ...staffThemeTokens(staff.palette), ...fontTokens(lang), minHeight: "100dvh" }}
+          data-app-root=""
+          data-staff-theme={staff.palette}
+        >
+          {children}
+          <Toast />
+        </div>
+      </GlyphProvider>
+    </StaffContextProvider>
+  );
+}
+
+type FixtureStaffProps = Given & { lang: Lang; children: ReactNode };
