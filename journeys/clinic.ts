@@ -83,6 +83,8 @@ type Fixtures = {
   remotePages: string;
   /** Everybody has been asked already whether he wants alerts, unless a journey is about that. */
   wasAskedForAlerts: boolean;
+  /** The same with the colours of the app. */
+  wasAskedForTheme: boolean;
 };
 
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
@@ -113,12 +115,15 @@ export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runnin
   baseURL: ({ runningClinic }, use) => use(runningClinic.url),
 
   wasAskedForAlerts: [true, { option: true }],
-  context: async ({ context, wasAskedForAlerts }, use) => {
-    if (wasAskedForAlerts) {
-      await context.addInitScript(() => {
-        if (location.protocol.startsWith("http")) localStorage.setItem("tvr_push_prompt_decision", "shown");
-      });
-    }
+  wasAskedForTheme: [true, { option: true }],
+  context: async ({ context, wasAskedForAlerts, wasAskedForTheme }, use) => {
+    const answers = {
+      ...(wasAskedForAlerts && { tvr_push_prompt_decision: "shown" }),
+      ...(wasAskedForTheme && { dc_theme_seen: "1" }),
+    };
+    await context.addInitScript((stored) => {
+      if (location.protocol.startsWith("http")) Object.assign(localStorage, stored);
+    }, answers);
     await use(context);
   },
 
@@ -143,4 +148,15 @@ export async function signIn(page: Page, person: Person, origin = ""): Promise<v
   await page.goto(`${origin}/login`);
   await enterPassword(page, emailOf(person));
   await expect(page).toHaveURL(person === "reception" ? /\/app\/reservations$/ : /\/app$/);
+}
+
+/** Waits until the workspace shows who is in it, as it does on a desk. */
+export async function isIn(page: Page, person: Person): Promise<void> {
+  await expect(page.locator("[data-role=app-header]").getByText(nameOf(person))).toBeVisible();
+}
+
+/** On any screen of the workspace. */
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "حسابي" }).click();
+  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
 }

@@ -1,5 +1,5 @@
 // The first day at a clinic: the terms come before the work.
-import { expect, nameOf, signIn, test } from "./clinic.ts";
+import { expect, isIn, signIn, test } from "./clinic.ts";
 
 test("somebody new can do nothing until he agrees to the terms, and is asked once", async ({
   page,
@@ -20,7 +20,7 @@ test("somebody new can do nothing until he agrees to the terms, and is asked onc
     await page.keyboard.press("Tab");
     await expect(dialog.locator(":focus")).toHaveCount(1);
   }
-  await page.getByRole("button", { name: "English" }).focus();
+  await page.locator("[data-role=app-header] button").first().focus();
   await expect(dialog.locator(":focus")).toHaveCount(1);
 
   const opened = page.waitForEvent("popup");
@@ -35,11 +35,11 @@ test("somebody new can do nothing until he agrees to the terms, and is asked onc
   await expect(dialog.getByRole("alert")).toHaveText("تعذر الحفظ، حاول مرة أخرى.");
   await agree.click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByRole("heading", { name: nameOf("secondOwner") })).toBeVisible();
+  await isIn(page, "secondOwner");
 
   const answered = page.waitForResponse(/\/api\/staff\/consent$/);
   await page.reload();
   expect(await (await answered).json()).toEqual({ needed: false });
-  await expect(page.getByRole("heading", { name: nameOf("secondOwner") })).toBeVisible();
+  await isIn(page, "secondOwner");
   await expect(dialog).toBeHidden();
 });

@@ -4,7 +4,7 @@ import { installPhone } from "../doubles/phone.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
 import type { AndroidAlert } from "../src/shell/bridges/phone-runtime.ts";
-import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./records.ts";
 
 const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
@@ -66,7 +66,7 @@ test("a phone's alerts follow whoever is signed in on it", async ({ page, clinic
   await page.evaluate((extra) => window.phoneDouble?.emit("localAlerts.tapped", { extra }), alert?.extra);
   await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=${patient.id}`);
 
-  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
   expect(registration(clinic)).toBeUndefined();
   expect((await noteFor("dentist", page, clinic)).pushes).toEqual([]);
@@ -89,7 +89,7 @@ test("who signs out without a network gets no more alerts once there is one", as
   await signIn(page, "dentist");
   await expect.poll(() => registration(clinic)?.accountId).toBe(seats.dentist.userId);
   await cutNetwork(context);
-  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
   expect((await noteFor("dentist", page, clinic)).pushes).toHaveLength(1);
   expect(await shownAlerts(page)).toEqual([]);

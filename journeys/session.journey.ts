@@ -1,13 +1,9 @@
 // Staying signed in, losing the session, and signing out.
-import type { Page } from "@playwright/test";
-import { emailOf, enterPassword, expect, nameOf, signIn, test } from "./clinic.ts";
-
-const shows = (page: Page, person: Parameters<typeof nameOf>[0]) =>
-  expect(page.getByRole("heading", { name: nameOf(person) })).toBeVisible();
+import { emailOf, enterPassword, expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
 
 test("an access token that runs out is renewed once, and nobody notices", async ({ page, clinic }) => {
   await signIn(page, "dentist");
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   // It runs out while the page's first read is on its way.
   await page.route(
     "**/api/staff/session",
@@ -18,7 +14,7 @@ test("an access token that runs out is renewed once, and nobody notices", async 
     { times: 1 },
   );
   await page.reload();
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   const reads = await clinic.requests("/api/staff/session");
   expect(reads.map(({ status }) => status)).toEqual([200, 401, 200]);
   expect(await clinic.requests("/hosted-auth/refresh")).toHaveLength(1);
@@ -26,11 +22,11 @@ test("an access token that runs out is renewed once, and nobody notices", async 
 
 test("whoever is in goes from page to page without being checked again", async ({ page, clinic }) => {
   await signIn(page, "dentist");
-  await shows(page, "dentist");
-  await page.getByRole("link", { name: "الإعدادات" }).click();
+  await isIn(page, "dentist");
+  await page.getByRole("navigation").getByRole("button", { name: "الإعدادات" }).click();
   await expect(page.getByRole("heading", { name: "الإعدادات" })).toBeVisible();
   await page.goBack();
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   for (const path of ["session", "consent", "notifications"]) {
     expect(await clinic.requests(`/api/staff/${path}`)).toHaveLength(1);
   }
@@ -38,32 +34,32 @@ test("whoever is in goes from page to page without being checked again", async (
 
 test("without a network the page says why it keeps its language", async ({ page, context }) => {
   await signIn(page, "dentist");
-  await shows(page, "dentist");
+  await page.goto("/app/settings");
   const english = page.getByRole("button", { name: "English" });
   await context.setOffline(true);
   await english.click();
   await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
   await context.setOffline(false);
   await english.click();
-  await expect(page.getByRole("link", { name: "Settings" })).toBeVisible();
+  await expect(page.getByRole("heading", { name: "Settings" })).toBeVisible();
 });
 
 test("tabs that renew the session at one moment all stay signed in", async ({ page, context, clinic }) => {
   await signIn(page, "dentist");
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   const tabs = [page, await context.newPage(), await context.newPage()];
   await clinic.endSession("dentist", "expire");
   await Promise.all(tabs.map((tab) => tab.goto("/app")));
-  for (const tab of tabs) await shows(tab, "dentist");
+  for (const tab of tabs) await isIn(tab, "dentist");
   await Promise.all(tabs.map((tab) => tab.reload()));
-  for (const tab of tabs) await shows(tab, "dentist");
+  for (const tab of tabs) await isIn(tab, "dentist");
 });
 
 test("a session that is over leads to the sign-in, and from there back to work", async ({ page, clinic }) => {
   await page.goto("/go");
   await page.getByRole("link", { name: "موظف" }).click();
   await enterPassword(page, emailOf("dentist"));
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   await page.goBack();
   await page.evaluate(() => Object.assign(window, { sameDocument: true }));
 
@@ -78,17 +74,17 @@ test("a session that is over leads to the sign-in, and from there back to work",
   await page.getByRole("link", { name: "موظف" }).click();
   await expect(page).toHaveURL(`${clinic.url}/login`);
   await enterPassword(page, emailOf("dentist"));
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   expect(await page.evaluate(() => "sameDocument" in window)).toBe(true);
 });
 
 test("when the clinic cannot be reached, the page says so and opens later", async ({ page, clinic }) => {
   await clinic.rule({ path: "/api/staff/*", drop: "before" });
   await signIn(page, "dentist");
-  await expect(page.getByRole("alert")).toContainText("لا يوجد اتصال");
+  await expect(page.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
   await clinic.rule({ path: "/api/staff/*", times: 0 });
   await page.getByRole("button", { name: "إعادة المحاولة" }).click();
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
 });
 
 for (const network of ["with", "without"]) {
@@ -99,9 +95,9 @@ for (const network of ["with", "without"]) {
   }) => {
     await signIn(page, "dentist");
     await page.goto("/app/reservations", { waitUntil: "networkidle" });
-    await shows(page, "dentist");
+    await isIn(page, "dentist");
     await context.setOffline(network === "without");
-    await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+    await signOut(page);
     await expect(page).toHaveURL(`${clinic.url}/go`);
     await expect(page.getByRole("heading", { name: "أهلاً بك في تافرين" })).toBeVisible();
 
@@ -111,7 +107,7 @@ for (const network of ["with", "without"]) {
     await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
 
     await enterPassword(page, emailOf("reception"));
-    await shows(page, "reception");
+    await isIn(page, "reception");
     await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
   });
 }
@@ -122,13 +118,13 @@ test("pages of an installed app send the access token to the clinic's records on
   remotePages,
 }) => {
   await signIn(page, "dentist", remotePages);
-  await shows(page, "dentist");
+  await isIn(page, "dentist");
   // A refused sign-in asks whether anybody has the e-mail, while the first session is still held.
   await page.goto(`${remotePages}/login`);
   await enterPassword(page, "nobody@clinic.example");
   await expect(page.getByRole("alert")).toContainText("هذا البريد غير مسجَّل لدينا");
   await page.goto(`${remotePages}/app`);
-  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await signOut(page);
   await expect(page).toHaveURL(`${remotePages}/go`);
 
   const requests = (await clinic.requests("/api/")).filter(({ method }) => method !== "OPTIONS");

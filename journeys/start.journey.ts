@@ -6,7 +6,7 @@ import { createServer } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { expect, nameOf, PASSWORD, signIn, test } from "./clinic.ts";
+import { isIn, PASSWORD, signIn, test } from "./clinic.ts";
 
 test("npm start runs the clinic, and a second start goes on where the first ended", async ({ page }) => {
   test.slow();
@@ -18,7 +18,7 @@ test("npm start runs the clinic, and a second start goes on where the first ende
     await stop(clinic);
     clinic = await start(port, data);
     await page.reload();
-    await expect(page.getByRole("heading", { name: nameOf("reception") })).toBeVisible();
+    await isIn(page, "reception");
   } finally {
     await stop(clinic);
     rmSync(data, { recursive: true, force: true });

@@ -4,7 +4,7 @@ import type { BrowserContext, Page } from "@playwright/test";
 import { installPushService } from "../doubles/push-service.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
-import { type Clinic, expect, nameOf, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, isIn, signIn, test } from "./clinic.ts";
 
 test.use({ wasAskedForAlerts: false });
 test.beforeEach(async ({ context }) => {
@@ -19,7 +19,7 @@ const registration = ({ platform }: Clinic) =>
 
 async function isNotAskedAgain(page: Page): Promise<void> {
   await page.reload();
-  await page.getByRole("heading", { name: nameOf("dentist") }).waitFor();
+  await isIn(page, "dentist");
   await page.waitForTimeout(1500); // the question comes after 900 ms, and nothing tells that it won't
   await expect(prompt(page)).toHaveCount(0);
 }
