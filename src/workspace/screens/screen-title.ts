@@ -1,0 +1,24 @@
+// What each screen is called, in the header and wherever else a screen is named.
+import type { StaffTexts } from "../dictionary/en.ts";
+import type { ScreenKey } from "./screen-table.ts";
+
+type Titles = Record<ScreenKey, (t: StaffTexts, isAr: boolean) => string>;
+
+const TITLES: Titles = {
+  home: (t) => t.vitals,
+  add: (t) => t.addPatient,
+  profiles: (t) => t.patientProfiles,
+  reservations: (t) => t.navRes,
+  finance: (t) => t.finTitle,
+  analytics: (t) => t.anTitle,
+  chats: (t) => t.chatsTitle,
+  datasec: (t) => t.dsTitle,
+  settings: (t) => t.navSettings,
+  siteadmin: (t) => t.setSecAdminSite,
+  superadmin: (t) => t.saConsoleTitle,
+  inventory: (_, isAr) => (isAr ? "العيادة والمخزون" : "Clinic & inventory"),
+  invoices: (t) => t.invPageTitle,
+};
+
+export const screenTitle = (screen: ScreenKey, isAr: boolean, t: StaffTexts): string =>
+  TITLES[screen](t, isAr);
