@@ -1,0 +1,43 @@
+// The round picture of the signed-in person: his photo, else his initials on the colour he chose.
+import { useState } from "react";
+import styles from "./OwnBadge.module.css";
+
+/** Grounds for the initials. The first one is that of whoever has chosen none. */
+export const BADGE_COLOURS = [
+  "linear-gradient(140deg, #394359 0%, #08142f 100%)",
+  "linear-gradient(140deg,#316cc6,#2f5fa8)",
+  "linear-gradient(140deg,#3b7868,#2e7a65)",
+  "linear-gradient(140deg,#ad5151,#9a4f55)",
+  "linear-gradient(140deg,#8258bb,#6f56a8)",
+] as const;
+
+type OwnBadgeProps = {
+  /** In pixels. */
+  size: number;
+  name: string;
+  avatar?: string;
+  photoUrl: string | null;
+  /** Marks of the photo's element. */
+  [mark: `data-${string}`]: unknown;
+};
+
+/** Says nothing to a screen reader: the name stands beside it. */
+export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgeProps) {
+  const [brokenUrl, setBrokenUrl] = useState<string | null>(null);
+  const look = { width: size, fontSize: size * 0.36, background: avatar || BADGE_COLOURS[0] };
+  return (
+    <span className={styles.badge} style={look} aria-hidden="true">
+      {photoUrl && photoUrl !== brokenUrl ? (
+        <img src={photoUrl} alt="" onError={() => setBrokenUrl(photoUrl)} {...marks} />
+      ) : (
+        initialsOf(name)
+      )}
+    </span>
+  );
+}
+
+/** Latin ones: the letters of an Arabic name don't stand alone. */
+function initialsOf(name: string): string {
+  const letters = name.match(/[A-Z]/g) ?? name.match(/[a-z]/g) ?? ["D"];
+  return letters.slice(0, 2).join("").toUpperCase();
+}
