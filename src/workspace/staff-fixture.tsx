@@ -59,14 +59,15 @@ export async function renderStaff(screen: ReactNode, given: Given = {}) {
   await loadTexts(lang);
   showLang(lang);
   const { hook, searchHook, history } = memoryLocation({ path, record: true });
-  const view = await render(
+  const workspace = (shown: ReactNode) => (
     <Router hook={hook} searchHook={searchHook}>
       <FixtureStaff lang={lang} {...given}>
-        {screen}
+        {shown}
       </FixtureStaff>
-    </Router>,
+    </Router>
   );
-  return { ...view, history };
+  const view = await render(workspace(screen));
+  return { ...view, history, show: (next: ReactNode) => view.rerender(workspace(next)) };
 }
 
 function FixtureStaff({ lang, session: ofSession, db: calls, children, ...given }: FixtureStaffProps) {
