@@ -40,7 +40,7 @@ export function StaffShellLayout({ children }: { children: ReactNode }) {
           {children}
         </LoadedLayout>
       ) : (
-        unavailable && <StaffWorkspaceUnavailable reason={unavailable} />
+        unavailable && <StaffWorkspaceUnavailable reason={unavailable} {...{ palette, lang, isAr }} />
       )}
     </div>
   );

@@ -1,4 +1,63 @@
-/** In place of the workspace, when nobody can tell who is signed in. */
-export function StaffWorkspaceUnavailable({ reason }: { reason: "offline" | "error" }) {
-  return <div role="status" data-staff-offline={reason} />;
+// In place of the workspace, when nobody can tell who is signed in. It brings its own look and texts: those of the
+// workspace may be what is missing.
+import type { Lang } from "../../shell/boot/language.ts";
+import type { StaffThemeId } from "../../shell/boot/theme-mode.ts";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import styles from "./StaffWorkspaceUnavailable.module.css";
+
+export type UnavailableReason = "offline" | "error";
+
+const COPY = {
+  en: {
+    app: "Tavrin · clinic app",
+    offline: "You are offline",
+    offlineText:
+      "The clinic app needs a connection to open today's schedule and patient files. Check your connection, then try again.",
+    error: "Could not open your workspace",
+    errorText: "We reached the server, but it could not answer just now. Try again in a moment.",
+    retry: "Try again",
+  },
+  ar: {
+    app: "تافرين · تطبيق العيادة",
+    offline: "لا يوجد اتصال بالإنترنت",
+    offlineText: "تطبيق العيادة يحتاج اتصالًا لفتح جدول اليوم وملفات المرضى. تحقّق من الاتصال ثم أعد المحاولة.",
+    error: "تعذّر فتح مساحة العمل",
+    errorText: "وصلنا إلى الخادم لكنه لم يتمكن من الرد الآن. أعد المحاولة بعد لحظات.",
+    retry: "إعادة المحاولة",
+  },
+};
+
+const ICONS: Record<UnavailableReason, string> = {
+  offline:
+    "M3 3l18 18M8.5 15.5a5 5 0 0 1 7 0M5 12a10 10 0 0 1 5-2.7M2 8.5a15 15 0 0 1 4.5-2.8M13.5 9.2A10 10 0 0 1 19 12M11 5a15 15 0 0 1 11 3.5M12 19h.01",
+  error: "M12 3a9 9 0 1 0 0 18a9 9 0 1 0 0-18M12 7.5v5.5M12 16.5h.01",
+};
+
+type UnavailableProps = { reason: UnavailableReason; palette: StaffThemeId; lang: Lang; isAr: boolean };
+
+export function StaffWorkspaceUnavailable({ reason, palette, lang, isAr }: UnavailableProps) {
+  const t = COPY[lang];
+  return (
+    <div
+      role="status"
+      className={styles.screen}
+      style={{ ...staffThemeTokens(palette, "soft"), ...fontTokens(lang, "editorial") }}
+      data-staff-offline={reason}
+      data-staff-theme={palette}
+      dir={isAr ? "rtl" : "ltr"}
+      lang={lang}
+    >
+      <div className={styles.card}>
+        <p className={styles.app}>{t.app}</p>
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d={ICONS[reason]} />
+        </svg>
+        <h1>{t[reason]}</h1>
+        <p className={styles.text}>{t[`${reason}Text`]}</p>
+        <button type="button" data-btn="solid" data-staff-offline-retry="" onClick={() => location.reload()}>
+          {t.retry}
+        </button>
+      </div>
+    </div>
+  );
 }

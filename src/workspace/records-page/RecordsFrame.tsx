@@ -11,7 +11,7 @@ export const RecordsFrame = ({ children }: { children: ReactNode }) => (
 );
 
 function PlainLayout({ children }: { children: ReactNode }) {
-  const { session, unavailable, palette, lang } = useArrivingStaff();
+  const { session, unavailable, palette, lang, isAr } = useArrivingStaff();
   const look = {
     ...staffThemeTokens(palette),
     ...fontTokens(lang),
@@ -21,7 +21,7 @@ function PlainLayout({ children }: { children: ReactNode }) {
   return (
     <div style={look} data-app-root="" data-staff-theme={palette}>
       {session && children}
-      {unavailable && <StaffWorkspaceUnavailable reason={unavailable} />}
+      {unavailable && <StaffWorkspaceUnavailable reason={unavailable} {...{ palette, lang, isAr }} />}
       <Toast />
     </div>
   );
