@@ -15,8 +15,18 @@ import { PIECES } from "./pieces.tsx";
 
 type PieceFrameProps = { piece: string; lang: Lang; theme: StaffThemeId };
 
+const PEOPLE = [
+  { id: "1", fullName: "Zahraa Kadhim", fullNameAr: "زهراء كاظم", mobilePhone: "07701234567" },
+  { id: "2", fullName: "Ali Hassan", fullNameAr: "علي حسن", mobilePhone: "" },
+];
+
 /** What the pieces read of the clinic. Nobody is signed in here. */
-const db = { getGlyphCategories: async () => [...GLYPH_CATEGORIES] };
+const db = {
+  getGlyphCategories: async () => [...GLYPH_CATEGORIES],
+  getStaff: async () => PEOPLE,
+  listPatients: async () => PEOPLE,
+  addAnnotation: async () => {},
+};
 
 export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   const [t, setTexts] = useState(STR[lang]);
@@ -32,7 +42,8 @@ export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   const Piece = PIECES[piece];
   if (!t || !Piece) return null;
   const isAr = lang === "ar";
-  const staff = { lang, isAr, t, db, ...toasts } as unknown as StaffContext;
+  const session = { clinician: { id: "me" } };
+  const staff = { lang, isAr, t, db, session, ...toasts } as unknown as StaffContext;
   return (
     <StaffContextProvider value={staff}>
       <GlyphProvider>

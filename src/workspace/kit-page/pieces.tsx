@@ -18,6 +18,7 @@ import {
   staffRowBox,
 } from "../kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { NoteComposer } from "../note-composer/NoteComposer.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
 
@@ -27,6 +28,7 @@ export const PIECES: Record<string, Example> = {
   Layers: LayerExamples,
   "Date picker": DatePickers,
   "Text area with symbols": ClinicalText,
+  "Note about a patient": () => <NoteComposer showPicker />,
   Toast: Toasts,
   "Password eye": PasswordEye,
   "List states": ListStates,
