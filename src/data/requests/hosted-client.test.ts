@@ -88,3 +88,24 @@ test("a sign-in with the provider returns to the device that began it", async ()
   const code = new URL(chosen.headers.get("location") ?? "").searchParams.get("code") ?? "";
   expect((await client.exchangeCode(code)).data?.user.id).toBe("sara");
 });
+
+test("a person's own place among the staff is there until it is archived, and an operator's visits end", async () => {
+  const { client } = browser();
+  await client.signInWithPassword("sara@clinic.example", " Ward 7 ");
+  expect(await client.readStaffProfile("sara")).toEqual({ data: null, error: null });
+
+  const { store, clock } = service.platform;
+  store.exec(`
+    insert into clinics (id, name, nameAr, initial, initialAr, city, cityAr)
+    values ('clinic', 'Clinic', 'عيادة', 'C', 'ع', 'Basra', 'البصرة');
+    insert into seats (id, clinicId, userId, role, fullName, seatOrder)
+    values ('seat', 'clinic', 'sara', 'clinician', 'Sara', 1);
+    insert into operatorSwitches (id, userId, clinicId, role, seatName, startedAt, expiresAt)
+    values ('switch', 'sara', 'clinic', 'patient', 'Salim', '${clock.iso()}', '2099-01-01');
+  `);
+  expect((await client.readStaffProfile("sara")).data).toEqual({ id: "seat" });
+  expect((await client.endOperatorSwitches()).data).toEqual({ closed: 1 });
+  expect((await client.endOperatorSwitches()).data).toEqual({ closed: 0 });
+  store.exec("update seats set archivedAt = '2025-01-01'");
+  expect((await client.readStaffProfile("sara")).data).toBeNull();
+});

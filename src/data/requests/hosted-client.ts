@@ -19,7 +19,8 @@ import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign
 type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchError"; message: string };
 
 /** Refusals come back as values, never thrown. */
-type HostedAnswer<Data> = { data: Data; error: null } | { data: null; error: HostedError | HostedUnreached };
+type HostedAnswer<Data> = { data: Data; error: null } | { data: null; error: HostedFailure };
+export type HostedFailure = HostedError | HostedUnreached;
 
 type HostedSettings = {
   /** Of the service; may be relative to the page. */
@@ -44,7 +45,7 @@ const unreached = (message: string): { data: null; error: HostedUnreached } => (
 const nobodySignedIn = () => refused(401, "session_missing", "nobody is signed in");
 
 /** The service knows no session behind the token, or there was none to send. */
-const isSessionless = (error: HostedError | HostedUnreached | null) =>
+const isSessionless = (error: HostedFailure | null) =>
   error !== null && "status" in error && error.status === 401;
 
 /**
@@ -247,14 +248,24 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
     /** The seat the signed-in person acts in, or none. */
     async readEffectiveProfile(): Promise<HostedAnswer<{ id: string; role: string } | null>> {
-      const answer = await callSignedIn<{ id: string; role: string }[]>(
-        "POST",
-        "/rpc/effective_staff_profile",
-      );
-      return answer.error ? answer : { data: answer.data[0] ?? null, error: null };
+      return onlyRow(await callSignedIn("POST", "/rpc/effective_staff_profile"));
+    },
+
+    /** The signed-in person's own place among the staff, or none. The service shows him nobody else's. */
+    async readStaffProfile(userId: string): Promise<HostedAnswer<{ id: string } | null>> {
+      const query = new URLSearchParams({ user_id: userId, archived: "false" });
+      return onlyRow(await callSignedIn("GET", `/staff-profiles?${query}`));
+    },
+
+    /** Ends the operator's visits to clinics, and answers how many were open. */
+    endOperatorSwitches(): Promise<HostedAnswer<{ closed: number; error?: unknown }>> {
+      return callSignedIn("POST", "/rpc/superadmin_exit");
     },
   };
 }
+
+const onlyRow = <Row>(answer: HostedAnswer<Row[]>): HostedAnswer<Row | null> =>
+  answer.error ? answer : { data: answer.data[0] ?? null, error: null };
 
 function parseRefusal(text: string): Partial<HostedError> {
   try {
