@@ -1,5 +1,16 @@
+// The person's own panel: how he is shown, as what he looks at the clinic, the screens that are not on the navigation
+// bar, and the way out.
+import { type FormEvent, type ReactNode, useId, useRef, useState } from "react";
 import type { Role } from "../../data/records/session.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { Layer } from "../kit/layers/Layer.tsx";
+import { useOneWrite } from "../kit/use-one-write.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./AccountDrawer.module.css";
+import { AccountRows } from "./AccountRows.tsx";
+import { BadgeEditor } from "./BadgeEditor.tsx";
+import { LensButtons } from "./LensButtons.tsx";
 import type { OwnPhoto } from "./use-own-photo.ts";
 
 type AccountDrawerProps = {
@@ -10,5 +21,122 @@ type AccountDrawerProps = {
   photo: OwnPhoto;
 };
 
-/** Open while it is mounted. */
-export const AccountDrawer = (_: AccountDrawerProps) => null;
+const COPY = {
+  en: { nameless: "Name is required", saved: "Profile updated" },
+  ar: { nameless: "الاسم مطلوب", saved: "تم تحديث الملف" },
+};
+
+/** Open while it is mounted. What wasn't saved is gone with it. */
+export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
+  const { t, lang, db, session, role, isOwnerView, refreshSession, showToast } = useStaff();
+  const { clinician } = session;
+  const [form, setForm] = useState(() => ({
+    name: clinician.fullName ?? "",
+    specialty: clinician.specialty ?? "",
+    avatar: clinician.avatar ?? "",
+  }));
+  const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }));
+  const { busy, run } = useOneWrite();
+  const titleId = useId();
+  const drawer = useRef<HTMLFormElement>(null);
+  const name = useRef<HTMLInputElement>(null);
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    void run(save);
+  }
+  async function save() {
+    const fullName = form.name.trim();
+    if (!fullName) {
+      name.current?.focus();
+      return showToast(COPY[lang].nameless);
+    }
+    try {
+      await db.updateClinician(clinician.id, { fullName, specialty: form.specialty, avatar: form.avatar });
+    } catch {
+      return showToast(t.pwChangeFailed);
+    }
+    await refreshSession();
+    // The person may have gone elsewhere meanwhile, where something else is open.
+    if (drawer.current) onClose();
+    showToast(COPY[lang].saved);
+  }
+
+  return (
+    <Layer
+      kind="drawer"
+      aria-labelledby={titleId}
+      onClose={onClose}
+      busy={busy}
+      className={styles.panel}
+      data-role="account-drawer"
+    >
+      <form ref={drawer} className={styles.drawer} onSubmit={submit}>
+        <header className={styles.head}>
+          <h2 id={titleId}>{t.account}</h2>
+          <button type="button" data-btn="back" aria-label={t.cancel} disabled={busy} onClick={onClose}>
+            ✕
+          </button>
+        </header>
+        <div className={styles.body}>
+          <BadgeEditor
+            name={form.name}
+            avatar={form.avatar}
+            onPick={(avatar) => change({ avatar })}
+            photo={photo}
+          />
+          <RoleChip role={role} isOwnerView={isOwnerView} />
+          {session.isSuperAdmin && <LensButtons current={role} onPick={switchLens} />}
+          <Field label={t.displayName}>
+            <input
+              ref={name}
+              data-field=""
+              {...AUTO_DIR}
+              autoComplete="name"
+              placeholder={t.fullNamePh}
+              value={form.name}
+              onChange={(event) => change({ name: event.target.value })}
+            />
+          </Field>
+          <Field label={t.specialty}>
+            <input
+              data-field=""
+              {...AUTO_DIR}
+              placeholder={t.specialtyPh}
+              value={form.specialty}
+              onChange={(event) => change({ specialty: event.target.value })}
+            />
+          </Field>
+          <AccountRows goTo={goTo} onClose={onClose} />
+        </div>
+        <footer className={styles.foot}>
+          <button type="submit" data-btn="solid" disabled={busy}>
+            {t.saveChanges}
+          </button>
+          <button type="button" data-btn="danger" disabled={busy} onClick={onClose}>
+            {t.cancel}
+          </button>
+        </footer>
+      </form>
+    </Layer>
+  );
+}
+
+const Field = ({ label, children }: { label: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children
+  <label className={styles.field}>
+    <span>{label}</span>
+    {children}
+  </label>
+);
+
+function RoleChip({ role, isOwnerView }: { role: Role; isOwnerView: boolean }) {
+  const { t } = useStaff();
+  const shown = isOwnerView ? "owner" : role;
+  const names = { owner: t.superAdmin, receptionist: t.roleReceptionist, clinician: t.roleDentist };
+  return (
+    <p className={styles.role} data-role-chip={shown}>
+      <span aria-hidden="true">★</span> {names[shown]}
+    </p>
+  );
+}

@@ -1,0 +1,82 @@
+// How the person is shown: his photo, or his initials on a colour of his choice. The photo counts at once, the colour
+// with the rest of the form.
+import { useId, useRef } from "react";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./BadgeEditor.module.css";
+import { BADGE_COLOURS, OwnBadge } from "./OwnBadge.tsx";
+import { AVATAR_TYPES } from "./own-photo.ts";
+import type { OwnPhoto } from "./use-own-photo.ts";
+
+type BadgeEditorProps = {
+  name: string;
+  avatar: string;
+  onPick: (avatar: string) => void;
+  photo: OwnPhoto;
+};
+
+export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
+  const { t } = useStaff();
+  const file = useRef<HTMLInputElement>(null);
+  const fileId = useId();
+  const shown = avatar || BADGE_COLOURS[0];
+  return (
+    <div className={styles.editor}>
+      <label className={styles.picture} htmlFor={fileId}>
+        <OwnBadge size={96} name={name} avatar={shown} photoUrl={photo.url} data-drawer-avatar-img="" />
+        <span className={styles.pencil} aria-hidden="true">
+          ✎
+        </span>
+      </label>
+      <div className={styles.colours}>
+        {BADGE_COLOURS.map((colour) => (
+          <button
+            key={colour}
+            type="button"
+            aria-label="Avatar color"
+            aria-pressed={colour === shown}
+            onClick={() => onPick(colour)}
+          >
+            <span style={{ background: colour }} />
+          </button>
+        ))}
+      </div>
+      <div className={styles.photo}>
+        <input
+          ref={file}
+          id={fileId}
+          type="file"
+          hidden
+          accept={AVATAR_TYPES.join(",")}
+          disabled={photo.busy}
+          onChange={({ target }) => {
+            const chosen = target.files?.[0];
+            // the same file may be chosen again
+            target.value = "";
+            if (chosen) photo.upload(chosen);
+          }}
+          data-avatar-file=""
+        />
+        <button
+          type="button"
+          data-btn="back"
+          disabled={photo.busy}
+          onClick={() => file.current?.click()}
+          data-avatar-upload=""
+        >
+          {photo.busy ? t.photoUploading : t.uploadPhoto}
+        </button>
+        {photo.url && (
+          <button
+            type="button"
+            data-btn="danger"
+            disabled={photo.busy}
+            onClick={photo.remove}
+            data-avatar-remove=""
+          >
+            {t.removePhoto}
+          </button>
+        )}
+      </div>
+    </div>
+  );
+}

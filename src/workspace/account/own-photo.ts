@@ -1,0 +1,80 @@
+// The photo that a person gives himself: the file goes straight to the storage, under an address that the API signs
+// for it, and counts once the API is told that it has arrived. Until then the old photo stays.
+import { mediaSrc } from "../../data/requests/addresses.ts";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+
+export const AVATAR_TYPES: readonly string[] = ["image/jpeg", "image/png", "image/webp"];
+const MAX_BYTES = 8 * 1024 * 1024;
+const PATH = "/api/staff/avatar";
+
+export class AvatarUploadError extends Error {
+  override readonly name = "AvatarUploadError";
+  readonly code: "type" | "size" | "upload";
+
+  constructor(code: AvatarUploadError["code"], message: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+type Answer = { url?: unknown; key?: unknown };
+
+/** Answers the new photo's address, when the server tells it. */
+export async function uploadAvatarPhoto(file: File): Promise<string | null> {
+  if (!AVATAR_TYPES.includes(file.type)) throw new AvatarUploadError("type", "unsupported type");
+  if (file.size < 1 || file.size > MAX_BYTES) throw new AvatarUploadError("size", "too large");
+
+  const signed = await ask("sign", "POST", { contentType: file.type, bytes: file.size });
+  const { url, key } = signed.answer;
+  if (typeof url !== "string" || !url || typeof key !== "string" || !key) {
+    throw new AvatarUploadError("upload", `sign → ${signed.status}`);
+  }
+  await putFile(url, file);
+  const committed = await ask("commit", "PUT", { key });
+  return textOrNull(committed.answer.url);
+}
+
+async function ask(step: string, method: string, body: object): Promise<{ status: number; answer: Answer }> {
+  const headers = { "content-type": "application/json" };
+  const response = await apiFetch(PATH, { method, headers, body: JSON.stringify(body) }).catch((error) => {
+    throw new AvatarUploadError("upload", `${step} → ${error.message}`);
+  });
+  if (!response.ok) throw new AvatarUploadError("upload", `${step} → ${response.status}`);
+  return { status: response.status, answer: await readFields(response) };
+}
+
+/** Whoever has the address may write to the storage, so it is told to nobody, not even in what went wrong. */
+async function putFile(address: string, file: File): Promise<void> {
+  const init = { method: "PUT", headers: { "content-type": file.type }, body: file };
+  const response = await fetch(mediaSrc(address), init).catch((error: unknown) => {
+    const said = error instanceof Error ? error.message : String(error);
+    const message = said.replaceAll(address, "(address)");
+    console.error("[uploadAvatarPhoto] PUT threw (network/CORS?):", message);
+    throw new AvatarUploadError("upload", `PUT threw: ${message}`);
+  });
+  if (!response.ok) throw new AvatarUploadError("upload", `PUT → ${response.status}`);
+}
+
+/** Null also when nobody can tell. */
+export async function fetchAvatarUrl(): Promise<string | null> {
+  try {
+    const response = await apiFetch(PATH, { cache: "no-store" });
+    return response.ok ? textOrNull((await readFields(response)).url) : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Whether it is gone. */
+export async function removeAvatarPhoto(): Promise<boolean> {
+  try {
+    return (await apiFetch(PATH, { method: "DELETE" })).ok;
+  } catch {
+    return false;
+  }
+}
+
+const readFields = async (response: Response): Promise<Answer> =>
+  (await response.json().catch(() => null)) ?? {};
+
+const textOrNull = (value: unknown): string | null => (typeof value === "string" && value ? value : null);
