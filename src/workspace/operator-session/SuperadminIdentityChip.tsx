@@ -1,5 +1,22 @@
+// Under the title of a screen: in whose seat the operator looks at it.
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
+import { EyeIcon } from "./EyeIcon.tsx";
+import styles from "./operator-session.module.css";
+import { roleLabel } from "./role-label.ts";
 
 type ChipProps = { seatName?: string; role?: string; isAr: boolean; t: StaffTexts };
 
-export const SuperadminIdentityChip = (_: ChipProps) => null;
+export function SuperadminIdentityChip({ seatName, role, isAr, t }: ChipProps) {
+  if (!seatName) return null;
+  const label = roleLabel(role, t);
+  return (
+    <span className={styles.chip} dir={isAr ? "rtl" : "ltr"} data-superadmin-identity-chip="">
+      <EyeIcon />
+      <span>
+        <b {...AUTO_DIR}>{seatName}</b>
+        {label && ` · ${label}`}
+      </span>
+    </span>
+  );
+}

@@ -1,5 +1,20 @@
+// Over every staff screen while the operator sits in a clinic's seat: whose it is, for how long, and the way out.
+import { useState } from "react";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
+import { loadPage } from "../../shell/auth/load-page.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
+import { useOneWrite } from "../kit/use-one-write.ts";
+import { useVisibleInterval } from "../kit/use-visible-interval.ts";
+import { clearStoredLens } from "../staff-lens.ts";
+import { bannerHeight } from "./banner-height.ts";
+import { EyeIcon } from "./EyeIcon.tsx";
+import styles from "./operator-session.module.css";
+import { roleLabel } from "./role-label.ts";
 import type { OperatorSwitch } from "./use-operator-switch.ts";
+
+const EXIT_MS = 5000;
 
 type BannerProps = {
   status: OperatorSwitch;
@@ -9,4 +24,61 @@ type BannerProps = {
   recovering: boolean;
 };
 
-export const SuperadminSessionBanner = (_: BannerProps) => null;
+export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerProps) {
+  const { busy, run } = useOneWrite();
+  const { seatName, role, clinicName, expiresAt } = status;
+  const label = roleLabel(role, t);
+  return (
+    <div
+      role="status"
+      aria-live="polite"
+      className={styles.banner}
+      style={{ height: bannerHeight(status) }}
+      dir={isAr ? "rtl" : "ltr"}
+      data-superadmin-banner=""
+      data-superadmin-recovery={recovering ? "" : undefined}
+    >
+      <EyeIcon />
+      <p className={styles.who}>
+        {t.saBannerBrowsingAs} <b {...AUTO_DIR}>{seatName}</b>
+        {label && ` — ${label}`}
+        {clinicName && (
+          <>
+            {` ${t.saBannerIn} `}
+            <b {...AUTO_DIR}>{clinicName}</b>
+          </>
+        )}
+      </p>
+      <Countdown until={expiresAt} t={t} />
+      <button type="button" disabled={busy} onClick={() => run(leaveSeat)} data-superadmin-exit="">
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M5 12h14M13 6l6 6-6 6" />
+        </svg>
+        {t.saBannerExit}
+      </button>
+    </div>
+  );
+}
+
+/** The server ends the switch; here the time only runs out. */
+function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
+  const [now, setNow] = useState(Date.now);
+  useVisibleInterval(() => setNow(Date.now()), 1000);
+  const seconds = Math.max(0, Math.floor((Date.parse(until ?? "") - now) / 1000)) || 0;
+  const left = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+  return (
+    // a timer is not read out every second
+    <p role="timer" className={styles.countdown} data-superadmin-countdown="">
+      <span>{t.saBannerExpires} </span>
+      <b dir="ltr">{left}</b>
+    </p>
+  );
+}
+
+/** Leads out of the clinic whatever the server says: the console's own gate finds out how things stand. */
+async function leaveSeat(): Promise<void> {
+  const leaving = apiFetch("/api/staff/superadmin/exit", { method: "POST" });
+  await withinTime(leaving, EXIT_MS, () => new Error("no answer in time")).catch(() => {});
+  clearStoredLens();
+  loadPage("/app/superadmin");
+}

@@ -1,4 +1,8 @@
 // The platform's operator can sit in a clinic's seat for a while. Whether he does is asked on every change of page.
+import { useEffect, useState } from "react";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { isRetryable } from "../../data/requests/request-errors.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 
 export type OperatorSwitch = {
   active: boolean;
@@ -8,7 +12,42 @@ export type OperatorSwitch = {
   expiresAt?: string;
 };
 
+const ANSWER_MS = 10_000;
+const FIRST_PAUSE_MS = 2000;
+const LONGEST_PAUSE_MS = 60_000;
+
 /** Null until known. */
-export function useOperatorSwitch(_path: string): OperatorSwitch | null {
-  return null;
+export function useOperatorSwitch(path: string): OperatorSwitch | null {
+  const [status, setStatus] = useState<OperatorSwitch | null>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page asks anew
+  useEffect(() => {
+    let isHere = true;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    // The way out of a clinic's seat hangs on the answer: it is not left to the next change of page.
+    const ask = async (pause: number) => {
+      const told = await readSwitch();
+      if (!isHere) return;
+      if (told === undefined) timer = setTimeout(ask, pause, Math.min(pause * 2, LONGEST_PAUSE_MS));
+      else setStatus(told);
+    };
+    void ask(FIRST_PAUSE_MS);
+    return () => {
+      isHere = false;
+      clearTimeout(timer);
+    };
+  }, [path]);
+  return status;
+}
+
+/** Nothing when the answer says nothing about the switch, as that of a server in trouble: what was known still holds. */
+async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
+  try {
+    const reading = apiFetch("/api/staff/superadmin/status", { cache: "no-store" });
+    const response = await withinTime(reading, ANSWER_MS, () => new Error("no answer in time"));
+    if (!response.ok) return isRetryable(response.status) ? undefined : null;
+    const { ok, active, seatName, role, clinicName, expiresAt } = await response.json();
+    return ok === true ? { active: Boolean(active), seatName, role, clinicName, expiresAt } : undefined;
+  } catch {
+    return undefined;
+  }
 }

@@ -1,1 +1,41 @@
-export const OfflineHonestyNotice = () => null;
+// Under the header: that nothing can be kept on this device, and for a moment that what was just written waits.
+import { useEffect, useState } from "react";
+import { useSyncStatus } from "../kit/use-sync-status.ts";
+import { useStaff } from "../staff-context.tsx";
+import { SYNC_COPY } from "./sync-copy.ts";
+import styles from "./sync-status.module.css";
+
+const ANNOUNCED_MS = 6000;
+
+export function OfflineHonestyNotice() {
+  const { lang } = useStaff();
+  const { storeBlocked, queuedPulse } = useSyncStatus();
+  const isWaiting = useAnnounced(queuedPulse);
+  const t = SYNC_COPY[lang];
+  if (!storeBlocked && !isWaiting) return null;
+  return (
+    <div className={styles.notices} data-offline-honesty="">
+      {storeBlocked && (
+        <p role="status" aria-live="polite" className={styles.blocked} data-store-degraded={storeBlocked}>
+          <span aria-hidden="true">⚠</span> {t.storeBlocked[storeBlocked]}
+        </p>
+      )}
+      {isWaiting && (
+        <p role="status" aria-live="polite" className={styles.waiting} data-offline-queued="">
+          <span aria-hidden="true">⏳</span> {t.waiting}
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Whether a write was queued in the last moments, and since this is here. */
+function useAnnounced(pulse: number): boolean {
+  const [past, setPast] = useState(pulse);
+  useEffect(() => {
+    if (pulse === past) return;
+    const timer = setTimeout(() => setPast(pulse), ANNOUNCED_MS);
+    return () => clearTimeout(timer);
+  }, [pulse, past]);
+  return pulse !== past;
+}

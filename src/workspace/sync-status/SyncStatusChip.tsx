@@ -1,1 +1,64 @@
-export const SyncStatusChip = () => null;
+// At the bottom of every staff screen while work here has not reached the server: without a network, while writes wait,
+// or when somebody must look at one.
+import { useEffect, useState } from "react";
+import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
+import { drain } from "../../data/offline/writes/drain.ts";
+import { refreshDepth } from "../../data/offline/writes/queue-depth.ts";
+import { chipBottomOffset, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
+import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useSyncStatus } from "../kit/use-sync-status.ts";
+import { useStaff } from "../staff-context.tsx";
+import { SyncPanel } from "./SyncPanel.tsx";
+import { SYNC_COPY, type SyncCopy } from "./sync-copy.ts";
+import styles from "./sync-status.module.css";
+
+export function SyncStatusChip() {
+  const { lang } = useStaff();
+  const sync = useSyncStatus();
+  const isTyping = useKeyboardOpen();
+  const isNarrow = !usePhoneTier().isWide;
+  const chrome = useBottomChrome(isNarrow, isTyping);
+  const [isOpen, setIsOpen] = useState(false);
+  // what an earlier visit left shows at once, and goes on its way
+  useEffect(() => void refreshDepth().then(() => drain()), []);
+
+  const t = SYNC_COPY[lang];
+  const { connectivity, disputed, queued, attention, syncing, lastSyncAt } = sync;
+  const isOffline = connectivity === "offline";
+  const isShown = !isTyping && (isOffline || queued > 0 || attention > 0);
+  const state = attention > 0 ? "attention" : isOffline ? "offline" : "syncing";
+  return (
+    <div
+      className={styles.place}
+      style={{ bottom: chipBottomOffset(chrome, isNarrow) }}
+      hidden={!isShown}
+      data-sync-status=""
+      data-sync-online={isOffline ? "0" : "1"}
+      data-sync-disputed={disputed ? "1" : "0"}
+      data-sync-queued={queued}
+      data-sync-attention={attention}
+      data-sync-syncing={syncing ? "1" : "0"}
+      data-sync-lastsync={lastSyncAt}
+      data-sync-visible={isShown ? "1" : "0"}
+    >
+      {isOpen && <SyncPanel sync={sync} t={t} />}
+      <button
+        type="button"
+        className={`${styles.chip} ${styles[state]}`}
+        aria-expanded={isOpen}
+        aria-live="polite"
+        onClick={() => setIsOpen(!isOpen)}
+        data-sync-chip=""
+      >
+        <span data-sync-chip-label="">{labelOf(sync, t)}</span>
+      </button>
+    </div>
+  );
+}
+
+function labelOf({ connectivity, queued, attention }: SyncSnapshot, t: SyncCopy): string {
+  if (attention > 0) return t.needAttention(attention);
+  if (connectivity === "online") return t.syncing(queued);
+  return queued > 0 ? t.offlineWaiting(queued) : t.offline;
+}

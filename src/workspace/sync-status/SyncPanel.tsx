@@ -1,0 +1,151 @@
+// What the chip stands for: the state of the connection, and each write that the server refused or has not answered.
+import { type ReactNode, useCallback, useEffect, useState } from "react";
+import type { AttentionEntry } from "../../data/offline/queued-write.ts";
+import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
+import { dismissAttention, listAttention, retryAttention } from "../../data/offline/writes/write-queue.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useNewestAnswer } from "../kit/newest-answer.ts";
+import type { SyncCopy } from "./sync-copy.ts";
+import styles from "./sync-status.module.css";
+
+type SyncPanelProps = { sync: SyncSnapshot; t: SyncCopy };
+
+export function SyncPanel({ sync, t }: SyncPanelProps) {
+  const { connectivity, disputed, queued, lastSyncAt } = sync;
+  const { entries, afterwards } = useAttentionList(sync);
+  const [copiedId, setCopiedId] = useState<string | null>(null);
+  const [armedId, setArmedId] = useState<string | null>(null);
+
+  const copy = ({ id, write }: AttentionEntry) =>
+    copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
+  const discard = ({ id }: AttentionEntry) => {
+    if (armedId !== id) return setArmedId(id);
+    setArmedId(null);
+    afterwards(dismissAttention(id));
+  };
+  const copyButton = (entry: AttentionEntry) => (
+    <button type="button" data-btn="back" onClick={() => copy(entry)} data-sync-copy="">
+      {copiedId === entry.id ? t.copied : t.copy}
+    </button>
+  );
+
+  const stuck = entries.filter(({ reason }) => reason === "stuck");
+  const refused = entries.filter(({ reason }) => reason !== "stuck");
+  return (
+    <div role="dialog" aria-label={t.panel} className={styles.panel} data-sync-panel="">
+      <h2>{disputed ? t.disputed : connectivity === "offline" ? t.noConnection : t.connected}</h2>
+      <p className={styles.quiet} data-sync-lastsync-text="">
+        {t.lastSynced}
+        {ageOf(lastSyncAt, t)}
+      </p>
+      {queued > 0 && <p>{t.savedHere(queued)}</p>}
+
+      {stuck.length > 0 && (
+        <section className={styles.offline} data-sync-stuck-group="">
+          <h3>{t.stuckGroup}</h3>
+          <ul>
+            {stuck.map((entry) => (
+              <Entry key={entry.id} entry={entry} about={t.stuck}>
+                {copyButton(entry)}
+                <button
+                  type="button"
+                  data-btn="back"
+                  onClick={() => afterwards(dismissAttention(entry.id))}
+                  data-sync-stuck-dismiss=""
+                >
+                  {t.gotIt}
+                </button>
+              </Entry>
+            ))}
+          </ul>
+        </section>
+      )}
+
+      {refused.length > 0 && (
+        <section className={styles.attention}>
+          <h3>{t.refusedGroup}</h3>
+          <ul>
+            {refused.map((entry) => (
+              <Entry key={entry.id} entry={entry} about={reasonOf(entry, t)}>
+                <button
+                  type="button"
+                  data-btn="solid"
+                  onClick={() => afterwards(retryAttention(entry.id))}
+                  data-sync-retry=""
+                >
+                  {t.retry}
+                </button>
+                {copyButton(entry)}
+                <button
+                  type="button"
+                  data-btn="danger"
+                  className={armedId === entry.id ? styles.armed : undefined}
+                  // a double click is one press: nothing is lost by it
+                  onClick={({ detail }) => detail < 2 && discard(entry)}
+                  data-sync-dismiss=""
+                >
+                  {armedId === entry.id ? t.discard : t.dismiss}
+                </button>
+              </Entry>
+            ))}
+          </ul>
+        </section>
+      )}
+    </div>
+  );
+}
+
+type EntryProps = { entry: AttentionEntry; about: string; children: ReactNode };
+
+const Entry = ({ entry: { id, reason, write }, about, children }: EntryProps) => (
+  <li
+    data-sync-attention-item=""
+    data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
+    data-sync-attention-id={id}
+  >
+    <p {...AUTO_DIR} className={styles.label} data-sync-attention-payload="">
+      {write.label}
+    </p>
+    <p className={styles.quiet}>{about}</p>
+    <div className={styles.buttons}>{children}</div>
+  </li>
+);
+
+function useAttentionList({ attention, queued }: SyncSnapshot) {
+  const [entries, setEntries] = useState<AttentionEntry[]>([]);
+  const askForNewest = useNewestAnswer();
+  const readList = useCallback(async () => {
+    const newest = await askForNewest("list", listAttention);
+    if (newest) setEntries(newest.value);
+  }, [askForNewest]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what waits or needs somebody is another list by then
+  useEffect(() => void readList(), [readList, attention, queued]);
+  const afterwards = (change: Promise<unknown>) => void change.then(readList);
+  return { entries, afterwards };
+}
+
+function reasonOf({ reason, status }: AttentionEntry, t: SyncCopy): string {
+  const text = reason === "exhausted" ? t.exhausted : t.refused;
+  return status === null ? text : `${text} · ${status}`;
+}
+
+/** As it stands when the panel draws. */
+function ageOf(lastSyncAt: number, t: SyncCopy): string {
+  if (lastSyncAt === 0) return t.never;
+  const seconds = Math.max(0, Math.round((Date.now() - lastSyncAt) / 1000));
+  if (seconds < 60) return t.secondsAgo(seconds);
+  const minutes = Math.round(seconds / 60);
+  if (minutes < 60) return t.minutesAgo(minutes);
+  const hours = Math.round(minutes / 60);
+  return hours < 24 ? t.hoursAgo(hours) : t.daysAgo(Math.round(hours / 24));
+}
+
+async function copyText(text: string): Promise<boolean> {
+  try {
+    await navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    // refused, or a page that has no clipboard
+    return false;
+  }
+}

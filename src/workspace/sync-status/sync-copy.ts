@@ -1,0 +1,82 @@
+// What the sync status says. Counts stand in it as figures.
+import type { StoreBlock } from "../../data/offline/sync-status.ts";
+
+const en = {
+  needAttention: (n: number) => `${n} ${n === 1 ? "needs" : "need"} attention`,
+  offlineWaiting: (q: number) => `Offline · ${q} waiting`,
+  offline: "Offline",
+  syncing: (q: number) => `Syncing ${q}`,
+
+  panel: "Sync status",
+  disputed: "Network up, server unreachable",
+  noConnection: "No connection",
+  connected: "Connected",
+  lastSynced: "Last synced: ",
+  never: "not synced yet",
+  secondsAgo: (s: number) => `${s}s ago`,
+  minutesAgo: (m: number) => `${m}m ago`,
+  hoursAgo: (h: number) => `${h}h ago`,
+  daysAgo: (d: number) => `${d}d ago`,
+  savedHere: (q: number) =>
+    `${q} ${q === 1 ? "change" : "changes"} saved on this device — they send automatically when the connection returns.`,
+
+  stuckGroup: "Still trying — the connection is not answering",
+  stuck:
+    "Saved on this device and not lost — it has been retrying automatically for over 10 minutes with no answer from the server.",
+  gotIt: "Got it",
+  refusedGroup: "Refused by the server — not lost",
+  refused: "server refused",
+  exhausted: "gave up after repeated attempts",
+  retry: "Retry",
+  copy: "Copy text",
+  copied: "Copied ✓",
+  dismiss: "Dismiss",
+  discard: "Discard for good?",
+
+  waiting: "Waiting to sync",
+  storeBlocked: {
+    timeout: "This device’s storage did not answer in time — offline work is off for now; it will retry",
+    refused: "This browser is blocking local storage — offline work is not possible here",
+  } as Record<StoreBlock, string>,
+};
+
+const ar: typeof en = {
+  needAttention: (n) => `${n} تحتاج انتباهك`,
+  offlineWaiting: (q) => `غير متصل · ${q} بالانتظار`,
+  offline: "غير متصل",
+  syncing: (q) => `مزامنة ${q}`,
+
+  panel: "حالة المزامنة",
+  disputed: "الشبكة موجودة لكن الخادم لا يستجيب",
+  noConnection: "لا يوجد اتصال",
+  connected: "متصل",
+  lastSynced: "آخر مزامنة: ",
+  never: "لم تتم المزامنة بعد",
+  secondsAgo: (s) => `منذ ${s} ثانية`,
+  minutesAgo: (m) => `منذ ${m} دقيقة`,
+  hoursAgo: (h) => `منذ ${h} ساعة`,
+  daysAgo: (d) => `منذ ${d} يوم`,
+  savedHere: (q) => `${q} تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.`,
+
+  stuckGroup: "لا تزال تُحاول — الاتصال لا يستجيب",
+  stuck:
+    "محفوظة على هذا الجهاز ولم تُفقد — الجهاز يعيد المحاولة تلقائياً منذ أكثر من ١٠ دقائق دون أن يستجيب الخادم.",
+  gotIt: "فهمت",
+  refusedGroup: "رفضها الخادم — لم تُفقد",
+  refused: "رفض من الخادم",
+  exhausted: "تعذّر الإرسال بعد محاولات متكررة",
+  retry: "إعادة المحاولة",
+  copy: "نسخ النص",
+  copied: "نُسخ ✓",
+  dismiss: "تجاهل",
+  discard: "تأكيد الحذف؟",
+
+  waiting: "في انتظار المزامنة",
+  storeBlocked: {
+    timeout: "لم يستجب مخزن هذا الجهاز في الوقت المحدد — العمل دون اتصال متوقف مؤقتاً، وستُعاد المحاولة",
+    refused: "هذا المتصفح يمنع التخزين المحلي — لا يمكن العمل دون اتصال هنا",
+  },
+};
+
+export type SyncCopy = typeof en;
+export const SYNC_COPY = { en, ar };
