@@ -1,0 +1,60 @@
+// What a highlighted note has beside its text, in the attention panel and in the bands.
+import type { Note } from "../../../data/records/chart.ts";
+import { isMine, noteOlderThanWeek } from "../../../data/sources/note-visibility.ts";
+import { ListReadState } from "../../kit/ListReadState.tsx";
+import { useStaff } from "../../staff-context.tsx";
+import styles from "./attention.module.css";
+import { useClinicNotes } from "./use-clinic-notes.ts";
+
+const COLORS: Record<Note["visibility"], string> = {
+  pinned: "var(--pin)",
+  shared: "var(--shared)",
+  private: "var(--ink-soft)",
+};
+
+export const noteColor = ({ visibility }: Note): string => COLORS[visibility] ?? COLORS.private;
+
+export function OlderTag({ note }: { note: Note }) {
+  const { t } = useStaff();
+  if (!noteOlderThanWeek(note.createdAt)) return null;
+  return (
+    <span className={styles.chip} data-note-older-tag="">
+      {t.noteOlderTag}
+    </span>
+  );
+}
+
+/** Only for the person who wrote it. */
+export function CloseNote({ note }: { note: Note }) {
+  const { session, t } = useStaff();
+  const { closeNote } = useClinicNotes();
+  if (!isMine(note, session.clinician.id)) return null;
+  return (
+    <button
+      type="button"
+      className={styles.dismiss}
+      aria-label={t.alertClose}
+      title={t.alertClose}
+      onClick={() => closeNote(note)}
+      data-week-band-dismiss=""
+      data-note-close=""
+    >
+      ×
+    </button>
+  );
+}
+
+/** In place of "nothing there", which nobody can know when the notes could not be read. */
+export function NotesUnread() {
+  const { isAr } = useStaff();
+  const { reload } = useClinicNotes();
+  return (
+    <ListReadState
+      verdict={{ kind: "error", cached: false }}
+      scope="home-notes"
+      isAr={isAr}
+      onRetry={reload}
+      compact
+    />
+  );
+}
