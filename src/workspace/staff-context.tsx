@@ -43,8 +43,12 @@ export type StaffContext = {
   isPlatformSuperView: boolean;
   refreshSession: () => Promise<void>;
   notifications: Notification[];
+  hasOlderNotifications: boolean;
   refreshNotifications: () => Promise<void>;
-  patchNotifications: (ids: string[], patch: Partial<Notification>) => void;
+  /** Fails when they can't be read. */
+  loadOlderNotifications: () => Promise<void>;
+  /** The change is taken back when `saved` fails. */
+  patchNotifications: (ids: string[], patch: Partial<Notification>, saved?: Promise<unknown>) => void;
   removeNotifications: (ids: string[]) => void;
   restoreNotifications: (notifications: Notification[]) => void;
   appendNotifications: (notifications: Notification[]) => void;

@@ -84,3 +84,12 @@ test("a list that was read meanwhile takes nothing back", async () => {
   expect(read).toHaveBeenCalledTimes(2);
   expect(shown()).toBe("a:arrived");
 });
+
+test("an answer that tells a part of the list joins what is known, without the changes under way", async () => {
+  const arrive = begin("a", { status: "arrived" });
+  const read = async (): Promise<Row[]> => [{ id: "c", status: "booked" }];
+  await list.load("today", read, (known, told) => [...told, ...known]);
+  expect(shown()).toBe("c:booked a:arrived b:booked");
+  await arrive.answer(null);
+  expect(shown()).toBe("c:booked a:booked b:booked");
+});

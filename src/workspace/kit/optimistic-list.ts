@@ -48,15 +48,19 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
 
     /**
      * Reads the list; false when a newer answer counts. An answer from before a change that was saved meanwhile is asked
-     * for again.
+     * for again. `join` is for an answer that tells only a part of the list.
      */
-    async load(question: string, read: () => Promise<Row[]>): Promise<boolean> {
+    async load(
+      question: string,
+      read: () => Promise<Row[]>,
+      join = (_known: Row[], told: Row[]): Row[] => told,
+    ): Promise<boolean> {
       for (;;) {
         const before = saved;
         const answer = await askForNewest(question, read);
         if (!answer) return false;
         if (saved !== before) continue;
-        setRows(answer.value);
+        setRows((known) => join(known, answer.value));
         return true;
       }
     },

@@ -1,44 +1,138 @@
-import type { SetStateAction } from "react";
 import { beforeEach, expect, test, vi } from "vitest";
 import type { Notification } from "../../data/records/alerts.ts";
+import type { NotificationPage } from "../../data/sources/clinic/alerts.ts";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
 import { notification } from "./notification-fixture.ts";
-import { listOperations } from "./notification-list.ts";
+import { notificationList } from "./notification-list.ts";
 
 const at = (hour: number) => ({ createdAt: `2026-03-09T0${hour}:00:00.000Z` });
 const [a, b, c] = [notification("a", at(9)), notification("b", at(8)), notification("c", at(7))];
 
 let shown: Notification[];
-let answers: ((list: Notification[]) => void)[];
+let hasOlder: boolean;
+/** What the server has, newest first. */
+let kept: Notification[];
+
+/** Answers as the server does, with what it has at that time. */
 const db = {
-  getNotifications: () => new Promise<Notification[]>((resolve) => void answers.push(resolve)),
+  getNotifications: vi.fn<() => Promise<Notification[]>>(),
+  listNotificationsPage: vi.fn(async (cursor: string): Promise<NotificationPage> => {
+    const [createdAt = "", id = ""] = atob(cursor).split("|");
+    const older = kept.filter((n) => n.createdAt < createdAt || (n.createdAt === createdAt && n.id < id));
+    return { items: older.slice(0, 50), nextCursor: older.length > 50 ? "more" : null };
+  }),
   clearNotification: vi.fn<() => Promise<Notification | null>>(),
 };
-let list: ReturnType<typeof listOperations>;
+let list: ReturnType<typeof notificationList>;
 
-beforeEach(() => {
-  shown = [a, b, c];
-  answers = [];
-  list = listOperations(db, (next: SetStateAction<Notification[]>) => {
-    shown = typeof next === "function" ? next(shown) : next;
+beforeEach(async () => {
+  kept = [a, b, c];
+  db.getNotifications.mockReset().mockImplementation(async () => kept.slice(0, 200));
+  list = notificationList(db, (next) => {
+    shown = next.notifications;
+    hasOlder = next.hasOlderNotifications;
   });
+  await list.refreshNotifications();
 });
+
+/** Two came at every moment. */
+const many = (count: number, from = 0) =>
+  Array.from({ length: count }, (_, i) => {
+    const place = 9999 - from - i;
+    return notification(`n${place}`, {
+      createdAt: new Date(Date.UTC(2026, 5, 1) + Math.floor(place / 2)).toISOString(),
+    });
+  });
+const ids = (rows: Notification[]) => rows.map(({ id }) => id);
+
+async function loadAll() {
+  while (hasOlder) await list.loadOlderNotifications();
+}
 
 test("what is put back takes its place by time, and nothing stands there twice", () => {
   list.removeNotifications(["b"]);
+  expect(shown).toEqual([a, c]);
   list.restoreNotifications([b, { ...a, body: "older" }]);
   expect(shown).toEqual([a, b, c]);
 });
 
-test("an answer from before a change is asked for again", async () => {
+test("what a screen took out stays away whatever is read, until it is put back", async () => {
+  const before = Promise.withResolvers<Notification[]>();
+  db.getNotifications.mockReturnValueOnce(before.promise);
   const read = list.readNotifications();
   list.removeNotifications(["a"]);
-  answers[0]?.([a, b, c]);
-  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  before.resolve([a, b, c]);
+  expect(await read).toEqual([a, b, c]);
   expect(shown).toEqual([b, c]);
-  answers[1]?.([b]);
-  expect(await read).toEqual([b]);
-  expect(shown).toEqual([b]);
+  // The server is still at it.
+  await list.refreshNotifications();
+  expect(shown).toEqual([b, c]);
+  list.restoreNotifications([a]);
+  expect(shown).toEqual([a, b, c]);
+});
+
+test("a change that is being saved outlasts what is read; a refused one takes back its own fields only", async () => {
+  const read = Promise.withResolvers<void>();
+  const pin = Promise.withResolvers<void>();
+  list.patchNotifications(["a"], { readAt: "now" }, read.promise);
+  list.patchNotifications(["a"], { pinned: true }, pin.promise);
+  await list.refreshNotifications();
+  expect(shown[0]).toEqual({ ...a, readAt: "now", pinned: true });
+  read.reject(new Error("→ 500"));
+  await expect.poll(() => shown[0]).toEqual({ ...a, pinned: true });
+
+  // This answer is from before the pin was saved.
+  const before = Promise.withResolvers<Notification[]>();
+  db.getNotifications.mockReturnValueOnce(before.promise);
+  const refreshed = list.refreshNotifications();
+  pin.resolve();
+  await pin.promise;
+  kept = [{ ...a, pinned: true }, b, c];
+  before.resolve([a, b, c]);
+  await refreshed;
+  expect(shown).toEqual(kept);
+});
+
+test("older ones that were loaded stay when the newest are read again, and every one is reached once", async () => {
+  const all = many(450);
+  kept = all.slice(3);
+  await list.refreshNotifications();
+  await list.loadOlderNotifications();
+  expect(shown).toHaveLength(250);
+  // Three are new, one was cleared on another device.
+  kept = all.filter((_, i) => i !== 7);
+  await list.refreshNotifications();
+  expect(ids(shown)).toEqual(ids(kept.slice(0, 252)));
+  await loadAll();
+  await list.refreshNotifications();
+  expect(ids(shown)).toEqual(ids(kept));
+  expect(hasOlder).toBe(false);
+});
+
+test("after a long absence nothing is left out between the new ones and those that were known", async () => {
+  const all = many(700);
+  kept = all.slice(300);
+  await list.refreshNotifications();
+  await list.loadOlderNotifications();
+  const late = Promise.withResolvers<NotificationPage>();
+  db.listNotificationsPage.mockReturnValueOnce(late.promise);
+  const page = list.loadOlderNotifications();
+  kept = all;
+  await list.refreshNotifications();
+  late.resolve({ items: all.slice(550, 600), nextCursor: "more" });
+  await page;
+  expect(ids(shown)).toEqual(ids(all.slice(0, 250)));
+  await loadAll();
+  expect(ids(shown)).toEqual(ids(all));
+});
+
+test("older ones can be reached when all that were shown are cleared", async () => {
+  kept = many(230);
+  await list.refreshNotifications();
+  list.removeNotifications(ids(kept.slice(0, 200)));
+  expect([shown.length, hasOlder]).toEqual([0, true]);
+  await list.loadOlderNotifications();
+  expect(ids(shown)).toEqual(ids(kept.slice(200)));
 });
 
 test.each([

@@ -1,40 +1,79 @@
 // The signed-in person's notifications as the screens show them. A screen changes the list first and tells the
-// server then; only reading the list again asks the server.
-import { type SetStateAction, useState } from "react";
+// server then. The server tells the newest ones, and older ones a page at a time; the list has all of them from the
+// newest down to its oldest, so that the next page begins there.
+import { useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
+import { encodeCursor } from "../../data/requests/staff-pages.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
+import { optimisticList } from "../kit/optimistic-list.ts";
 
-type Source = Pick<ClinicData, "getNotifications">;
+type Source = Pick<ClinicData, "getNotifications" | "listNotificationsPage">;
+
+type Shown = {
+  notifications: Notification[];
+  /** The server may have older ones than the list. */
+  hasOlderNotifications: boolean;
+};
+
+/** So many the server tells at most when it is asked for the newest; fewer are all there are. */
+const NEWEST = 200;
 
 /** The functions stay the same as long as the component is there. */
 export function useNotificationList(db: Source) {
-  const [notifications, setNotifications] = useState<Notification[]>([]);
-  const [operations] = useState(() => listOperations(db, setNotifications));
-  return { notifications, ...operations };
+  const [shown, setShown] = useState<Shown>({ notifications: [], hasOlderNotifications: false });
+  const [operations] = useState(() => notificationList(db, setShown));
+  return { ...shown, ...operations };
 }
 
-export function listOperations(db: Source, set: (next: SetStateAction<Notification[]>) => void) {
-  let changes = 0;
-  const change = (next: SetStateAction<Notification[]>) => {
-    changes += 1;
-    set(next);
-  };
+export function notificationList(db: Source, onShow: (shown: Shown) => void) {
+  let hasOlder = false;
+  /** Hidden until they are put back: any answer may be from before the server has cleared them. */
+  const removed = new Set<string>();
+  const list = optimisticList<Notification>((rows) =>
+    onShow({ notifications: rows.filter(({ id }) => !removed.has(id)), hasOlderNotifications: hasOlder }),
+  );
 
-  async function readNotifications(): Promise<Notification[]> {
-    const before = changes;
-    const list = await db.getNotifications();
-    // the answer may be from before the change, and would bring back what has just been cleared
-    if (changes !== before) return readNotifications();
-    change(list);
-    return list;
+  /** What is missing in the answer was cleared elsewhere, or is older than all that it tells. */
+  function joinNewest(known: Notification[], told: Notification[]): Notification[] {
+    const last = told.length < NEWEST ? undefined : told.at(-1);
+    const older = last ? known.filter((n) => isOlder(n, last)) : [];
+    // When all that is known is older, others may lie between it and the answer.
+    const isApart = last !== undefined && older.length === known.length;
+    if (!last || isApart) {
+      hasOlder = isApart;
+      return told;
+    }
+    return [...told, ...older];
   }
 
-  const restoreNotifications = (added: Notification[]) => {
-    if (added.length > 0) change((list) => withAdded(list, added));
-  };
+  async function readNotifications(): Promise<Notification[]> {
+    let told: Notification[] = [];
+    const read = async () => {
+      told = await db.getNotifications();
+      return told;
+    };
+    await list.load("newest", read, joinNewest);
+    return told;
+  }
+
+  async function loadOlderNotifications(): Promise<void> {
+    const last = list.rows().reduce<Notification | null>((a, b) => (a && isOlder(a, b) ? a : b), null);
+    if (!last) return;
+    const page = await db.listNotificationsPage(encodeCursor({ created_at: last.createdAt, id: last.id }));
+    // The list has begun anew meanwhile, further up.
+    if (list.rows().every((n) => isOlder(last, n))) return loadOlderNotifications();
+    hasOlder = page.nextCursor !== null;
+    list.setRows((known) => withAdded(known, page.items));
+  }
+
+  function restoreNotifications(added: Notification[]): void {
+    if (added.length === 0) return;
+    for (const { id } of added) removed.delete(id);
+    list.setRows((known) => withAdded(known, added));
+  }
 
   return {
-    /** Fails when the list can't be read. */
+    /** What the server tells. Fails when the list can't be read. */
     readNotifications,
     /** A list that can't be read stays as it is. */
     refreshNotifications: (): Promise<void> =>
@@ -42,19 +81,36 @@ export function listOperations(db: Source, set: (next: SetStateAction<Notificati
         () => {},
         () => {},
       ),
-    patchNotifications: (ids: string[], patch: Partial<Notification>) =>
-      change((list) => list.map((n) => (ids.includes(n.id) ? { ...n, ...patch } : n))),
-    removeNotifications: (ids: string[]) => change((list) => list.filter(({ id }) => !ids.includes(id))),
+    /** Fails when they can't be read. */
+    loadOlderNotifications,
+    /** When `saved` fails, the change is taken back, and no other. */
+    patchNotifications(
+      ids: string[],
+      patch: Partial<Notification>,
+      saved: Promise<unknown> = Promise.resolve(),
+    ): void {
+      const send = () => saved.then(() => ({}));
+      for (const id of ids) list.change(id, patch, send).catch(() => {});
+    },
+    removeNotifications(ids: string[]): void {
+      for (const id of ids) removed.add(id);
+      list.setRows((known) => known);
+    },
     restoreNotifications,
     appendNotifications: restoreNotifications,
   };
 }
 
+/** The server's own order, also of those that came at the same moment. */
+const isOlder = (a: Notification, b: Notification) =>
+  a.createdAt < b.createdAt || (a.createdAt === b.createdAt && a.id < b.id);
+
+export const newestFirst = (a: Notification, b: Notification) =>
+  Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt);
+
 /** Newest first. What is already there stays as it is. */
 function withAdded(list: Notification[], added: Notification[]): Notification[] {
   const all = new Map(list.map((n) => [n.id, n]));
   for (const n of added) if (!all.has(n.id)) all.set(n.id, n);
-  return [...all.values()].sort(
-    (a, b) => Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt),
-  );
+  return [...all.values()].sort(newestFirst);
 }
