@@ -1,3 +1,97 @@
 // Where the clinic's bookings stand around today, and what wants attention: the screen on which a clinician starts.
+import { useMemo, useState } from "react";
+import type { DayKey } from "../../data/records/session.ts";
+import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { fmtBytes } from "../../data/tables/sizes.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { useStaff } from "../staff-context.tsx";
+import { HomeAttention } from "./attention/HomeAttention.tsx";
+import { HomeHighlights } from "./attention/HomeHighlights.tsx";
+import { Greeting } from "./Greeting.tsx";
+import { HomeDayBoard } from "./HomeDayBoard.tsx";
+import { HomeExceptionBoxes } from "./HomeExceptionBoxes.tsx";
+import { HomeSkeleton } from "./HomeSkeleton.tsx";
+import styles from "./HomeVitals.module.css";
+import { HomeWeekStrip } from "./HomeWeekStrip.tsx";
+import { buildHomeBoard } from "./home-board.ts";
+import type { OpenProfile } from "./open-profile.ts";
+import { useHomeBookings } from "./use-home-bookings.ts";
+import { useStorageUsage } from "./use-storage-usage.ts";
+import { WaitingRequests } from "./WaitingRequests.tsx";
 
-export const HomeVitals = () => null;
+export function HomeVitals() {
+  const { session, t } = useStaff();
+  const router = useShellRouter();
+  const bookings = useHomeBookings();
+  const { reservations, tail, staff, loaded } = bookings;
+  const storage = useStorageUsage();
+  const [chosenKey, setChosenKey] = useState<DayKey | null>(null);
+
+  const tz = session.clinic.timezone || DEFAULT_CLINIC_TZ;
+  const today = todayKeyInTz(tz);
+  // a day that is over has left the strip, and the home is about today again
+  const selectedKey = chosenKey && chosenKey > today ? chosenKey : today;
+  const isToday = selectedKey === today;
+  const board = useMemo(
+    () => buildHomeBoard(reservations, tz, selectedKey, isToday, Date.now(), tail),
+    [reservations, tz, selectedKey, isToday, tail],
+  );
+
+  const openProfile: OpenProfile = (patientId, section) =>
+    router.push(`/app/profiles/${patientId}${section ? `?section=${encodeURIComponent(section)}` : ""}`);
+
+  if (!loaded) return <HomeSkeleton />;
+  const shared = { staff, tz, onOpenProfile: openProfile };
+  return (
+    <div className={styles.screen}>
+      {bookings.loadError && (
+        <div role="status" className={styles.error} data-role="home-load-error">
+          <p>{t.staffLoadFailed}</p>
+          <button type="button" data-btn="danger" data-role="home-load-retry" onClick={bookings.reload}>
+            {t.staffRetry}
+          </button>
+        </div>
+      )}
+      <div className={styles.head} data-screen-section="headrow">
+        <Greeting data-screen-section="greeting" />
+        {storage && (
+          <p className={styles.storage} data-role="home-storage-strip">
+            {t.arStorageWord} <bdi dir="ltr">{fmtBytes(storage.usedBytes)}</bdi>
+          </p>
+        )}
+      </div>
+      <div className={styles.day} data-screen-section="dayrow">
+        <HomeWeekStrip
+          {...shared}
+          reservations={reservations}
+          selectedKey={selectedKey}
+          onSelectDay={setChosenKey}
+        />
+        <HomeDayBoard
+          {...shared}
+          board={board}
+          isToday={isToday}
+          selectedKey={selectedKey}
+          onFinishVisit={bookings.finishVisit}
+          finishing={bookings.finishing}
+        />
+        <HomeExceptionBoxes
+          {...shared}
+          canceled={board.canceled}
+          postponed={board.postponed}
+          postponedPartial={bookings.postponedPartial}
+        />
+        <WaitingRequests />
+        <HomeAttention
+          {...{ tz, reservations, loaded }}
+          overdue={board.overdue}
+          noShows={board.noShows}
+          onOpenProfile={openProfile}
+        />
+      </div>
+      <section aria-label={t.homeHighlightsEyebrow} data-screen-section="bands">
+        <HomeHighlights onOpenProfile={openProfile} />
+      </section>
+    </div>
+  );
+}

@@ -1,0 +1,98 @@
+// Today's people: who is still to come, who is here and who has gone. Another day's are in the strip's list, and only
+// counted here.
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { DayKey, StaffMember } from "../../data/records/session.ts";
+import { fmtTime } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { boardException } from "../board/booking-state.ts";
+import { dayLabel } from "../board/days.ts";
+import { ExceptionTag } from "../board/ExceptionTag.tsx";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./HomeDayBoard.module.css";
+import { HomeList } from "./HomeList.tsx";
+import { HomeRow } from "./HomeRow.tsx";
+import type { HomeBoard } from "./home-board.ts";
+import type { OpenProfile } from "./open-profile.ts";
+
+type HomeDayBoardProps = {
+  board: HomeBoard;
+  isToday: boolean;
+  selectedKey: DayKey;
+  staff: StaffMember[];
+  /** The clinic's time zone. */
+  tz: string;
+  onOpenProfile: OpenProfile;
+  onFinishVisit: (booking: Reservation) => void;
+  /** Ids of the bookings whose end is being saved. */
+  finishing: ReadonlySet<string>;
+};
+
+export function HomeDayBoard(props: HomeDayBoardProps) {
+  const { board, isToday, selectedKey, staff, tz, onOpenProfile, onFinishVisit, finishing } = props;
+  const { lang, isAr, t } = useStaff();
+
+  const columns = [
+    { key: "coming", title: t.homeComingUp, bookings: board.comingUp, emptyText: t.homeNoUpcoming },
+    { key: "arrived", title: t.m_arrived, bookings: board.arrived, emptyText: t.homeNoneArrived },
+    { key: "completed", title: t.homeCompleted, bookings: board.completed, emptyText: t.homeNoneCompleted },
+  ];
+
+  const finishButton = (booking: Reservation) => {
+    const isSaving = finishing.has(booking.id);
+    return (
+      <button
+        type="button"
+        className={styles.finish}
+        title={t.homeFinishVisit}
+        aria-label={t.homeFinishVisitOf(inLanguage(booking.name, booking.nameAr, isAr))}
+        aria-busy={isSaving}
+        disabled={isSaving}
+        onClick={() => onFinishVisit(booking)}
+        data-role="home-finish-visit"
+        data-res-id={booking.id}
+      >
+        {t.homeFinishVisit}
+      </button>
+    );
+  };
+
+  const row = (booking: Reservation) => {
+    const kind = boardException(booking, { isToday: true, now: Date.now() });
+    return (
+      <HomeRow
+        key={booking.id}
+        booking={booking}
+        staff={staff}
+        onOpenProfile={onOpenProfile}
+        data-role="home-attn-row"
+        kind={kind}
+        time={fmtTime(lang, booking.slotStart, tz).split(" · ")[1]}
+        chip={kind && <ExceptionTag kind={kind} isAr={isAr} />}
+        action={booking.status === "arrived" && finishButton(booking)}
+        secondarySize={11}
+      />
+    );
+  };
+
+  return (
+    <section className={styles.board} data-role="home-today-board">
+      <p className={styles.scope} data-role="home-board-dayscope">
+        {isToday ? t.homeTodayWord : dayLabel(selectedKey, isAr)}
+      </p>
+      {isToday ? (
+        <div className={styles.columns} data-role="home-status-grid">
+          {columns.map(({ key, ...column }) => (
+            <section key={key} className={styles.column} data-role="home-status-col" data-col={key}>
+              <HomeList {...column} row={row} rowsRole="home-board-rows" rowsClass={styles.rows} />
+            </section>
+          ))}
+        </div>
+      ) : (
+        <div className={styles.summary} data-role="home-board-daysummary">
+          <strong>{t.homeDayTotal(board.dayTotal)}</strong>
+          <span>{t.homeDetailInDayList}</span>
+        </div>
+      )}
+    </section>
+  );
+}

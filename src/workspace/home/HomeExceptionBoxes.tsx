@@ -1,0 +1,124 @@
+// What the selected day lost and what was moved: when it was to be, when that was changed, and why.
+import type { ReactNode } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
+import { fmtTime } from "../../data/tables/dates.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { type BoardException, boardException } from "../board/booking-state.ts";
+import { ExceptionTag } from "../board/ExceptionTag.tsx";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./HomeExceptionBoxes.module.css";
+import { HomeList } from "./HomeList.tsx";
+import { HomeRow } from "./HomeRow.tsx";
+import type { OpenProfile } from "./open-profile.ts";
+
+type HomeExceptionBoxesProps = {
+  canceled: Reservation[];
+  postponed: Reservation[];
+  /** Some of the postponed ones could not be read. */
+  postponedPartial: boolean;
+  staff: StaffMember[];
+  /** The clinic's time zone. */
+  tz: string;
+  onOpenProfile: OpenProfile;
+};
+
+type Details = (props: { booking: Reservation; tz: string }) => ReactNode;
+
+export function HomeExceptionBoxes(props: HomeExceptionBoxesProps) {
+  const { canceled, postponed, postponedPartial, staff, tz, onOpenProfile } = props;
+  const { isAr, t } = useStaff();
+
+  const rowOf = (otherwise: BoardException, Details: Details) => (booking: Reservation) => {
+    const kind = boardException(booking, { isToday: false, now: Date.now() }) ?? otherwise;
+    return (
+      <HomeRow
+        key={booking.id}
+        booking={booking}
+        staff={staff}
+        onOpenProfile={onOpenProfile}
+        data-role="home-exception-row"
+        kind={kind}
+        chip={<ExceptionTag kind={kind} isAr={isAr} />}
+        details={
+          <span className={styles.details}>
+            <Details booking={booking} tz={tz} />
+          </span>
+        }
+        secondarySize={11}
+      />
+    );
+  };
+
+  return (
+    <div className={styles.boxes} data-role="home-exception-grid">
+      <section className={styles.box} data-role="home-exception-box" data-box="canceled">
+        <HomeList
+          rowsRole="home-exception-rows"
+          title={t.homeCanceledBox}
+          bookings={canceled}
+          row={rowOf("canceled", CanceledDetails)}
+          emptyText={t.homeNoCancellations}
+        />
+      </section>
+      <section className={styles.box} data-role="home-exception-box" data-box="postponed">
+        <HomeList
+          rowsRole="home-exception-rows"
+          title={t.homePostponedBox}
+          bookings={postponed}
+          row={rowOf("rescheduled", PostponedDetails)}
+          emptyText={t.homeNoPostponements}
+          notice={
+            postponedPartial && (
+              <p
+                role="status"
+                className={styles.partial}
+                data-role="home-partial-notice"
+                data-box-partial="postponed"
+              >
+                {t.homePostponedPartial}
+              </p>
+            )
+          }
+        />
+      </section>
+    </div>
+  );
+}
+
+const CanceledDetails: Details = ({ booking: { slotStart, canceledAt, canceledReason }, tz }) => {
+  const { lang, t } = useStaff();
+  return (
+    <>
+      <s>{fmtTime(lang, slotStart, tz).split(" · ")[1]}</s>
+      {canceledAt ? (
+        <span data-role="home-cancel-when">{t.homeCanceledAt(fmtDateTimeInTz(canceledAt, tz))}</span>
+      ) : (
+        <span>{t.homeNoStamp}</span>
+      )}
+      {canceledReason && (
+        <span className={styles.reason} title={canceledReason} data-role="home-cancel-reason">
+          {t.homeCancelReason}: <bdi {...AUTO_DIR}>{canceledReason}</bdi>
+        </span>
+      )}
+    </>
+  );
+};
+
+const PostponedDetails: Details = ({ booking: { slotStart, prevSlotStart, rescheduledAt }, tz }) => {
+  const { t } = useStaff();
+  return (
+    <>
+      {prevSlotStart ? (
+        <s data-role="home-moved-from">{t.homeMovedFrom(fmtDateTimeInTz(prevSlotStart, tz))}</s>
+      ) : (
+        <span data-role="home-moved-from">{t.homeNoStamp}</span>
+      )}
+      <strong data-role="home-moved-to">{t.homeMovedTo(fmtDateTimeInTz(slotStart, tz))}</strong>
+      {rescheduledAt && (
+        <span data-role="home-moved-on">{t.homeMovedOn(fmtDateTimeInTz(rescheduledAt, tz))}</span>
+      )}
+    </>
+  );
+};

@@ -1,0 +1,123 @@
+// What the home screen knows of the clinic's bookings, kept fresh while somebody looks at it. Answers come in any order,
+// some of them from this device's copies: an older one never covers a newer one, nor what was done here meanwhile.
+import { useCallback, useEffect, useRef, useState } from "react";
+import { READ_POLICY } from "../../data/offline/read-policy.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { useOptimisticList } from "../kit/optimistic-list.ts";
+import { useRevalidated } from "../kit/use-revalidated.ts";
+import { useVisibleInterval } from "../kit/use-visible-interval.ts";
+import { useStaff } from "../staff-context.tsx";
+import { answerOrder } from "./answer-order.ts";
+import { homeWindows } from "./home-board.ts";
+
+const RELOAD_MS = 30_000;
+
+const wasMoved = ({ prevSlotStart }: Reservation) => Boolean(prevSlotStart);
+
+export function useHomeBookings() {
+  const { db, session, t, showToast } = useStaff();
+  const [{ main, tail: later }] = useState(homeWindows);
+  const { rows: reservations, list } = useOptimisticList<Reservation>();
+  const [tail, setTail] = useState<Reservation[]>([]);
+  const [postponedPartial, setPostponedPartial] = useState(false);
+  const [staff, setStaff] = useState<StaffMember[]>([]);
+  const [loaded, setLoaded] = useState(false);
+  const [loadError, setLoadError] = useState(false);
+  const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
+  const [order] = useState(() => answerOrder<"bookings" | "tail" | "staff">());
+  /** A finished visit was saved, and no read has told the bookings since: what is announced may be from before it. */
+  const isAhead = useRef(false);
+
+  const keyOf = (window: typeof main) => READ_POLICY.listReservations?.(window);
+  const read = useRevalidated(
+    (key) => key === keyOf(main) || key === keyOf(later),
+    (key, value) => {
+      const bookings = value as Reservation[];
+      if (key === keyOf(later)) {
+        order.takes("tail");
+        setTail(bookings.filter(wasMoved));
+        setPostponedPartial(false);
+      } else if (!isAhead.current) {
+        order.takes("bookings");
+        list.setRows(bookings);
+        setLoadError(false);
+      }
+    },
+    undefined,
+    () => setLoadError(true),
+  );
+
+  const load = useCallback(async () => {
+    const turn = order.ask();
+    const readLater = () => read(() => db.listReservations(later));
+    try {
+      const [bookings, moved, people] = await Promise.all([
+        read(() => db.listReservations(main)),
+        readLater().catch(readLater).catch(noteMissingTail),
+        read(() => db.getStaff()),
+      ]);
+      if (order.takes("bookings", turn)) {
+        isAhead.current = false;
+        list.setRows(bookings);
+      }
+      if (order.takes("tail", turn)) {
+        setTail(moved?.filter(wasMoved) ?? []);
+        setPostponedPartial(!moved);
+      }
+      if (order.takes("staff", turn)) {
+        setStaff(people);
+        setLoadError(false);
+      }
+    } catch {
+      if (order.isNews("staff", turn)) setLoadError(true);
+    }
+    setLoaded(true);
+  }, [db, main, later, read, list, order]);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another session may see other bookings
+  useEffect(() => void load(), [load, session]);
+  useVisibleInterval(load, RELOAD_MS);
+  useEffect(() => {
+    const onReturn = () => {
+      if (!document.hidden) void load();
+    };
+    window.addEventListener("focus", onReturn);
+    document.addEventListener("visibilitychange", onReturn);
+    return () => {
+      window.removeEventListener("focus", onReturn);
+      document.removeEventListener("visibilitychange", onReturn);
+    };
+  }, [load]);
+
+  /** It is never queued: whoever looks at the board elsewhere would not know of it. */
+  async function finishVisit({ id }: Reservation): Promise<void> {
+    if (!navigator.onLine) return showToast(t.homeFinishOffline);
+    setFinishing((ids) => new Set(ids).add(id));
+    try {
+      await list.change(id, { status: "completed" }, async () => {
+        await db.updateReservation(id, { status: "completed" });
+        order.takes("bookings");
+        isAhead.current = true;
+        return {};
+      });
+      void load(); // so that this device's copy knows it too
+    } catch {
+      showToast(t.homeFinishFailed);
+    }
+    setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
+  }
+
+  return {
+    ...{ reservations, tail, postponedPartial, staff, loaded, loadError },
+    ...{ reload: load, finishVisit, finishing },
+  };
+}
+
+function noteMissingTail(error: unknown): null {
+  console.error(
+    "[HomeVitals] far-reschedule tail read failed twice — «تم التأجيل» falls back to window-only coverage",
+    error,
+  );
+  return null;
+}
