@@ -1,16 +1,18 @@
 // Shows the page of the present location.
 import { Fragment } from "react";
+import { PageCodeContext } from "../shell/routes/page-loader.ts";
 import { PageFailed } from "./PageFailed.tsx";
-import { loadedPage, pageOf } from "./page-modules.ts";
-import { usePageFailed, useShownPath } from "./shown-location.ts";
+import { loadedPage } from "./page-modules.ts";
+import { useShownPage } from "./shown-location.ts";
 
 export function PageSwitch() {
-  const shown = loadedPage(pageOf(useShownPath()));
-  if (usePageFailed() || !shown) return <PageFailed />;
+  const { page, code } = useShownPage();
+  const shown = loadedPage(page);
+  if (!shown) return <PageFailed />;
   const { default: Page, Frame = Fragment } = shown;
   return (
-    <Frame>
-      <Page />
-    </Frame>
+    <PageCodeContext value={code}>
+      <Frame>{code === "here" && <Page />}</Frame>
+    </PageCodeContext>
   );
 }

@@ -1,6 +1,7 @@
 // Loads the module of a page, each a chunk of its own.
 import type { ComponentType, ReactNode } from "react";
 import { HAS_TRIAL_PAGES } from "../data/settings.ts";
+import { whenIdle } from "../shell/boot/when-idle.ts";
 import { PAGES } from "./table.ts";
 
 type PageModule = {
@@ -40,7 +41,5 @@ export async function loadPage(page: string): Promise<void> {
 export function warmNextPage(page: string): void {
   const next = LIKELY_NEXT[page];
   if (!next) return;
-  const warm = () => loadPage(next).catch(() => {}); // asked for again when it is needed
-  if ("requestIdleCallback" in window) requestIdleCallback(warm);
-  else setTimeout(warm, 1000);
+  whenIdle(() => loadPage(next).catch(() => {})); // asked for again when it is needed
 }

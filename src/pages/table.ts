@@ -12,9 +12,15 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app": "home",
   [RECORDS_PATH]: "records",
   "/app/settings": "settings",
+  "/app/comms": "forward",
+  "/app/website": "forward",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);
+
+/** Pages with the frame of the staff workspace: it stays when one of them can't be fetched. */
+export const isInWorkspace = (path: string): boolean =>
+  isStaffAppPath(path) && path !== RECORDS_PATH && path !== KIT_PATH;
 
 export const PAGES: PageRow[] = [
   { path: "/", page: "root", boot: "brand" },

@@ -1,6 +1,45 @@
 // Shows the screen of the address when the person may see it. A refused one is never mounted, and so asks for nothing.
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect } from "react";
+import { useSearch } from "wouter";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { useStaff } from "../staff-context.tsx";
+import { LockedFeatureNotice } from "./LockedFeatureNotice.tsx";
+import { OfflineRouteHost } from "./OfflineRouteHost.tsx";
+import { offlineTarget, stripOfflineParam, withoutOfflineParam } from "./offline-param.ts";
+import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
+import { ScreenSpinner } from "./ScreenSpinner.tsx";
+import { resolveAllowedScreen, SCREEN_PATHS, screenForPath, type Viewer } from "./screen-table.ts";
+import { useShellOffline } from "./use-shell-offline.ts";
+import { canOpenPath, useViewer } from "./use-viewer.ts";
 
 type AllowedScreenProps = { path: string; children: ReactNode };
 
-export const AllowedScreen = ({ children }: AllowedScreenProps) => children;
+export function AllowedScreen({ path, children }: AllowedScreenProps) {
+  const { isAr } = useStaff();
+  const router = useShellRouter();
+  const viewer = useViewer();
+  const isOffline = useShellOffline();
+  const elsewhere = leadsTo(path, useSearch(), viewer, isOffline);
+  useEffect(() => {
+    if (elsewhere) router.replace(elsewhere);
+  }, [elsewhere, router]);
+
+  if (elsewhere) return <ScreenSpinner isAr={isAr} />;
+  if (!canOpenPath(path, viewer)) return <ScreenForbiddenNotice isAr={isAr} onMount={stripOfflineParam} />;
+  return (
+    <>
+      <LockedFeatureNotice key={path} />
+      <OfflineRouteHost routeAllowed={(asked) => canOpenPath(asked, viewer)}>{children}</OfflineRouteHost>
+    </>
+  );
+}
+
+/** The address that takes the place of the present one: nobody is refused the home screen, he has another first one. */
+function leadsTo(path: string, search: string, viewer: Viewer, isOffline: boolean): string | null {
+  const target = offlineTarget(search);
+  if (target) return target;
+  const asked = screenForPath(path);
+  const allowed = resolveAllowedScreen(asked, viewer);
+  if (asked !== "home" || allowed === asked || isOffline) return null;
+  return SCREEN_PATHS[allowed] + withoutOfflineParam(search);
+}

@@ -1,4 +1,9 @@
-import { useLocation } from "wouter";
+import { useLocation, useSearch } from "wouter";
+import { offlineTarget, pathOf } from "./offline-param.ts";
 
-/** The path that the person is on. */
-export const useLivePathname = (): string => useLocation()[0];
+/** The path of the screen that the person is on, or is being led to. */
+export function useLivePathname(): string {
+  const [path] = useLocation();
+  const target = offlineTarget(useSearch());
+  return target ? pathOf(target) : path;
+}

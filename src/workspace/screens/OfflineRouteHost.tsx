@@ -1,0 +1,84 @@
+// Around the page of every screen: says when there is no network, and what can't be opened without one.
+import { type ReactNode, useContext, useEffect, useState } from "react";
+import { PageCodeContext } from "../../shell/routes/page-loader.ts";
+import { useSyncStatus } from "../kit/use-sync-status.ts";
+import { everyWhileVisible } from "../kit/use-visible-interval.ts";
+import { useStaff } from "../staff-context.tsx";
+import { OfflineBanner } from "./OfflineBanner.tsx";
+import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
+import { ScreenSpinner } from "./ScreenSpinner.tsx";
+import { screenForPath } from "./screen-table.ts";
+import styles from "./screens.module.css";
+import { type ShownScreen, shownScreen } from "./shown-screen.ts";
+import { useLivePathname } from "./use-live-pathname.ts";
+import { useOfflineScreens } from "./use-offline-screens.ts";
+import { useShellOffline } from "./use-shell-offline.ts";
+
+const ASK_AGAIN_MS = 15_000;
+
+const UNAVAILABLE = {
+  en: "This screen cannot be opened offline. Go back to the day board, or try again once you are connected.",
+  ar: "تعذّر فتح هذه الشاشة دون اتصال. عد إلى لوحة اليوم أو أعد المحاولة بعد عودة الاتصال.",
+};
+
+type OfflineRouteHostProps = {
+  children: ReactNode;
+  /** Whether the person may see the screen of a path. */
+  routeAllowed?: (path: string) => boolean;
+};
+
+export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostProps) {
+  const { isAr, lang } = useStaff();
+  const path = useLivePathname();
+  const isOffline = useShellOffline();
+  const code = useContext(PageCodeContext);
+  const isAllowed = routeAllowed?.(path) ?? true;
+  const { shows, banner, onlinePath } = useRemembered((before) =>
+    shownScreen({ path, isOffline, isAllowed, code }, before),
+  );
+  useOfflineScreens(isOffline);
+  useServerWatch(path);
+  return (
+    <>
+      {banner && <OfflineBanner isAr={isAr} back={banner === "back"} onReload={() => location.reload()} />}
+      {shows === "forbidden" && <ScreenForbiddenNotice isAr={isAr} />}
+      {shows === "loading" && <ScreenSpinner isAr={isAr} data-offline-route="loading" />}
+      {shows === "unavailable" && (
+        <p className={styles.notice} data-offline-route="unavailable">
+          {UNAVAILABLE[lang]}
+        </p>
+      )}
+      {shows === "page" && (
+        // always the same element, so that the screen outlives the coming and going of the network
+        <div
+          className={styles.page}
+          data-offline-route={path === onlinePath ? undefined : screenForPath(path)}
+        >
+          {children}
+        </div>
+      )}
+    </>
+  );
+}
+
+/** The answer to what was answered last. */
+function useRemembered(next: (before: ShownScreen | null) => ShownScreen): ShownScreen {
+  const [before, remember] = useState<ShownScreen | null>(null);
+  const now = next(before);
+  const isSame =
+    before && (Object.keys(now) as (keyof ShownScreen)[]).every((key) => now[key] === before[key]);
+  if (!isSame) remember(now);
+  return now;
+}
+
+/** No browser tells when a server is back, and a screen that isn't shown doesn't ask. */
+function useServerWatch(path: string): void {
+  const { refreshNotifications } = useStaff();
+  const { disputed } = useSyncStatus();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever goes to another screen wants to know it now
+  useEffect(() => {
+    if (!disputed) return;
+    void refreshNotifications();
+    return everyWhileVisible(refreshNotifications, ASK_AGAIN_MS);
+  }, [disputed, path, refreshNotifications]);
+}

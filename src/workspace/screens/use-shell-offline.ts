@@ -1,0 +1,18 @@
+import { useSyncExternalStore } from "react";
+import { likelyOnline } from "../../data/offline/sync-status.ts";
+import { useSyncStatus } from "../kit/use-sync-status.ts";
+
+/** Whether the person works without the server: the browser has no network, or nobody answers there. */
+export function useShellOffline(): boolean {
+  const hasNetwork = useSyncExternalStore(watchNetwork, likelyOnline);
+  return useSyncStatus().connectivity === "offline" || !hasNetwork;
+}
+
+function watchNetwork(onChange: () => void): () => void {
+  window.addEventListener("online", onChange);
+  window.addEventListener("offline", onChange);
+  return () => {
+    window.removeEventListener("online", onChange);
+    window.removeEventListener("offline", onChange);
+  };
+}
