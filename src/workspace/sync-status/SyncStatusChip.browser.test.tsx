@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { cutNetwork, joinNetwork, openPage, server, writes } from "../../data/offline/clinic-fixture.ts";
+import { clearDevice, queuedWrite } from "../../data/offline/device/device-fixture.ts";
+import { attentionAdd } from "../../data/offline/device/stored-attention.ts";
+import { queuePush } from "../../data/offline/device/stored-queue.ts";
+import type { Attention } from "../../data/offline/queued-write.ts";
+import { markReachable, markSynced, markUnreachable, setQueueDepth } from "../../data/offline/sync-status.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import "../../shell/boot/global.css";
+import { renderStaff } from "../staff-fixture.tsx";
+import { SyncStatusChip } from "./SyncStatusChip.tsx";
+
+beforeEach(async () => {
+  await clearDevice();
+  joinNetwork();
+  markReachable();
+  setQueueDepth(0, 0);
+});
+afterEach(() => vi.useRealTimers());
+
+const chip = () => page.getByRole("button", { name: /انتباهك|متصل|مزامنة|attention|Offline|Syncing/ });
+const panel = () => page.getByRole("dialog");
+const entry = (label: string) => panel().getByRole("listitem").filter({ hasText: label });
+const press = (label: string, name: string) => entry(label).getByRole("button", { name }).click();
+
+test.each<["online" | "offline", number, number, Lang, string | null, string]>([
+  ["online", 0, 0, "en", null, ""],
+  ["offline", 0, 0, "en", "Offline", "--warn"],
+  ["offline", 3, 0, "en", "Offline · 3 waiting", "--warn"],
+  ["online", 2, 0, "en", "Syncing 2", "--info"],
+  ["offline", 2, 1, "en", "1 needs attention", "--danger"],
+  ["online", 0, 4, "en", "4 need attention", "--danger"],
+  ["offline", 3, 0, "ar", "غير متصل · 3 بالانتظار", "--warn"],
+  ["online", 0, 4, "ar", "4 تحتاج انتباهك", "--danger"],
+])("%s, %i waiting, %i refused, in %s", async (server, queued, refused, lang, text, colour) => {
+  if (server === "offline") markUnreachable();
+  setQueueDepth(queued, refused);
+  const { container } = await renderStaff(<SyncStatusChip />, { lang });
+  const root = container.querySelector<HTMLElement>("[data-sync-status]");
+  expect(root?.dataset).toMatchObject({
+    syncVisible: text ? "1" : "0",
+    syncOnline: server === "online" ? "1" : "0",
+    syncQueued: String(queued),
+    syncAttention: String(refused),
+  });
+  if (!text) {
+    await expect.element(root).not.toBeVisible();
+    return;
+  }
+  await expect.element(chip()).toHaveTextContent(text);
+  const probe = document.createElement("i");
+  probe.style.color = `var(${colour})`;
+  root?.append(probe);
+  expect(getComputedStyle(chip().element()).borderColor).toBe(getComputedStyle(probe).color);
+});
+
+test("the panel tells a server that doesn't answer from a missing network, and when fresh data last came", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T08:00:00Z") });
+  markSynced();
+  vi.setSystemTime(Date.now() + 90_000);
+  markUnreachable();
+  setQueueDepth(1, 0);
+  await renderStaff(<SyncStatusChip />);
+  await chip().click();
+  await expect.element(panel()).toHaveTextContent("Network up, server unreachable");
+  await expect.element(panel()).toHaveTextContent("Last synced: 2m ago");
+  await expect.element(panel()).toHaveTextContent("1 change saved on this device");
+  cutNetwork();
+  markUnreachable();
+  await expect.element(panel()).toHaveTextContent("No connection");
+  await chip().click();
+  await expect.element(panel()).not.toBeInTheDocument();
+});
+
+async function openWith(...entries: [string, Attention["reason"], number | null][]) {
+  const scope = await openPage();
+  for (const [label, reason, status] of entries) {
+    const write = { ...queuedWrite(label), op: "addAnnotation", args: ["p1", label, "clinic"] };
+    if (reason === "stuck") await queuePush(scope, write);
+    await attentionAdd(scope, { reason, status, message: "", write });
+  }
+  return scope;
+}
+
+async function showPanel() {
+  await renderStaff(<SyncStatusChip />);
+  await chip().click();
+}
+
+test("says of each write why it needs somebody, and sends it again", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "exhausted", 503], ["visit", "refused", null]);
+  await showPanel();
+  await expect.element(entry("note")).toHaveTextContent("server refused · 422");
+  await expect.element(entry("tooth")).toHaveTextContent("gave up after repeated attempts · 503");
+  await expect.element(entry("visit")).toHaveTextContent(/server refused(?! ·)/);
+
+  await press("note", "Retry");
+  await expect.element(entry("note")).not.toBeInTheDocument();
+  await expect.element(chip()).toHaveTextContent("2 need attention");
+  await expect.poll(() => writes().length).toBe(1);
+
+  // one that the server refuses again is back on the list
+  server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
+  await press("tooth", "Retry");
+  await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+});
+
+test("a write is discarded by a second press on the same button, not by a double click", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
+  await showPanel();
+  await entry("note").getByRole("button", { name: "Dismiss" }).dblClick();
+  await expect.element(entry("note")).toHaveTextContent("Discard for good?");
+  await press("tooth", "Dismiss");
+  await expect.element(entry("note")).toHaveTextContent("Dismiss");
+  await press("tooth", "Discard for good?");
+  await expect.element(entry("tooth")).not.toBeInTheDocument();
+  await expect.element(entry("note")).toBeVisible();
+  expect(writes()).toEqual([]);
+});
+
+test("a write that only got no answer goes from the list and waits on", async () => {
+  await openWith(["note", "stuck", null]);
+  cutNetwork();
+  await showPanel();
+  await expect.element(entry("note")).toHaveTextContent("not lost");
+  await expect.element(entry("note").getByRole("button", { name: "Retry" })).not.toBeInTheDocument();
+  await press("note", "Got it");
+  await expect.element(entry("note")).not.toBeInTheDocument();
+  await expect.element(page.getByText(/1 waiting|Syncing 1/)).toBeVisible();
+});
+
+test("the text of a write can be taken elsewhere, as far as the browser lets it", async () => {
+  await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
+  await showPanel();
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
+  await press("note", "Copy text");
+  await expect.element(entry("note")).toHaveTextContent("Copied ✓");
+  expect(JSON.parse(String(write.mock.lastCall?.[0]))).toMatchObject({ args: ["p1", "note", "clinic"] });
+  write.mockRejectedValue(new DOMException("", "NotAllowedError"));
+  await press("tooth", "Copy text");
+  await expect.element(panel()).not.toHaveTextContent("Copied ✓");
+  write.mockRestore();
+});
+
+test("on a phone the panel fits, scrolls within itself, and is no part of the chip's height", async () => {
+  await page.viewport(390, 844);
+  await openWith(
+    ...Array.from({ length: 12 }, (_, i): [string, "refused", number] => [`n${i}`, "refused", 422]),
+  );
+  await showPanel();
+  await expect.element(entry("n11")).toBeInTheDocument();
+  const box = panel().element().getBoundingClientRect();
+  expect(box.left).toBeGreaterThanOrEqual(0);
+  expect(box.right).toBeLessThanOrEqual(window.innerWidth);
+  expect(box.height).toBeLessThanOrEqual(0.52 * window.innerHeight + 1);
+  expect(panel().element().scrollHeight).toBeGreaterThan(box.height);
+  expect((panel().element().parentElement as HTMLElement).offsetHeight).toBe(44);
+});
