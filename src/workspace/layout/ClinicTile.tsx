@@ -1,0 +1,31 @@
+// The clinic's logo, or its initial where it has none that can be shown. It leads home.
+import type { Clinic } from "../../data/records/session.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./ClinicTile.module.css";
+import type { ClinicLogo } from "./use-clinic-logo.ts";
+
+export function clinicInitial({ initial, initialAr, name, nameAr }: Clinic, isAr: boolean): string {
+  return inLanguage(initial, initialAr, isAr) || [...inLanguage(name, nameAr, isAr)].slice(0, 1).join("");
+}
+
+type ClinicTileProps = { size: "rail" | "header"; logo: ClinicLogo; isHome: boolean; goHome: () => void };
+
+export function ClinicTile({ size, logo, isHome, goHome }: ClinicTileProps) {
+  const { t, isAr, session } = useStaff();
+  return (
+    <button
+      type="button"
+      className={size === "rail" ? styles.rail : styles.header}
+      aria-label={t.home}
+      aria-current={isHome ? "page" : undefined}
+      onClick={goHome}
+    >
+      {logo.src ? (
+        <img src={logo.src} alt="" onError={logo.onError} data-clinic-logo-img="" />
+      ) : (
+        clinicInitial(session.clinic, isAr)
+      )}
+    </button>
+  );
+}

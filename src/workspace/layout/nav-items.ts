@@ -1,0 +1,36 @@
+// What the navigation offers, and to whom. The rail and the bottom bar show the same list.
+import type { StaffTexts } from "../dictionary/en.ts";
+import type { ScreenKey } from "../screens/screen-table.ts";
+import { screenTitle } from "../screens/screen-title.ts";
+
+export type NavItem = {
+  screen: ScreenKey;
+  railLabel: string;
+  /** None on the bottom bar: the account drawer leads there. */
+  barLabel?: string;
+  isShown: boolean;
+};
+
+export type NavViewer = { isReceptionistView: boolean; isOwnerView: boolean };
+
+export function navItems(t: StaffTexts, isAr: boolean, viewer: NavViewer): NavItem[] {
+  const { isReceptionistView, isOwnerView } = viewer;
+  const title = (screen: ScreenKey) => screenTitle(screen, isAr, t);
+  const item = (screen: ScreenKey, railLabel: string, barLabel?: string, isShown = true): NavItem => ({
+    screen,
+    railLabel,
+    barLabel,
+    isShown,
+  });
+  return [
+    item("home", t.navHome, t.navHome, !isReceptionistView),
+    item("add", t.navAdd, t.navAdd),
+    item("profiles", title("profiles"), t.navProfiles),
+    item("reservations", t.navRes, t.navRes),
+    item("finance", title("finance"), title("finance"), isReceptionistView),
+    item("invoices", title("invoices"), title("invoices"), isOwnerView),
+    item("inventory", title("inventory"), isAr ? "المخزون" : "Inventory"),
+    item("chats", t.navChats),
+    item("settings", t.navSettings),
+  ];
+}

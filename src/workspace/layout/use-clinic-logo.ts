@@ -1,0 +1,32 @@
+// The clinic's logo for the frame. It follows a change of the logo at once.
+import { useEffect, useState } from "react";
+import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/sources/clinic-logo.ts";
+import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
+
+export type ClinicLogo = {
+  /** Null when there is none that can be shown. */
+  src: string | null;
+  onError: () => void;
+};
+
+export function useClinicLogo(): ClinicLogo {
+  const [url, setUrl] = useState<string | null>(null);
+  const [failedUrl, setFailedUrl] = useState<string | null>(null);
+  const src = useAuthedMediaSrc(url);
+
+  useEffect(() => {
+    let isOutdated = false;
+    const follow = (event: Event) => {
+      isOutdated = true; // what is still being read
+      setUrl((event as CustomEvent<{ url?: string | null } | null>).detail?.url ?? null);
+    };
+    window.addEventListener(CLINIC_LOGO_EVENT, follow);
+    void fetchClinicLogoUrl().then((read) => isOutdated || setUrl(read));
+    return () => {
+      isOutdated = true;
+      window.removeEventListener(CLINIC_LOGO_EVENT, follow);
+    };
+  }, []);
+
+  return { src: url === failedUrl ? null : src, onError: () => setFailedUrl(url) };
+}

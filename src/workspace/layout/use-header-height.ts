@@ -1,0 +1,44 @@
+// How high the header is. It lies fixed over the page, so that it also stays while a dialog pins the page; what has to
+// begin below it reads the height from `--app-header-h`.
+import { type RefObject, useLayoutEffect, useState } from "react";
+
+/** In pixels; 0 until measured. */
+export function useHeaderHeight(header: RefObject<HTMLElement | null>): number {
+  const [height, setHeight] = useState(0);
+  useLayoutEffect(() => {
+    const element = header.current;
+    if (!element || typeof ResizeObserver === "undefined") return;
+    let frame = 0;
+    const measure = () => {
+      frame = 0;
+      const next = element.getBoundingClientRect().height;
+      setHeight((last) => (next > 0 && Math.abs(next - last) >= 0.5 ? next : last));
+    };
+    const measureSoon = () => {
+      frame ||= requestAnimationFrame(measure);
+    };
+    measureSoon();
+    const sizes = new ResizeObserver(measureSoon);
+    sizes.observe(element);
+    window.addEventListener("resize", measureSoon);
+    window.visualViewport?.addEventListener("resize", measureSoon);
+    return () => {
+      cancelAnimationFrame(frame);
+      sizes.disconnect();
+      window.removeEventListener("resize", measureSoon);
+      window.visualViewport?.removeEventListener("resize", measureSoon);
+    };
+  }, [header]);
+  return height;
+}
+
+/** `bannerHeight`: of what lies above the header, as a length. */
+export function usePublishedHeaderHeight(height: number, bannerHeight: string): void {
+  useLayoutEffect(() => {
+    const { style } = document.documentElement;
+    const hasBanner = bannerHeight !== "0px";
+    const total = hasBanner ? `calc(${bannerHeight} + ${height}px)` : `${height}px`;
+    style.setProperty("--app-header-h", height > 0 ? total : "0px");
+    return () => void style.removeProperty("--app-header-h");
+  }, [height, bannerHeight]);
+}

@@ -1,0 +1,86 @@
+// How a person moves through the workspace: to a screen of the navigation, back to where he came from, and to the other
+// view of the clinic that its owner has.
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useLocation, useSearch } from "wouter";
+import type { Role } from "../../data/records/session.ts";
+import { fetchPage } from "../../shell/routes/page-loader.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import {
+  RECEPTIONIST_SCREENS,
+  SCREEN_PATHS,
+  type ScreenKey,
+  screenForPath,
+} from "../screens/screen-table.ts";
+import { useStaff } from "../staff-context.tsx";
+import { arriveAt, forgetStack, hasWayBack, keepStack, pathAbove, placeOf, readStack } from "./back-stack.ts";
+
+export type Navigation = {
+  goTo: (screen: ScreenKey) => void;
+  /** Null where there is no way back. */
+  goBack: (() => void) | null;
+  switchLens: (role: Role) => void;
+  /** Has the screen's code fetched, for somebody who is about to go there. */
+  prefetch: (screen: ScreenKey) => void;
+};
+
+/** `closeDrawers`: nothing stays open over the place that the person goes to. */
+export function useNavigation(closeDrawers: () => void): Navigation {
+  const { role, setViewRole } = useStaff();
+  const router = useShellRouter();
+  const place = placeOf(useLocation()[0], useSearch());
+  const screen = screenForPath(place);
+  const firstScreen = role === "receptionist" ? "reservations" : "home";
+  // A receptionist only passes the home screen, on the way to his own first one.
+  const { stack, startAnew } = useBackStack(place, screen === "home" && firstScreen !== "home");
+
+  const push = (path: string) => {
+    startAnew(path !== place);
+    if (path !== location.pathname + location.search) router.push(path);
+  };
+  const goTo = (asked: ScreenKey) => {
+    closeDrawers();
+    push(SCREEN_PATHS[asked === "home" ? firstScreen : asked]);
+  };
+  const goBack = () => {
+    closeDrawers();
+    if (stack.length > 1) window.history.back();
+    else push(pathAbove(place));
+  };
+  const switchLens = (next: Role) => {
+    setViewRole(next);
+    if (next === "receptionist" && !RECEPTIONIST_SCREENS.includes(screen)) goTo("reservations");
+    else closeDrawers();
+  };
+  return { goTo, goBack: hasWayBack(place, stack) ? goBack : null, switchLens, prefetch: usePrefetch() };
+}
+
+function useBackStack(place: string, isPassing: boolean) {
+  const [stack, setStack] = useState<string[]>([]);
+  const held = useRef(stack);
+  const startsAnew = useRef(false);
+  // Before the screen is painted, so that the header doesn't change under the person's hand.
+  useLayoutEffect(() => {
+    if (isPassing) return;
+    const before = held.current.length > 0 ? held.current : readStack();
+    held.current = arriveAt(place, before, startsAnew.current);
+    startsAnew.current = false;
+    keepStack(held.current);
+    setStack(held.current);
+  }, [place, isPassing]);
+  // Whoever signs in next in this tab has come no way yet.
+  useEffect(() => forgetStack, []);
+  const startAnew = (isNew: boolean) => {
+    startsAnew.current = isNew;
+  };
+  return { stack, startAnew };
+}
+
+function usePrefetch(): (screen: ScreenKey) => void {
+  const [fetched] = useState(() => new Set<ScreenKey>());
+  return (screen) => {
+    const { connection } = navigator as { connection?: { saveData?: boolean } };
+    if (fetched.has(screen) || connection?.saveData) return;
+    fetched.add(screen);
+    fetchPage(SCREEN_PATHS[screen]).catch(() => {}); // it is fetched again when somebody goes there
+  };
+}
