@@ -138,20 +138,27 @@ export function StaffProvider({ initialLang, children }: { initialLang: Lang; ch
     ...list,
     ...toasts,
   };
-  return <Context value={value}>{children}</Context>;
+  return (
+    <Context value={value}>
+      <div data-surface="app">{children}</div>
+    </Context>
+  );
 }
 
 function useSession(db: ClinicData) {
   const [session, setSession] = useState<StaffSession | null>(null);
   const [unavailable, setUnavailable] = useState<ArrivingStaff["unavailable"]>(null);
   const [role, setRole] = useState<Role | null>(null);
+  const take = useCallback((read: StaffSession) => {
+    setSession(read);
+    // as what he looks at the clinic is decided once; then it is his own choice
+    setRole((chosen) => chosen ?? ((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role));
+  }, []);
   useEffect(() => {
     let isHere = true;
     withinTime(db.getSession(), SESSION_LIMIT_MS, tooLong).then(
       (read) => {
-        if (!isHere) return;
-        setSession(read);
-        setRole((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role);
+        if (isHere) take(read);
       },
       (error) => {
         const isOffline = isOfflineReadFailure(error) || error?.name === "TimeoutError";
@@ -161,9 +168,9 @@ function useSession(db: ClinicData) {
     return () => {
       isHere = false;
     };
-  }, [db]);
+  }, [db, take]);
   /** A session that can't be read stays as it was. */
-  const refreshSession = useCallback(() => db.getSession().then(setSession, () => {}), [db]);
+  const refreshSession = useCallback(() => db.getSession().then(take, () => {}), [db, take]);
   return { session, unavailable, refreshSession, role, setRole };
 }
 
@@ -183,8 +190,11 @@ function useLanguage(initialLang: Lang, showToast: (text: string) => void) {
   return { lang, toggleLang };
 }
 
+/** The colours chosen on this device. */
+export const keptPalette = (): StaffThemeId => resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME;
+
 function usePalette() {
-  const [palette, show] = useState<StaffThemeId>(() => resolveStaffTheme()?.theme ?? DEFAULT_STAFF_THEME);
+  const [palette, show] = useState(keptPalette);
   const setPalette = useCallback((theme: StaffThemeId, persist = true) => {
     if (persist) deviceStorage.write("dc_palette", theme);
     const mode = staffThemeMode(theme);

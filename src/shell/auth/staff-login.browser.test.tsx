@@ -43,6 +43,8 @@ beforeEach(() => {
     startOAuth: ok({ url: "" }),
     exchangeCode: ok(session),
     readEffectiveProfile: ok({ id: "m", role: "receptionist" }),
+    readStaffProfile: ok({ id: "m" }),
+    endOperatorSwitches: ok({ closed: 0 }),
   };
   vi.stubGlobal("fetch", probe.mockResolvedValue(Response.json({ exists: true })));
 });

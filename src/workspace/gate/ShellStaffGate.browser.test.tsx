@@ -4,148 +4,107 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { clearDevice } from "../../data/offline/device/device-fixture.ts";
+import { signIn } from "../../data/offline/device/device-fixture.ts";
+import type { StaffSession } from "../../data/records/session.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
-import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
-import { sessionFixture } from "../../data/requests/session-fixture.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
+import { dropHeldSession } from "../../data/requests/held-session.ts";
+import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import { useArrivingStaff } from "../staff-context.tsx";
+import { SESSION } from "../staff-fixture.tsx";
 import { ShellStaffGate } from "./ShellStaffGate.tsx";
+import type { GateOutcome } from "./staff-gate.ts";
 
-const backend = vi.hoisted(() => ({ readSession: vi.fn(), readUser: vi.fn() }));
-vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
+const passStaffGate = vi.hoisted(() => vi.fn<() => Promise<GateOutcome>>());
+vi.mock("./staff-gate.ts", async (original) => ({ ...(await original()), passStaffGate }));
+vi.mock("../dictionary/dictionary.ts", { spy: true });
 
-const api = vi.fn<typeof fetch>();
-const ok = (data: unknown) => ({ data, error: null });
-const unreached = {
-  data: null,
-  error: { __isAuthError: true, name: "AuthRetryableFetchError", message: "" },
-};
-const user = { id: "u", factors: [{ id: "app", factor_type: "totp", status: "verified" }] };
-const session = {
-  clinic: { name: "Nakhla Dental", nameAr: "عيادة النخلة", initial: "N", initialAr: "ن" },
-  clinician: { fullName: "Zainab Karim", fullNameAr: "" },
-  role: "receptionist",
-};
-
-beforeEach(async () => {
-  await clearDevice();
-  document.documentElement.lang = "ar";
-  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.`, user }));
-  backend.readUser.mockResolvedValue(ok(user));
-  api.mockImplementation(async () => Response.json(session));
-  vi.stubGlobal("fetch", api);
+const getSession = vi.hoisted(() => vi.fn<() => Promise<StaffSession>>());
+vi.mock("../../data/sources/clinic-data.ts", () => {
+  const db = { getSession, getNotifications: async () => [], getGlyphCategories: async () => [] };
+  return { getClinicData: () => db };
 });
+const answerAs = (fullName: string) =>
+  getSession.mockResolvedValue({ ...SESSION, clinician: { ...SESSION.clinician, fullName } });
 
+beforeEach(() => {
+  signIn("zainab");
+  passStaffGate.mockReset().mockResolvedValue({ state: "enter" });
+  answerAs("Zainab Karim");
+});
 afterEach(() => {
-  vi.unstubAllGlobals();
-  localStorage.clear();
+  vi.mocked(loadTexts).mockReset();
   dropHeldSession(documentCookies);
+  localStorage.clear();
 });
 
-function WhoIsIn() {
-  const { session, isAr } = useArrivingStaff();
-  return session && <h1>{inLanguage(session.clinician.fullName, session.clinician.fullNameAr, isAr)}</h1>;
-}
+const WhoIsIn = () => <h1>{useArrivingStaff().session?.clinician.fullName}</h1>;
 
 async function open() {
-  const location = memoryLocation({ path: "/app/chats", record: true });
-  const { unmount } = await render(
-    <Router hook={location.hook}>
+  const { hook, history } = memoryLocation({ path: "/app/chats", record: true });
+  const { container, unmount } = await render(
+    <Router hook={hook}>
       <ShellStaffGate layout={Fragment}>
         <WhoIsIn />
       </ShellStaffGate>
     </Router>,
   );
-  return { history: location.history, unmount };
+  const state = () => container.querySelector("[data-shell-gate]")?.getAttribute("data-shell-gate");
+  return { history, state, unmount };
 }
 
-test("says who is signed in, where and as what, in the language in use", async () => {
-  await open();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
-  await expect.element(page.getByText("الاستقبال · عيادة النخلة")).toBeVisible();
-  await page.getByRole("button", { name: "English" }).click();
-  await expect.element(page.getByText("Receptionist · Nakhla Dental")).toBeVisible();
+test.each(["enter", "enter-undetermined"] as const)(
+  "behind the gate (%s) the workspace begins",
+  async (state) => {
+    const answer = Promise.withResolvers<GateOutcome>();
+    passStaffGate.mockReturnValue(answer.promise);
+    const gate = await open();
+    expect(gate.state()).toBe("checking");
+    await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
+    answer.resolve({ state });
+    await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+    expect(gate.state()).toBe(state);
+    expect(gate.history).toEqual(["/app/chats"]);
+  },
+);
+
+test("whoever may not enter is sent on, also when the texts don't come", async () => {
+  vi.mocked(loadTexts).mockReturnValue(new Promise(() => {}));
+  passStaffGate.mockResolvedValue({ state: "leaving", to: "/login?reason=no-access" });
+  const { history, state } = await open();
+  await expect.poll(() => history).toEqual(["/login?reason=no-access"]);
+  expect(state()).toBe("leaving");
 });
 
-test.each([
-  ["without a session", () => backend.readSession.mockResolvedValue(ok(null)), "/login"],
-  ["whose account is gone", () => backend.readUser.mockResolvedValue(ok(null)), "/login"],
-  [
-    "who has not passed the second factor",
-    () => backend.readSession.mockResolvedValue(ok({ access_token: "" })),
-    "/login?reason=mfa-required",
-  ],
-  [
-    "who cuts the network in place of the second factor",
-    () => {
-      backend.readSession.mockResolvedValue(ok({ access_token: "", user }));
-      backend.readUser.mockResolvedValue(unreached);
-    },
-    "/login?reason=mfa-required",
-  ],
-  [
-    "without a seat at a clinic",
-    () => api.mockImplementation(async () => Response.json({}, { status: 403 })),
-    "/login?reason=no-access",
-  ],
-])("somebody %s is sent to sign in", async (_who, given, to) => {
-  given();
-  const { history } = await open();
-  await expect.poll(() => history).toEqual([to]);
+test("somebody who goes elsewhere while he is checked stays there", async () => {
+  const answer = Promise.withResolvers<GateOutcome>();
+  passStaffGate.mockReturnValue(answer.promise);
+  const { history, unmount } = await open();
+  await unmount();
+  answer.resolve({ state: "leaving", to: "/login" });
+  await new Promise((done) => setTimeout(done));
+  expect(history).toEqual(["/app/chats"]);
 });
 
 test("a page left open for one person is the next one's when it is looked at again", async () => {
   await open();
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
-  api.mockImplementation(async () =>
-    Response.json({ ...session, clinician: { fullName: "Rand Al-Azzawi" } }),
-  );
-  backend.readSession.mockClear();
   window.dispatchEvent(new Event("focus"));
-  expect(backend.readSession).not.toHaveBeenCalled();
+  expect(passStaffGate).toHaveBeenCalledOnce();
 
-  holdSession(documentCookies, sessionFixture("next"));
+  signIn("rand");
+  answerAs("Rand Al-Azzawi");
   window.dispatchEvent(new Event("focus"));
   await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
+  expect(passStaffGate).toHaveBeenCalledTimes(2);
 });
 
-test("somebody who goes elsewhere while his session is read stays there", async () => {
-  let answer = (_: unknown) => {};
-  backend.readSession.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
-  const { history, unmount } = await open();
-  await unmount();
-  answer(ok(null));
-  await new Promise((done) => setTimeout(done));
-  expect(history).toEqual(["/app/chats"]);
-});
-
-test.each([
-  ["the sign-in service", () => backend.readSession.mockResolvedValue(unreached), "لا يوجد اتصال"],
-  [
-    "anybody",
-    () => {
-      backend.readUser.mockResolvedValue(unreached);
-      api.mockRejectedValue(new TypeError("no network"));
-    },
-    "لا يوجد اتصال",
-  ],
-  ["the clinic", () => api.mockRejectedValue(new TypeError("no network")), "لا يوجد اتصال"],
-  ["the clinic in time", () => api.mockRejectedValue(new DOMException("", "TimeoutError")), "لا يوجد اتصال"],
-  [
-    "a clinic in trouble",
-    () => api.mockImplementation(async () => new Response("", { status: 500 })),
-    "تعذّر فتح مساحة العمل",
-  ],
-])("when %s does not answer, the person stays and can try again", async (_what, given, title) => {
-  given();
-  const { history } = await open();
-  await expect.element(page.getByRole("alert")).toHaveTextContent(title);
-  expect(history).toEqual(["/app/chats"]);
-
-  backend.readSession.mockResolvedValue(ok({ access_token: `.${btoa('{"aal":"aal2"}')}.`, user }));
-  backend.readUser.mockResolvedValue(ok(user));
-  api.mockImplementation(async () => Response.json(session));
-  await page.getByRole("button", { name: "إعادة المحاولة" }).click();
-  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+test("texts that can't be fetched leave a notice in the person's language, and a way to try again", async () => {
+  localStorage.setItem("dc_lang", "en");
+  const texts = STR.en;
+  delete STR.en;
+  vi.mocked(loadTexts).mockResolvedValue(false);
+  await open();
+  await expect.element(page.getByRole("heading", { name: "You are offline" })).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Try again" })).toBeVisible();
+  STR.en = texts;
 });

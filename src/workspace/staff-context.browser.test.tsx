@@ -1,0 +1,159 @@
+import type { ReactNode } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { renderHook } from "vitest-browser-react";
+import { OfflineReadUnavailableError } from "../data/offline/reads/read-signals.ts";
+import type { Notification } from "../data/records/alerts.ts";
+import type { StaffSession } from "../data/records/session.ts";
+import { loadTexts } from "./dictionary/dictionary.ts";
+import { notification } from "./notifications/notification-fixture.ts";
+import { StaffProvider, useArrivingStaff, useStaff } from "./staff-context.tsx";
+import { SESSION } from "./staff-fixture.tsx";
+
+const db = vi.hoisted(() => ({
+  getSession: vi.fn<() => Promise<StaffSession>>(),
+  getNotifications: vi.fn<() => Promise<Notification[]>>(),
+}));
+vi.mock("../data/sources/clinic-data.ts", () => ({ getClinicData: () => db }));
+vi.mock("./dictionary/dictionary.ts", { spy: true });
+
+const owner: StaffSession = { ...SESSION, isSuperAdmin: true };
+const root = document.documentElement;
+
+beforeEach(async () => {
+  await loadTexts("en");
+  db.getSession.mockReset().mockResolvedValue(SESSION);
+  db.getNotifications.mockReset().mockResolvedValue([]);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+  sessionStorage.clear();
+});
+
+const InEnglish = ({ children }: { children: ReactNode }) => (
+  <StaffProvider initialLang="en">{children}</StaffProvider>
+);
+
+async function arrive() {
+  const { result, act } = await renderHook(useArrivingStaff, { wrapper: InEnglish });
+  await expect.poll(() => result.current.session ?? result.current.unavailable).toBeTruthy();
+  return { staff: () => result.current, act };
+}
+
+test("outside of the workspace there is nobody to read from", async () => {
+  await expect(renderHook(useStaff)).rejects.toThrow("useStaff must be used inside <StaffProvider>");
+});
+
+test.each<[string, Partial<StaffSession>, string, string, object]>([
+  ["an owner", { isSuperAdmin: true }, "", "", { role: "clinician", isOwnerView: true }],
+  [
+    "an owner who chose to look as a receptionist",
+    { isSuperAdmin: true, isPlatformSuper: true },
+    "receptionist",
+    "me",
+    { role: "receptionist", isOwnerView: false, isPlatformSuperView: false },
+  ],
+  [
+    "an owner after another one in this tab",
+    { isSuperAdmin: true },
+    "receptionist",
+    "another",
+    { role: "clinician", isOwnerView: true },
+  ],
+  ["an owner with a broken choice", { isSuperAdmin: true }, "boss", "me", { role: "clinician" }],
+  [
+    "a receptionist who writes the choice himself",
+    { role: "receptionist" },
+    "clinician",
+    "me",
+    { role: "receptionist", isOwnerView: false },
+  ],
+  ["the operator", { isPlatformSuper: true }, "", "", { isPlatformSuperView: true, isOwnerView: false }],
+])("%s looks at the clinic as what he is", async (_who, session, lens, lensOwner, expected) => {
+  sessionStorage.setItem("dc_lens", lens);
+  sessionStorage.setItem("dc_lens_owner", lensOwner);
+  db.getSession.mockResolvedValue({ ...SESSION, ...session });
+  expect((await arrive()).staff()).toMatchObject(expected);
+});
+
+test("the owner's choice is said once, kept for the tab, and outlives a new reading of the session", async () => {
+  db.getSession.mockResolvedValue(owner);
+  const { staff, act } = await arrive();
+  await act(() => staff().setViewRole("clinician"));
+  expect(staff().toast).toBeNull();
+  await act(() => staff().setViewRole("receptionist"));
+  expect(staff()).toMatchObject({ role: "receptionist", toast: "Now viewing as receptionist" });
+  expect({ ...sessionStorage }).toMatchObject({ dc_lens: "receptionist", dc_lens_owner: "me" });
+
+  db.getSession.mockResolvedValue({ ...owner, clinic: { ...owner.clinic, name: "Palm Dental" } });
+  await act(() => staff().refreshSession());
+  expect(staff()).toMatchObject({ role: "receptionist", session: { clinic: { name: "Palm Dental" } } });
+  db.getSession.mockRejectedValue(new Error("→ 500"));
+  await act(() => staff().refreshSession());
+  expect(staff()).toMatchObject({ unavailable: null, session: { clinic: { name: "Palm Dental" } } });
+});
+
+test("what somebody else tries to look as is not kept", async () => {
+  const { staff, act } = await arrive();
+  await act(() => staff().setViewRole("receptionist"));
+  expect(staff().role).toBe("receptionist");
+  expect(sessionStorage).toHaveLength(0);
+});
+
+test.each([
+  ["offline", new OfflineReadUnavailableError("getSession", null)],
+  ["error", new Error("/api/staff/session → 500")],
+])(
+  "a session that can't be read leaves what stands around the screens, and says why: %s",
+  async (why, error) => {
+    db.getSession.mockRejectedValue(error);
+    const { staff } = await arrive();
+    expect(staff()).toMatchObject({ unavailable: why, session: null, role: null });
+    expect(db.getNotifications).not.toHaveBeenCalled();
+  },
+);
+
+test("nobody waits for a session without end", async () => {
+  vi.useFakeTimers();
+  db.getSession.mockReturnValue(new Promise(() => {}));
+  const { result, act } = await renderHook(useArrivingStaff, { wrapper: InEnglish });
+  await act(() => vi.advanceTimersByTimeAsync(15_000));
+  expect(result.current.unavailable).toBe("offline");
+});
+
+test("the notifications come with the session; a list that can't be read stays as it was", async () => {
+  db.getNotifications.mockResolvedValue([notification("new")]);
+  const { staff, act } = await arrive();
+  await expect.poll(() => staff().notifications).toMatchObject([{ id: "new" }]);
+  db.getNotifications.mockRejectedValue(new Error("→ 500"));
+  await act(() => staff().refreshNotifications());
+  expect(staff().notifications).toMatchObject([{ id: "new" }]);
+});
+
+test("a change of language turns the page and is remembered, once its texts are there", async () => {
+  const { staff, act } = await arrive();
+  const { toggleLang } = staff();
+  vi.mocked(loadTexts).mockResolvedValueOnce(false);
+  await act(toggleLang);
+  expect(staff()).toMatchObject({
+    lang: "en",
+    toast: "The language can’t be changed. Check the connection.",
+  });
+  expect(localStorage.getItem("dc_lang")).toBeNull();
+
+  await act(toggleLang);
+  expect(staff()).toMatchObject({ lang: "ar", isAr: true, toggleLang });
+  expect([root.lang, root.dir, localStorage.getItem("dc_lang")]).toEqual(["ar", "rtl", "ar"]);
+  expect(document.cookie).toContain("tvr_lang=ar");
+});
+
+test("a theme can be looked at before it is kept", async () => {
+  const { staff, act } = await arrive();
+  await act(() => staff().setPalette("onyx", false));
+  expect([staff().palette, root.dataset.theme]).toEqual(["onyx", "dark"]);
+  expect(localStorage).toHaveLength(0);
+  await act(() => staff().setPalette("navy"));
+  // the other pages keep their own light or dark
+  expect({ ...localStorage }).toEqual({ dc_palette: "navy" });
+  expect((await arrive()).staff().palette).toBe("navy");
+});
