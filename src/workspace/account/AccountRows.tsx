@@ -5,6 +5,7 @@ import { UpdateRow } from "../../shell/updates/UpdateRow.tsx";
 import { type IconShape, NavIcon, SCREEN_ICONS } from "../layout/NavIcon.tsx";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
+import { useViewer } from "../screens/use-viewer.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./AccountRows.module.css";
 import { signOut } from "./sign-out.ts";
@@ -15,10 +16,9 @@ const LEAVE: IconShape = { paths: ["M10 4H5.5v16H10", "M10 12h10M16.5 8.5 20 12l
 type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
 
 export function AccountRows({ goTo, onClose }: AccountRowsProps) {
-  const { t, isAr, session, role, isOwnerView } = useStaff();
+  const { t, isAr, isOwnerView } = useStaff();
+  const { isReceptionistView, isSiteEditor } = useViewer();
   const router = useShellRouter();
-  const isReceptionistView = role === "receptionist";
-  const isSiteEditor = session.isSuperAdmin || session.isContentAdmin || session.isStudioContentAdmin;
   const rowTo = (screen: ScreenKey) => ({
     icon: SCREEN_ICONS[screen],
     label: screenTitle(screen, isAr, t),

@@ -36,7 +36,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
             aria-pressed={colour === shown}
             onClick={() => onPick(colour)}
           >
-            <span style={{ background: colour }} />
+            <span style={{ backgroundImage: colour }} />
           </button>
         ))}
       </div>

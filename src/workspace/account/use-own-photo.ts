@@ -1,5 +1,5 @@
 // The signed-in person's photo, which the header and the account drawer show.
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { useOneWrite } from "../kit/use-one-write.ts";
@@ -23,30 +23,20 @@ const FAILURES: Record<AvatarUploadError["code"], keyof StaffTexts & `photo${str
 export function useOwnPhoto(): OwnPhoto {
   const { session, t, showToast } = useStaff();
   const personId = session.clinician.id;
-  const [address, setAddress] = useState<string | null>(null);
+  /** Undefined until it is known. */
+  const [address, setAddress] = useState<string | null>();
   const { busy, run } = useOneWrite();
-  const changes = useRef(0);
-
-  const change = useCallback((next: string | null) => {
-    changes.current += 1;
-    setAddress(next);
-  }, []);
 
   useEffect(() => {
     if (!personId) return;
-    const before = ++changes.current;
-    setAddress(null);
-    // What the person has changed meanwhile is newer.
-    void fetchAvatarUrl().then((read) => before === changes.current && setAddress(read));
-    return () => {
-      changes.current += 1;
-    };
+    // What the person has put up or taken away meanwhile is newer than this answer.
+    void fetchAvatarUrl().then((read) => setAddress((known) => (known === undefined ? read : known)));
   }, [personId]);
 
   const upload = (file: File) =>
     run(async () => {
       try {
-        change(await uploadAvatarPhoto(file));
+        setAddress(await uploadAvatarPhoto(file));
         showToast(t.photoUpdated);
       } catch (error) {
         showToast(t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"]);
@@ -56,9 +46,9 @@ export function useOwnPhoto(): OwnPhoto {
   const remove = () =>
     run(async () => {
       const isGone = await removeAvatarPhoto();
-      if (isGone) change(null);
+      if (isGone) setAddress(null);
       showToast(isGone ? t.photoRemoved : t.photoFailed);
     });
 
-  return { url: useAuthedMediaSrc(address), busy, upload, remove };
+  return { url: useAuthedMediaSrc(address ?? null), busy, upload, remove };
 }

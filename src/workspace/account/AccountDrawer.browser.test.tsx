@@ -1,0 +1,183 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { setDeviceStore } from "../../shell/auth/device-store.ts";
+import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
+import { clearStoredLens, readStoredLens, storeLens } from "../staff-lens.ts";
+import { AccountDrawer } from "./AccountDrawer.tsx";
+import { useOwnPhoto } from "./use-own-photo.ts";
+
+const hostedSignOut = vi.hoisted(() => vi.fn(async () => ({ data: null, error: null })));
+vi.mock("../../data/requests/hosted-client.ts", () => ({
+  getBackendClient: () => ({ signOut: hostedSignOut }),
+}));
+
+const goTo = vi.fn();
+const onClose = vi.fn();
+const switchLens = vi.fn();
+const updateClinician = vi.fn();
+const refreshSession = vi.fn(async () => {});
+const owner = { isSuperAdmin: true };
+
+/** The photo that the API keeps, and what it says to the next requests. */
+let photo: string | null;
+let refusal: number | null;
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  updateClinician.mockResolvedValue({});
+  photo = null;
+  refusal = null;
+  vi.stubGlobal("fetch", async (address: string, { method = "GET" }: RequestInit = {}) => {
+    if (refusal) return new Response(null, { status: refusal });
+    if (address === "/api/staff/avatar" && method === "POST") {
+      return Response.json({ url: "https://files.example/new", key: "new" });
+    }
+    if (address === "/api/staff/avatar" && method === "PUT") photo = PICTURE;
+    if (address === "/api/staff/avatar" && method === "DELETE") photo = null;
+    return Response.json({ url: photo });
+  });
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  setDeviceStore(null);
+  clearStoredLens();
+});
+
+const PICTURE = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
+
+function Drawer() {
+  return <AccountDrawer onClose={onClose} goTo={goTo} switchLens={switchLens} photo={useOwnPhoto()} />;
+}
+const open = (given: Given = {}) =>
+  renderStaff(<Drawer />, {
+    db: { updateClinician },
+    ...given,
+    staff: { refreshSession, ...given.staff },
+  });
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+
+const ALL = ["chats", "siteadmin", "invoices", "datasec", "inventory", "update", "settings", "logout"];
+const without = (...names: string[]) => ALL.filter((name) => !names.includes(name));
+type Found = { rows: string[]; lens: boolean; locked: boolean; chip: string };
+const receptionist = { role: "receptionist" } as const;
+test.each<[string, Given["session"], Found]>([
+  ["the owner", owner, { rows: ALL, lens: true, locked: false, chip: "Super admin" }],
+  [
+    "the owner as a receptionist",
+    { ...owner, ...receptionist },
+    { rows: without("invoices", "datasec"), lens: true, locked: false, chip: "Receptionist" },
+  ],
+  [
+    "a receptionist",
+    receptionist,
+    { rows: without("invoices", "datasec"), lens: false, locked: true, chip: "Receptionist" },
+  ],
+  [
+    "a dentist",
+    {},
+    { rows: without("siteadmin", "invoices", "datasec"), lens: false, locked: false, chip: "Dentist" },
+  ],
+])("%s finds the ways that are his", async (_, session, { rows, lens, locked, chip }) => {
+  await open({ session });
+  await expect.element(page.getByRole("dialog", { name: "My account" })).toBeVisible();
+  expect(ALL.filter((row) => find(`[data-account-${row}]`))).toEqual(rows);
+  expect(find("[data-lens-receptionist]") !== null).toBe(lens);
+  expect(find("[data-nav-locked='1']") !== null).toBe(locked);
+  expect(find("[data-role-chip]")?.textContent).toContain(chip);
+  find("[data-account-siteadmin]")?.click();
+  expect(goTo.mock.calls).toEqual(rows.includes("siteadmin") ? [["siteadmin"]] : []);
+});
+
+test("a new name and colour are saved, and the workspace reads who the person is now", async () => {
+  await open();
+  await page.getByLabelText("Display name").fill("  Sara Ali ");
+  await page.getByLabelText("Specialty").fill("Implants");
+  await page.getByLabelText("Avatar color").nth(2).click();
+  await userEvent.keyboard("{Escape}");
+  expect(updateClinician).not.toHaveBeenCalled();
+
+  await button("Save changes").click();
+  await expect.element(page.getByText("Profile updated")).toBeVisible();
+  const avatar = "linear-gradient(140deg,#3b7868,#2e7a65)";
+  const saved = { fullName: "Sara Ali", specialty: "Implants", avatar };
+  expect(updateClinician.mock.calls).toEqual([["me", saved]]);
+  expect(refreshSession).toHaveBeenCalledOnce();
+  expect(onClose).toHaveBeenCalledTimes(2);
+});
+
+test("what can't be saved stays in the form", async () => {
+  await open();
+  const name = page.getByLabelText("Display name");
+  await name.fill("   ");
+  await button("Save changes").click();
+  await expect.element(page.getByText("Name is required")).toBeVisible();
+  expect(updateClinician).not.toHaveBeenCalled();
+
+  updateClinician.mockRejectedValue(new Error("/api/staff/staff/me → 500"));
+  await name.fill("Sara Ali");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("Couldn’t save your profile — please try again.")).toBeVisible();
+  await expect.element(name).toHaveValue("Sara Ali");
+  expect(refreshSession).not.toHaveBeenCalled();
+  expect(onClose).not.toHaveBeenCalled();
+});
+
+test("without a photo the badge shows what stands for the name", async () => {
+  await open();
+  const badge = () => find("label > span")?.textContent;
+  expect(badge()).toBe("DZ");
+  for (const [name, letters] of [
+    ["sara", "SA"],
+    ["د. زينب كريم", "D"],
+  ] as const) {
+    await page.getByLabelText("Display name").fill(name);
+    expect(badge()).toBe(letters);
+  }
+});
+
+test("a photo is put up, refused and taken away", async () => {
+  const { container } = await open();
+  const choose = (type: string) =>
+    userEvent.upload(container.ownerDocument.querySelector("[data-avatar-file]") as HTMLElement, [
+      new File(["photo"], "me", { type }),
+    ]);
+  await choose("image/gif");
+  await expect.element(page.getByText("Use a JPG, PNG or WEBP image.")).toBeVisible();
+  expect(find("[data-avatar-remove]")).toBeNull();
+
+  await choose("image/png");
+  await expect.element(page.getByText("Photo updated")).toBeVisible();
+  expect(find("[data-drawer-avatar-img]")?.getAttribute("src")).toBe(PICTURE);
+
+  refusal = 500;
+  await choose("image/png");
+  await expect.element(page.getByText("Could not update the photo. Try again.")).toBeVisible();
+  expect(find("[data-drawer-avatar-img]")).not.toBeNull();
+
+  refusal = null;
+  await button("Remove photo").click();
+  await expect.element(page.getByText("Photo removed")).toBeVisible();
+  expect(find("[data-drawer-avatar-img]")).toBeNull();
+});
+
+test("with work unsent the owner may decide to stay, and keeps his lens", async () => {
+  const wipe = vi.fn(async () => {});
+  setDeviceStore({ waiting: async () => 1, drain: async () => {}, wipe, forgetIds: () => {} });
+  const me = SESSION.clinician.id;
+  storeLens("receptionist", me);
+  const { history } = await open({ session: owner });
+
+  await button("Log out").click();
+  expect(onClose).toHaveBeenCalled();
+  await button("Stay signed in").click();
+  await expect.element(button("Stay signed in")).not.toBeInTheDocument();
+  expect(readStoredLens(me)).toBe("receptionist");
+  expect(wipe).not.toHaveBeenCalled();
+
+  await button("Log out").click();
+  await button("Delete and sign out").click();
+  await expect.poll(() => history.at(-1)).toBe("/go");
+  expect(readStoredLens(me)).toBeNull();
+  expect(wipe).toHaveBeenCalledOnce();
+});
