@@ -1,12 +1,12 @@
 // The notifications that were closed or dismissed, to look at only.
 import { type ReactNode, useId, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
-import { notifWhen } from "../../data/tables/notif-when.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NotificationArchive.module.css";
+import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
 import { ALL_NOTIF_TYPES, notifTypeMeta, senderOf } from "./notif-types.ts";
 import { useArchive } from "./use-archive.ts";
 
@@ -158,22 +158,16 @@ function Filter({ label, all, options, value, onChange, ...mark }: FilterProps) 
 }
 
 function ArchiveRow({ n, labelOf }: { n: Notification; labelOf: (staffId: string) => string }) {
-  const { isAr, lang, t } = useStaff();
-  const { label, color } = notifTypeMeta(n.type, isAr, t);
-  const { day, isRecent, time } = notifWhen(lang, n.createdAt);
+  const { t } = useStaff();
   const sender = senderOf(n);
   return (
     <li data-notif-archive-row="" data-notif-archive-reason={n.archiveReason ?? ""}>
-      <div className={styles.facts}>
-        <b style={{ color: n.urgent ? "var(--danger)" : color }}>{label}</b>
-        <span className={styles.reason}>
+      <NotificationFacts n={n}>
+        <FactChip>
           {n.archiveReason === "dismissed" ? t.notifArchiveReasonDismissed : t.notifArchiveReasonClosed}
-        </span>
+        </FactChip>
         {sender && <span {...AUTO_DIR}>{labelOf(sender)}</span>}
-        <time dateTime={n.createdAt} data-notif-when="">
-          <bdi dir={isRecent ? undefined : "ltr"}>{day}</bdi> · <bdi dir="ltr">{time}</bdi>
-        </time>
-      </div>
+      </NotificationFacts>
       <p {...AUTO_DIR}>{n.body}</p>
     </li>
   );

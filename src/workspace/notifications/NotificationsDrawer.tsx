@@ -1,4 +1,142 @@
+// The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
+import { useEffect, useId, useMemo, useState } from "react";
+import type { Notification } from "../../data/records/alerts.ts";
+import { Layer } from "../kit/layers/Layer.tsx";
+import { useOneWrite } from "../kit/use-one-write.ts";
+import { useStaff } from "../staff-context.tsx";
+import { ClearAll } from "./ClearAll.tsx";
+import { DrawerSection } from "./DrawerSection.tsx";
+import { groupDrawerNotifications, isGroup, type NotificationGroup } from "./drawer-groups.ts";
+import { NotificationArchive } from "./NotificationArchive.tsx";
+import { NotificationRow } from "./NotificationRow.tsx";
+import styles from "./NotificationsDrawer.module.css";
+import { notifTypeMeta } from "./notif-types.ts";
+import { PasswordApprovals } from "./PasswordApprovals.tsx";
+import { usePasswordRequests } from "./use-password-requests.ts";
+import { useReply } from "./use-reply.ts";
+
 type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 
-/** Always there: what was unfolded and how far the older ones were read outlasts its closing. */
-export const NotificationsDrawer = (_: NotificationsDrawerProps) => null;
+export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
+  const { t, notifications, refreshNotifications } = useStaff();
+  const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
+  const requests = usePasswordRequests(open);
+  const reply = useReply();
+  const clearing = useOneWrite();
+  const loadingOlder = useOneWrite();
+  const [unfolded, setUnfolded] = useState<string[]>([]);
+  const titleId = useId();
+
+  useEffect(() => {
+    if (open) void refreshNotifications();
+  }, [open, refreshNotifications]);
+  if (!open) return null;
+
+  const row = (n: Notification) => (
+    <NotificationRow
+      key={n.id}
+      n={n}
+      reply={reply.openId === n.id ? reply : null}
+      toggleReply={reply.toggle}
+    />
+  );
+  const group = (entry: NotificationGroup) => {
+    const isOpen = unfolded.includes(entry.key);
+    const toggle = () =>
+      setUnfolded((keys) => (isOpen ? keys.filter((key) => key !== entry.key) : [...keys, entry.key]));
+    return (
+      <li key={entry.key} className={styles.group} data-notif-group="" data-notif-group-type={entry.type}>
+        <GroupToggle group={entry} isOpen={isOpen} toggle={toggle} />
+        {isOpen && <ul>{entry.items.map(row)}</ul>}
+      </li>
+    );
+  };
+  return (
+    <Layer kind="drawer" className={styles.panel} aria-labelledby={titleId} onClose={onClose}>
+      <div className={styles.drawer} data-role="notif-drawer">
+        <header className={styles.head}>
+          <h2 id={titleId}>{t.notifications}</h2>
+          <button type="button" data-btn="back" aria-label="Close" onClick={onClose}>
+            ✕
+          </button>
+        </header>
+        <div className={styles.body}>
+          <div className={styles.tools}>
+            <ArchiveButton />
+            <ClearAll
+              notifications={[...pinned, ...notifications.filter((n) => !n.pinned)]}
+              clearing={clearing}
+            />
+          </div>
+          <PasswordApprovals requests={requests} />
+          <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
+            {pinned.map(row)}
+          </DrawerSection>
+          <DrawerSection
+            title={t.notifOtherSection}
+            testId="notif-rest"
+            emptyText={pinned.length === 0 ? t.notifPinnedNone : undefined}
+          >
+            {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
+          </DrawerSection>
+          <OlderButton loading={loadingOlder} />
+        </div>
+      </div>
+    </Layer>
+  );
+}
+
+function ArchiveButton() {
+  const { t } = useStaff();
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" data-btn="back" onClick={() => setOpen(true)} data-notif-archive-open="">
+        {t.notifArchiveTitle}
+      </button>
+      <NotificationArchive open={isOpen} onClose={() => setOpen(false)} />
+    </>
+  );
+}
+
+type GroupToggleProps = { group: NotificationGroup; isOpen: boolean; toggle: () => void };
+
+function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProps) {
+  const { isAr, t } = useStaff();
+  const { label, color } = notifTypeMeta(type, isAr, t);
+  return (
+    <button
+      type="button"
+      data-btn="disclosure"
+      aria-expanded={isOpen}
+      onClick={toggle}
+      data-notif-group-toggle=""
+    >
+      <b style={{ color }}>{label}</b>{" "}
+      <span className={styles.count} data-notif-group-count="">
+        {items.length}
+      </span>{" "}
+      <span className={styles.fold}>{isOpen ? t.notifGroupCollapse : t.notifGroupExpand}</span>
+    </button>
+  );
+}
+
+function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof useOneWrite> }) {
+  const { isAr, t, hasOlderNotifications, loadOlderNotifications, showToast } = useStaff();
+  if (!hasOlderNotifications) return null;
+  const complain = () =>
+    showToast(isAr ? "تعذّر تحميل الإشعارات الأقدم" : "Could not load older notifications");
+  return (
+    <button
+      type="button"
+      className={styles.older}
+      data-btn="back"
+      // one that is `disabled` would lose the focus
+      aria-disabled={busy}
+      onClick={() => run(() => loadOlderNotifications().catch(complain))}
+      data-notif-load-older=""
+    >
+      {busy ? t.notifArchiveLoading : t.notifArchiveLoadMore}
+    </button>
+  );
+}

@@ -1,15 +1,15 @@
+// Notifications leave the screen at once, and those that the server would not have cleared come back.
 import type { Notification } from "../../data/records/alerts.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
 
-type Clearing = {
+type Screen = {
   db: Pick<ClinicData, "clearNotification">;
-  n: Notification;
   removeNotifications: (ids: string[]) => void;
   restoreNotifications: (notifications: Notification[]) => void;
-  onError: () => void;
 };
 
-/** The notification leaves the screen at once, and comes back when the server would not have it cleared. */
+type Clearing = Screen & { n: Notification; onError: () => void };
+
 export function clearNotificationOptimistic(clearing: Clearing): void {
   const { db, n, removeNotifications, restoreNotifications, onError } = clearing;
   removeNotifications([n.id]);
@@ -17,4 +17,13 @@ export function clearNotificationOptimistic(clearing: Clearing): void {
     restoreNotifications([n]);
     onError();
   });
+}
+
+/** Answers how many were not cleared. Those that the server doesn't know count too, but stay away. */
+export async function clearAllNotifications(screen: Screen, all: Notification[]): Promise<number> {
+  const { db, removeNotifications, restoreNotifications } = screen;
+  removeNotifications(all.map(({ id }) => id));
+  const answers = await Promise.allSettled(all.map(({ id }) => db.clearNotification(id)));
+  restoreNotifications(all.filter((_, i) => answers[i]?.status === "rejected"));
+  return answers.filter((answer) => answer.status === "rejected" || !answer.value).length;
 }

@@ -26,17 +26,22 @@ export function useNotificationList(db: Source) {
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
-  let hasOlder = false;
+  /** The end has not been seen. */
+  let hasOlder = true;
   /** Hidden until they are put back: any answer may be from before the server has cleared them. */
   const removed = new Set<string>();
   const list = optimisticList<Notification>((rows) =>
-    onShow({ notifications: rows.filter(({ id }) => !removed.has(id)), hasOlderNotifications: hasOlder }),
+    onShow({
+      notifications: rows.filter(({ id }) => !removed.has(id)),
+      hasOlderNotifications: hasOlder && rows.length > 0,
+    }),
   );
 
   /** What is missing in the answer was cleared elsewhere, or is older than all that it tells. */
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {
     const last = told.length < NEWEST ? undefined : told.at(-1);
-    const older = last ? known.filter((n) => isOlder(n, last)) : [];
+    const ids = new Set(told.map(({ id }) => id));
+    const older = last ? known.filter((n) => isOlder(n, last) && !ids.has(n.id)) : [];
     // When all that is known is older, others may lie between it and the answer.
     const isApart = last !== undefined && older.length === known.length;
     if (!last || isApart) {

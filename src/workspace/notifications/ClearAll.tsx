@@ -1,0 +1,77 @@
+import { useState } from "react";
+import type { Notification } from "../../data/records/alerts.ts";
+import type { useOneWrite } from "../kit/use-one-write.ts";
+import { useStaff } from "../staff-context.tsx";
+import styles from "./ClearAll.module.css";
+import { clearAllNotifications } from "./clear-notification.ts";
+
+const COPY = {
+  en: {
+    cleared: "All notifications cleared",
+    left: (count: number, total: number) => `Could not clear ${count} of ${total}`,
+  },
+  ar: {
+    cleared: "تم مسح كل الإشعارات",
+    left: (count: number, total: number) => `تعذّر مسح ${count} من ${total}`,
+  },
+};
+
+type ClearAllProps = {
+  /** In the order in which they are cleared. */
+  notifications: Notification[];
+  clearing: ReturnType<typeof useOneWrite>;
+};
+
+export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllProps) {
+  const { db, lang, t, removeNotifications, restoreNotifications, showToast } = useStaff();
+  const [isAsking, ask] = useState(false);
+  const total = notifications.length;
+  if (total === 0) return null;
+
+  async function clear(): Promise<void> {
+    ask(false);
+    const left = await clearAllNotifications(
+      { db, removeNotifications, restoreNotifications },
+      notifications,
+    );
+    showToast(left > 0 ? COPY[lang].left(left, total) : COPY[lang].cleared);
+  }
+  return (
+    <>
+      <button
+        type="button"
+        data-btn="back"
+        aria-expanded={isAsking}
+        disabled={busy}
+        onClick={() => ask(true)}
+        data-notif-clear-all=""
+      >
+        {t.notifClearAll}
+      </button>
+      {isAsking && (
+        <div className={styles.confirm} data-notif-clear-all-confirm="">
+          <p>{t.notifClearAllConfirm}</p>
+          <button
+            type="button"
+            className={styles.yes}
+            data-btn="solid"
+            disabled={busy}
+            onClick={() => run(clear)}
+            data-notif-clear-all-confirm-btn=""
+          >
+            {t.notifClearAllYes}
+          </button>
+          <button
+            type="button"
+            data-btn="danger"
+            disabled={busy}
+            onClick={() => ask(false)}
+            data-notif-clear-all-cancel=""
+          >
+            {t.cancel}
+          </button>
+        </div>
+      )}
+    </>
+  );
+}

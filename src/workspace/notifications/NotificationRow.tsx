@@ -1,0 +1,176 @@
+// One notification of the drawer, and what can be done with it. Everything shows at once and is taken back when the
+// server refuses it.
+import { memo } from "react";
+import type { Notification } from "../../data/records/alerts.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../staff-context.tsx";
+import { clearNotificationOptimistic } from "./clear-notification.ts";
+import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
+import styles from "./NotificationRow.module.css";
+import { ReplyBox } from "./ReplyBox.tsx";
+import type { Reply } from "./use-reply.ts";
+
+const COPY = {
+  en: {
+    done: "Could not save that",
+    pin: "Could not save the pin",
+    clear: "Could not complete this action",
+  },
+  ar: { done: "تعذّر حفظ الحالة", pin: "تعذّر حفظ التثبيت", clear: "تعذّر تنفيذ العملية" },
+};
+
+type NotificationRowProps = {
+  n: Notification;
+  /** Only while this row is being answered. */
+  reply: Reply | null;
+  toggleReply: (id: string) => void;
+};
+
+/** There may be hundreds, and somebody may be typing in one of them. */
+export const NotificationRow = memo(function NotificationRow({
+  n,
+  reply,
+  toggleReply,
+}: NotificationRowProps) {
+  const { db, lang, session, patchNotifications, showToast } = useStaff();
+  const me = session.clinician.id;
+
+  function save(patch: Partial<Notification>, saved: Promise<void>, complaint?: string): void {
+    patchNotifications([n.id], patch, saved);
+    if (complaint) saved.catch(() => showToast(complaint));
+  }
+  function markRead(): void {
+    if (!n.readAt) save({ readAt: new Date().toISOString() }, db.markNotificationRead(n.id));
+  }
+  function markDone(done: boolean): void {
+    const now = new Date().toISOString();
+    const patch = done
+      ? { doneAt: now, doneBy: me, readAt: n.readAt ?? now }
+      : { doneAt: null, doneBy: null };
+    save(patch, db.markNotificationDone(n.id, done), COPY[lang].done);
+  }
+  function pin(): void {
+    const pinned = !n.pinned;
+    save({ pinned }, db.markNotificationPinned(n.id, pinned), COPY[lang].pin);
+  }
+
+  return (
+    <li
+      className={styles.row}
+      data-notif-row=""
+      data-notif-pinned={n.pinned ? "1" : undefined}
+      data-new={!n.readAt && !n.doneAt ? "" : undefined}
+      data-done={n.doneAt ? "" : undefined}
+    >
+      <button type="button" className={styles.text} onClick={markRead}>
+        <NotificationFacts n={n}>
+          <Marks n={n} />
+        </NotificationFacts>
+        <span className={styles.body} {...AUTO_DIR}>
+          {n.body}
+        </span>
+      </button>
+      <Actions
+        n={n}
+        isReplyOpen={reply !== null}
+        markDone={markDone}
+        pin={pin}
+        toggleReply={() => toggleReply(n.id)}
+      />
+      {reply && <ReplyBox n={n} reply={reply} />}
+    </li>
+  );
+});
+
+/** For whom it is, and how far it has come. */
+function Marks({ n }: { n: Notification }) {
+  const { t } = useStaff();
+  const audience = {
+    direct: null,
+    some: `${t.chatSharedChip} · ${n.recipients.length}`,
+    everyone: t.chatAllStaff,
+    all_doctors: t.chatEveryone,
+  }[n.audience];
+  return (
+    <>
+      {audience && <FactChip>{audience}</FactChip>}
+      {n.doneAt && <FactChip>{t.notifDone}</FactChip>}
+      {!n.readAt && !n.doneAt && <i className={styles.dot} />}
+    </>
+  );
+}
+
+type ActionsProps = {
+  n: Notification;
+  isReplyOpen: boolean;
+  markDone: (done: boolean) => void;
+  pin: () => void;
+  toggleReply: () => void;
+};
+
+function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
+  const { t, session } = useStaff();
+  const isOwn = n.toStaffId === session.clinician.id;
+  return (
+    <div className={styles.actions}>
+      <label className={styles.done}>
+        <input
+          type="checkbox"
+          checked={Boolean(n.doneAt)}
+          onChange={(event) => markDone(event.target.checked)}
+          data-notif-done=""
+        />
+        {n.doneAt ? t.notifDone : t.notifMarkDone}
+      </label>
+      <button
+        type="button"
+        className={styles.pin}
+        aria-label={n.pinned ? t.notifUnpin : t.notifPin}
+        title={n.pinned ? t.notifUnpin : t.notifPin}
+        aria-pressed={n.pinned}
+        onClick={pin}
+        data-notif-pin=""
+        data-pinned={n.pinned ? "1" : "0"}
+      >
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M8.5 3.5h7l-1 6.5 3.5 3.5v1.5H6v-1.5L9.5 10zM12 15v6" />
+        </svg>
+      </button>
+      {/* one's own messages are in the list too */}
+      {n.type === "chat" && !isOwn && (
+        <button
+          type="button"
+          className={styles.reply}
+          aria-expanded={isReplyOpen}
+          onClick={toggleReply}
+          data-notif-reply-btn=""
+        >
+          {t.notifReply}
+        </button>
+      )}
+      <ClearButton n={n} isOwn={isOwn} />
+    </div>
+  );
+}
+
+function ClearButton({ n, isOwn }: { n: Notification; isOwn: boolean }) {
+  const { db, lang, t, removeNotifications, restoreNotifications, showToast } = useStaff();
+  const label = isOwn ? (n.type === "arrived" ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
+  const onError = () => showToast(COPY[lang].clear);
+  return (
+    <button
+      type="button"
+      className={styles.clear}
+      aria-label={label}
+      title={label}
+      onClick={() =>
+        clearNotificationOptimistic({ db, n, removeNotifications, restoreNotifications, onError })
+      }
+      data-notif-clear=""
+      data-week-band-dismiss=""
+      data-notif-owner={isOwn ? "1" : "0"}
+    >
+      ×
+    </button>
+  );
+}

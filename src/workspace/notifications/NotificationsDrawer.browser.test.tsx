@@ -1,0 +1,253 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { PasswordRequest } from "../../data/records/administration.ts";
+import type { Notification } from "../../data/records/alerts.ts";
+import type { ClinicData } from "../../data/sources/clinic-data.ts";
+import { type Given, renderStaff } from "../staff-fixture.tsx";
+import { NotificationsDrawer } from "./NotificationsDrawer.tsx";
+import { notification } from "./notification-fixture.ts";
+
+const refuse = async () => {
+  throw new Error("→ 500");
+};
+const onClose = vi.fn();
+
+const db = {
+  getPasswordRequests: vi.fn<ClinicData["getPasswordRequests"]>(),
+  decidePasswordRequest: vi.fn<ClinicData["decidePasswordRequest"]>(),
+  markNotificationRead: vi.fn<ClinicData["markNotificationRead"]>(),
+  markNotificationDone: vi.fn<ClinicData["markNotificationDone"]>(),
+  markNotificationPinned: vi.fn<ClinicData["markNotificationPinned"]>(),
+  clearNotification: vi.fn<ClinicData["clearNotification"]>(),
+  listNotificationsPage: vi.fn<ClinicData["listNotificationsPage"]>(),
+  addComms: vi.fn<ClinicData["addComms"]>(),
+};
+
+beforeEach(() => {
+  for (const method of Object.values(db)) method.mockReset().mockResolvedValue(undefined as never);
+  db.getPasswordRequests.mockResolvedValue([]);
+});
+
+const open = (notifications: Notification[], given: Given = {}) =>
+  renderStaff(<NotificationsDrawer open onClose={onClose} />, { db, notifications, ...given });
+
+const rowOf = (body: string) => page.getByRole("listitem").filter({ hasText: body });
+const toast = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
+const isIn = (section: string, body: string) =>
+  expect.element(page.getByTestId(section).getByText(body)).toBeVisible();
+
+test("done and pinned show at once, and a refusal takes back that change alone", async () => {
+  await open([notification("a", { body: "Sara has arrived" })]);
+  const row = rowOf("Sara has arrived");
+  const done = row.getByRole("checkbox");
+  await expect.element(row).toHaveAttribute("data-new");
+
+  const answer = Promise.withResolvers<void>();
+  db.markNotificationDone.mockReturnValue(answer.promise);
+  await done.click();
+  await expect.element(done).toBeChecked();
+  await row.getByRole("button", { name: "Pin notification" }).click();
+  await isIn("notif-pinned", "Sara has arrived");
+  answer.reject(new Error("→ 500"));
+  await toast("Could not save that");
+  await expect.element(done).not.toBeChecked();
+  await isIn("notif-pinned", "Sara has arrived");
+  await expect.element(row).toHaveAttribute("data-new");
+
+  db.markNotificationPinned.mockImplementation(refuse);
+  await row.getByRole("button", { name: "Unpin notification" }).click();
+  await toast("Could not save the pin");
+  await isIn("notif-pinned", "Sara has arrived");
+  expect(db.markNotificationPinned.mock.calls).toEqual([
+    ["a", true],
+    ["a", false],
+  ]);
+});
+
+test("a press marks as read, once; one that is done stays read when that is undone", async () => {
+  await open([notification("a", { body: "Room 2" }), notification("b", { body: "Room 3" })]);
+  db.markNotificationRead.mockImplementationOnce(refuse);
+  const text = rowOf("Room 2").getByRole("button", { name: "Room 2" });
+  await text.click();
+  await expect.element(rowOf("Room 2")).toHaveAttribute("data-new");
+  await text.click();
+  await expect.element(rowOf("Room 2")).not.toHaveAttribute("data-new");
+  await text.click();
+  expect(db.markNotificationRead).toHaveBeenCalledTimes(2);
+
+  const done = rowOf("Room 3").getByRole("checkbox");
+  await done.click();
+  await done.click();
+  await expect.element(done).not.toBeChecked();
+  await expect.element(rowOf("Room 3")).not.toHaveAttribute("data-new");
+});
+
+test("whose matter it is tells what clearing is called; one that was refused comes back", async () => {
+  db.clearNotification.mockImplementation(refuse);
+  await open([
+    notification("a", { body: "Mine", toStaffId: "me" }),
+    notification("b", { body: "My change", toStaffId: "me", type: "change" }),
+    notification("c", { body: "Another’s" }),
+  ]);
+  await expect.element(rowOf("My change").getByRole("button", { name: "Close" })).toBeVisible();
+  await expect.element(rowOf("Another’s").getByRole("button", { name: "Archive" })).toBeVisible();
+  await rowOf("Mine").getByRole("button", { name: "Got it" }).click();
+  await toast("Could not complete this action");
+  await expect.element(rowOf("Mine")).toBeVisible();
+});
+
+test("clearing all counts what was not cleared, and brings back only what was refused", async () => {
+  const types = ["note", "chat", "change"] as const;
+  const all = Array.from({ length: 10 }, (_, i) =>
+    notification(`n${i}`, { body: `Alert ${i}`, type: types[i % 3], pinned: i === 4 }),
+  );
+  db.clearNotification.mockImplementation(async (id) => {
+    if (id === "n4" || id === "n7") throw new Error("→ 500");
+    return id === "n1" ? null : notification(id);
+  });
+  await open(all, { lang: "ar" });
+  await page.getByRole("button", { name: "مسح الكل" }).click();
+  await page.getByRole("button", { name: "نعم، امسح" }).click();
+  await toast("تعذّر مسح 3 من 10");
+  expect(db.clearNotification.mock.calls[0]).toEqual(["n4"]);
+  await isIn("notif-pinned", "Alert 4");
+  await isIn("notif-rest", "Alert 7");
+  expect(document.querySelectorAll("[data-notif-row]")).toHaveLength(2);
+
+  db.clearNotification.mockImplementation(async (id) => notification(id));
+  await page.getByRole("button", { name: "مسح الكل" }).click();
+  await page.getByRole("button", { name: "نعم، امسح" }).click();
+  await toast("تم مسح كل الإشعارات");
+  await expect.element(page.getByRole("button", { name: "مسح الكل" })).not.toBeInTheDocument();
+});
+
+const chat = (id: string, given: Partial<Notification> = {}) =>
+  notification(id, { body: `From ${id}`, type: "chat", toStaffId: id, audience: "everyone", ...given });
+
+test("a reply goes to the writer; when it fails, box and text stay", async () => {
+  const { show } = await open([chat("rana"), chat("me")]);
+  await expect.element(rowOf("From me").getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
+  await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
+  const field = page.getByPlaceholder("Write a reply…");
+  await userEvent.keyboard("{Enter}");
+  expect(db.addComms).not.toHaveBeenCalled();
+
+  const lost = Object.assign(new Error(), { name: "OfflineStoreUnavailableError" });
+  db.addComms.mockRejectedValueOnce(lost).mockImplementationOnce(refuse);
+  await userEvent.keyboard(" On my way {Enter}");
+  await toast("Could not send the reply — not recorded, not queued; try again when the connection is back");
+  await userEvent.keyboard("{Enter}");
+  await toast("Could not send the reply");
+  await expect.element(field).toHaveValue(" On my way ");
+
+  await show(<NotificationsDrawer open={false} onClose={onClose} />);
+  await expect.element(field).not.toBeInTheDocument();
+  await show(<NotificationsDrawer open onClose={onClose} />);
+  await expect.element(field).toHaveValue(" On my way ");
+  await page.getByRole("button", { name: "Reply" }).last().click();
+  await toast("Reply sent");
+  expect(db.addComms).toHaveBeenLastCalledWith(
+    expect.objectContaining({ audience: "direct", toId: "rana", ref: "rana", body: "On my way" }),
+  );
+  await expect.element(field).not.toBeInTheDocument();
+});
+
+test("there is one reply box at most, and none is left while its reply is on its way", async () => {
+  await open([chat("rana"), chat("ali")]);
+  const field = page.getByPlaceholder("Write a reply…");
+  await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
+  await field.fill("Yes");
+  await rowOf("From ali").getByRole("button", { name: "Reply" }).click();
+  expect(field.elements()).toHaveLength(1);
+  await expect.element(rowOf("From ali").getByPlaceholder("Write a reply…")).toHaveValue("");
+
+  const answer = Promise.withResolvers<never>();
+  db.addComms.mockReturnValue(answer.promise);
+  await field.fill("No");
+  await userEvent.keyboard("{Enter}{Enter}");
+  await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
+  answer.reject(new Error("→ 400"));
+  await toast("Could not send the reply");
+  await expect.element(rowOf("From ali").getByPlaceholder("Write a reply…")).toHaveValue("No");
+  expect(db.addComms).toHaveBeenCalledOnce();
+});
+
+test("a busy kind is folded, and stays unfolded when the drawer is opened again", async () => {
+  const { show } = await open([1, 2, 3].map((i) => notification(`b${i}`, { type: "new_booking" })));
+  const toggle = page.getByRole("button", { name: "New booking 3 Show all" });
+  await expect.element(page.getByText("About b1")).not.toBeInTheDocument();
+  await toggle.click();
+  await expect.element(page.getByText("About b1")).toBeVisible();
+  await show(<NotificationsDrawer open={false} onClose={onClose} />);
+  await show(<NotificationsDrawer open onClose={onClose} />);
+  await expect.element(page.getByText("About b1")).toBeVisible();
+  await page.getByRole("button", { name: "Collapse" }).click();
+  await expect.element(page.getByText("About b1")).not.toBeInTheDocument();
+});
+
+test("older ones are offered from 200 on, and again after a failure", async () => {
+  const list = Array.from({ length: 200 }, (_, i) => notification(`n${i}`, { urgent: i === 0 }));
+  const { unmount } = await open(list.slice(1));
+  const older = page.getByRole("button", { name: "Load older" });
+  await expect.element(page.getByText("199")).toBeVisible();
+  await expect.element(older).not.toBeInTheDocument();
+  await unmount();
+
+  await open(list);
+  db.listNotificationsPage.mockImplementationOnce(refuse);
+  await older.click();
+  await toast("Could not load older notifications");
+  const last = notification("last", { urgent: true, createdAt: "2026-01-01T00:00:00.000Z" });
+  db.listNotificationsPage.mockResolvedValue({ items: [last], nextCursor: null });
+  await older.click();
+  await expect.element(page.getByText("About last")).toBeVisible();
+  await expect.element(older).not.toBeInTheDocument();
+});
+
+const request = (id: string, given: Partial<PasswordRequest> = {}): PasswordRequest => ({
+  id,
+  requesterKind: "staff",
+  requesterStaffId: id,
+  requesterLabel: `Dr. ${id}`,
+  status: "pending",
+  createdAt: new Date(Date.now() - 5 * 60_000).toISOString(),
+  ...given,
+});
+
+test("colleagues’ password requests can be decided, one’s own can’t", async () => {
+  db.getPasswordRequests.mockResolvedValue([
+    request("Rand"),
+    request("me"),
+    request("x", { status: "rejected" }),
+  ]);
+  const heard = vi.fn();
+  window.addEventListener("dc-password-requests-changed", heard, { once: true });
+  await open([]);
+  const rows = page.getByTestId("pw-approval-row");
+  await expect.element(rows.nth(0)).toHaveTextContent("Dr. Rand5m ago");
+  expect(rows.elements()).toHaveLength(2);
+  await expect.element(rows.nth(1)).toHaveTextContent("Ask a colleague to approve this.");
+  await expect.element(rows.nth(1).getByRole("button")).not.toBeInTheDocument();
+
+  const approve = page.getByRole("button", { name: "Approve" });
+  db.decidePasswordRequest.mockImplementationOnce(refuse);
+  await approve.click();
+  await toast("Could not action the request — please try again");
+  expect(heard).not.toHaveBeenCalled();
+
+  db.decidePasswordRequest.mockResolvedValueOnce({ ok: true });
+  await approve.click();
+  await toast("Request approved");
+  expect(heard).toHaveBeenCalledOnce();
+
+  db.decidePasswordRequest.mockResolvedValueOnce({ ok: false });
+  db.getPasswordRequests.mockResolvedValue([]);
+  await page.getByRole("button", { name: "Reject" }).click();
+  await toast("That request is no longer open — the list is now up to date.");
+  expect(db.decidePasswordRequest.mock.calls).toEqual([
+    ["Rand", true],
+    ["Rand", true],
+    ["Rand", false],
+  ]);
+  await expect.element(page.getByText("No pending password requests.")).toBeVisible();
+});

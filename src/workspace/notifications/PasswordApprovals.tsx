@@ -1,0 +1,56 @@
+import type { PasswordRequest } from "../../data/records/administration.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../staff-context.tsx";
+import { DrawerSection } from "./DrawerSection.tsx";
+import styles from "./PasswordApprovals.module.css";
+import { requestAge } from "./request-age.ts";
+import type { PasswordRequests } from "./use-password-requests.ts";
+
+export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
+  const { t } = useStaff();
+  const { loaded, busy, decide } = requests;
+  return (
+    <DrawerSection
+      title={t.pwReqApprovals}
+      testId="pw-approvals"
+      // not known is not none
+      emptyText={loaded ? t.pwReqNoneMsg : "—"}
+    >
+      {loaded?.pending.map((request) => (
+        <Approval key={request.id} request={request} readAt={loaded.at} busy={busy} decide={decide} />
+      ))}
+    </DrawerSection>
+  );
+}
+
+type ApprovalProps = {
+  request: PasswordRequest;
+  readAt: number;
+  busy: boolean;
+  decide: PasswordRequests["decide"];
+};
+
+function Approval({ request, readAt, busy, decide }: ApprovalProps) {
+  const { isAr, t, session } = useStaff();
+  const { id, requesterLabel, requesterStaffId, createdAt } = request;
+  return (
+    <li className={styles.row} data-testid="pw-approval-row">
+      <p className={styles.who}>
+        <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
+        <time dateTime={createdAt}>{requestAge(createdAt, readAt, isAr)}</time>
+      </p>
+      {requesterStaffId === session.clinician.id ? (
+        <p className={styles.own}>{t.pwReqAskColleague}</p>
+      ) : (
+        <p className={styles.answers}>
+          <button type="button" data-btn="solid" disabled={busy} onClick={() => decide(id, true)}>
+            {t.pwReqApprove}
+          </button>
+          <button type="button" data-btn="danger" disabled={busy} onClick={() => decide(id, false)}>
+            {t.pwReqReject}
+          </button>
+        </p>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,43 @@
+// The colleagues who wait for somebody to agree to their new password.
+import { useCallback, useEffect, useState } from "react";
+import type { PasswordRequest } from "../../data/records/administration.ts";
+import { broadcastPasswordRequestsChanged } from "../../shell/services/password-requests-signal.ts";
+import { useNewestAnswer } from "../kit/newest-answer.ts";
+import { useOneWrite } from "../kit/use-one-write.ts";
+import { useStaff } from "../staff-context.tsx";
+
+export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
+
+/** Every opening reads them anew. */
+export function usePasswordRequests(isOpen: boolean) {
+  const { db, t, showToast } = useStaff();
+  /** Null until they were read once. */
+  const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
+  const askForNewest = useNewestAnswer();
+  const { busy, run } = useOneWrite();
+
+  const load = useCallback(async () => {
+    const answer = await askForNewest("", db.getPasswordRequests);
+    if (!answer) return;
+    setLoaded({ pending: answer.value.filter(({ status }) => status === "pending"), at: Date.now() });
+  }, [db, askForNewest]);
+
+  useEffect(() => {
+    // what was read before still stands there
+    if (isOpen) load().catch(() => {});
+  }, [isOpen, load]);
+
+  async function decide(id: string, approve: boolean): Promise<void> {
+    try {
+      const { ok } = await db.decidePasswordRequest(id, approve);
+      await load();
+      broadcastPasswordRequestsChanged();
+      const decided = approve ? t.acReqApproved : t.acReqRejected;
+      showToast(ok === true ? decided : t.pwReqNoLongerActionable);
+    } catch {
+      showToast(t.acReqFailed);
+    }
+  }
+
+  return { loaded, busy, decide: (id: string, approve: boolean) => run(() => decide(id, approve)) };
+}

@@ -1,0 +1,58 @@
+// The one reply box of the drawer. What was typed stays until it is sent, or until another box is opened.
+import { useCallback, useState } from "react";
+import { addCommsDurable } from "../../data/offline/writes/durable-writes.ts";
+import type { Notification } from "../../data/records/alerts.ts";
+import { useOneWrite } from "../kit/use-one-write.ts";
+import { useStaff } from "../staff-context.tsx";
+
+const COPY = {
+  en: {
+    sent: "Reply sent",
+    failed: "Could not send the reply",
+    lost: "Could not send the reply — not recorded, not queued; try again when the connection is back",
+  },
+  ar: {
+    sent: "تم إرسال الرد",
+    failed: "تعذّر إرسال الرد",
+    lost: "تعذّر إرسال الرد — لم يُسجَّل ولن يُرسَل لاحقًا، أعد المحاولة عند عودة الاتصال",
+  },
+};
+
+/** The message could neither be sent nor be kept for later. */
+const isLost = (error: unknown) =>
+  error instanceof Error && ["OfflineStoreUnavailableError", "QueueWriteFailedError"].includes(error.name);
+
+export type Reply = ReturnType<typeof useReply>;
+
+export function useReply() {
+  const { db, lang, refreshNotifications, showToast } = useStaff();
+  const [openId, setOpenId] = useState<string | null>(null);
+  const [text, setText] = useState("");
+  const { busy, run } = useOneWrite();
+
+  /** Not while a reply is on its way: should it fail, its text is still needed. */
+  const toggle = useCallback(
+    (id: string) => {
+      if (busy) return;
+      setOpenId((open) => (open === id ? null : id));
+      setText("");
+    },
+    [busy],
+  );
+
+  async function send({ id, toStaffId }: Notification): Promise<void> {
+    const body = text.trim();
+    if (!body) return;
+    try {
+      await addCommsDurable(db, { audience: "direct", toId: toStaffId, ref: id, body });
+    } catch (error) {
+      return showToast(COPY[lang][isLost(error) ? "lost" : "failed"]);
+    }
+    setOpenId(null);
+    setText("");
+    void refreshNotifications();
+    showToast(COPY[lang].sent);
+  }
+
+  return { openId, text, setText, busy, toggle, send: (n: Notification) => run(() => send(n)) };
+}
