@@ -121,7 +121,7 @@ function Main({ maxWidth, children }: { maxWidth: string; children: ReactNode })
   const shown = screenForPath(useLocation()[0]);
   // A new screen begins at its top. This early, so that one that knows where the person was can still take him there.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change of screen is what counts
-  useInsertionEffect(() => main.current?.scrollTo(0, 0), [shown]);
+  useInsertionEffect(() => void main.current?.scrollTo(0, 0), [shown]);
   return (
     <main ref={main} className={styles.main} style={{ maxWidth }} data-role="app-main">
       {children}
