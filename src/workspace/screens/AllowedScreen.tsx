@@ -2,12 +2,12 @@
 import { type ReactNode, useEffect } from "react";
 import { useSearch } from "wouter";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { Spinner } from "../layout/Spinner.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { LockedFeatureNotice } from "./LockedFeatureNotice.tsx";
 import { OfflineRouteHost } from "./OfflineRouteHost.tsx";
 import { offlineTarget, stripOfflineParam, withoutOfflineParam } from "./offline-param.ts";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
-import { ScreenSpinner } from "./ScreenSpinner.tsx";
 import { resolveAllowedScreen, SCREEN_PATHS, screenForPath, type Viewer } from "./screen-table.ts";
 import { useShellOffline } from "./use-shell-offline.ts";
 import { canOpenPath, useViewer } from "./use-viewer.ts";
@@ -24,7 +24,7 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
     if (elsewhere) router.replace(elsewhere);
   }, [elsewhere, router]);
 
-  if (elsewhere) return <ScreenSpinner isAr={isAr} />;
+  if (elsewhere) return <Spinner isAr={isAr} />;
   if (!canOpenPath(path, viewer)) return <ScreenForbiddenNotice isAr={isAr} onMount={stripOfflineParam} />;
   return (
     <>

@@ -7,6 +7,6 @@ import { useLivePathname } from "./use-live-pathname.ts";
 export function ForwardScreen() {
   const router = useShellRouter();
   const to = SCREEN_PATHS[screenForPath(useLivePathname())];
-  useEffect(() => router.replace(to), [router, to]);
+  useEffect(() => void router.replace(to), [router, to]);
   return null;
 }

@@ -6,7 +6,6 @@ import { everyWhileVisible } from "../kit/use-visible-interval.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineBanner } from "./OfflineBanner.tsx";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
-import { ScreenSpinner } from "./ScreenSpinner.tsx";
 import { screenForPath } from "./screen-table.ts";
 import styles from "./screens.module.css";
 import { type ShownScreen, shownScreen } from "./shown-screen.ts";
@@ -42,7 +41,16 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
     <>
       {banner && <OfflineBanner isAr={isAr} back={banner === "back"} onReload={() => location.reload()} />}
       {shows === "forbidden" && <ScreenForbiddenNotice isAr={isAr} />}
-      {shows === "loading" && <ScreenSpinner isAr={isAr} data-offline-route="loading" />}
+      {shows === "loading" && (
+        <p
+          role="status"
+          aria-label={isAr ? "جارٍ التحميل" : "Loading"}
+          className={styles.loading}
+          data-offline-route="loading"
+        >
+          …
+        </p>
+      )}
       {shows === "unavailable" && (
         <p className={styles.notice} data-offline-route="unavailable">
           {UNAVAILABLE[lang]}

@@ -6,7 +6,7 @@ type ScreenForbiddenNoticeProps = { isAr: boolean; onMount?: () => void };
 
 export function ScreenForbiddenNotice({ isAr, onMount }: ScreenForbiddenNoticeProps) {
   const first = useRef(onMount);
-  useEffect(() => first.current?.(), []);
+  useEffect(() => void first.current?.(), []);
   return (
     <p className={styles.notice} data-offline-route="forbidden">
       {isAr ? "لا صلاحية لهذه الشاشة." : "You do not have permission for this screen."}

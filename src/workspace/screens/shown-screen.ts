@@ -15,20 +15,20 @@ export type ShownScreen = {
 
 /** `before`: what was shown last, if anything. */
 export function shownScreen(now: Situation, before: ShownScreen | null): ShownScreen {
-  const { path, isOffline, code } = now;
+  const { path, isOffline } = now;
   const isStillInIt = before?.path === path && before.shows === "page";
-  const isOpenedNow = !isOffline && !isStillInIt;
-  const onlinePath = isOpenedNow ? path : (before?.onlinePath ?? SCREEN_PATHS.home);
+  const isOpenedOnline = !isOffline && !isStillInIt;
+  const onlinePath = isOpenedOnline ? path : (before?.onlinePath ?? SCREEN_PATHS.home);
   const wasOpenedOffline = path !== onlinePath;
   return {
     path,
     onlinePath,
-    shows: whatShows(now, wasOpenedOffline, code),
+    shows: whatShows(now, wasOpenedOffline),
     banner: isOffline ? "offline" : wasOpenedOffline ? "back" : null,
   };
 }
 
-function whatShows({ path, isAllowed }: Situation, wasOpenedOffline: boolean, code: PageCode) {
+function whatShows({ path, isAllowed, code }: Situation, wasOpenedOffline: boolean): ShownScreen["shows"] {
   if (!isAllowed) return "forbidden";
   if (wasOpenedOffline && !OFFLINE_SCREEN_LOADERS[screenForPath(path)]) return "unavailable";
   if (code === "here") return "page";

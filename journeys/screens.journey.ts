@@ -1,0 +1,95 @@
+// Which screens a person gets, and how he goes on from one to another when there is no network.
+import type { Page } from "@playwright/test";
+import { expect, isIn, signIn, test } from "./clinic.ts";
+import { cutNetwork, sessionIsKept } from "./records.ts";
+
+const goTo = (page: Page, screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
+const openedOffline = (page: Page, screen: string) => page.locator(`[data-offline-route=${screen}]`);
+const banner = (page: Page, says: "1" | "back") => page.locator(`[data-offline-banner="${says}"]`);
+const unavailable = (page: Page) => page.getByText("تعذّر فتح هذه الشاشة دون اتصال.");
+
+test("a receptionist gets the bookings in place of the home screen, and is refused what is not his", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "reception");
+  await page.goto("/app?date=2025-01-02");
+  await expect(page).toHaveURL(`${clinic.url}/app/reservations?date=2025-01-02`);
+  await isIn(page, "reception");
+  await page.goto("/app/analytics");
+  await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
+  await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
+  await page.goto("/app/comms");
+  await expect(page).toHaveURL(`${clinic.url}/app/chats`);
+  await page.goBack();
+  await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
+});
+
+test("who loses the network goes on from screen to screen, and keeps his place when it is back", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  const settingsAreHere = page.waitForResponse(/settings\.page.*\.js/);
+  await page.goto("/app/chats");
+  await isIn(page, "dentist");
+  await (await settingsAreHere).finished();
+  await context.setOffline(true);
+  await expect(banner(page, "1")).toBeVisible();
+
+  await goTo(page, "home"); // its code was never fetched
+  await expect(unavailable(page)).toBeVisible();
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+  await isIn(page, "dentist");
+
+  await page.evaluate(() => history.pushState(null, "", "/app/settings?card=alerts#app"));
+  await expect(openedOffline(page, "settings")).toBeVisible();
+  const something = await openedOffline(page, "settings").locator("> *").elementHandle();
+  await context.setOffline(false);
+  await expect(banner(page, "back")).toBeVisible();
+  expect(await something?.evaluate((element) => element.isConnected)).toBe(true);
+  await expect(page).toHaveURL(`${clinic.url}/app/settings?card=alerts#app`);
+
+  await context.setOffline(true);
+  await goTo(page, "home");
+  await expect(unavailable(page)).toBeVisible();
+  await context.setOffline(false);
+  await expect(unavailable(page)).toHaveCount(0);
+  await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
+  await expect(page.locator("main > *")).not.toHaveCount(0);
+});
+
+test("an installed app that starts without a network opens the screen of its address", async ({
+  page,
+  context,
+  remotePages,
+}) => {
+  await signIn(page, "dentist", remotePages);
+  await sessionIsKept(page);
+  await cutNetwork(context);
+  await page.goto(`${remotePages}/app?offline=/app/profiles?id=7`);
+  await expect(openedOffline(page, "profiles")).toBeVisible();
+  await expect(page).toHaveURL(`${remotePages}/app/profiles?id=7`);
+  await expect(banner(page, "1")).toBeVisible();
+});
+
+test("after an update of the app a screen whose file is gone comes with a fresh document", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto("/app/chats");
+  await isIn(page, "dentist");
+  let isFresh = false;
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) isFresh = true;
+  });
+  await context.route(/home\.page.*\.js/, (route) =>
+    isFresh ? route.continue() : route.fulfill({ status: 404 }),
+  );
+  await goTo(page, "home");
+  await expect.poll(() => isFresh).toBe(true);
+  await isIn(page, "dentist");
+  await expect(page.locator("[data-offline-route], [data-page-failed]")).toHaveCount(0);
+});

@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import type { PageCode } from "../../shell/routes/page-loader.ts";
+import { type ShownScreen, shownScreen } from "./shown-screen.ts";
+
+type Step = [network: "online" | "offline", path: string, expected: string, code?: PageCode];
+
+const situations: Record<string, Step[]> = {
+  "who stays on his page sees it on, with or without a network": [
+    ["online", "/app/analytics", "page"],
+    ["offline", "/app/analytics", "offline: page"],
+    ["online", "/app/analytics", "page"],
+  ],
+  "a screen that opens offline stays when the network is back, until he goes elsewhere": [
+    ["online", "/app/reservations", "page"],
+    ["offline", "/app/chats", "offline: page opened offline"],
+    ["online", "/app/chats", "back: page opened offline"],
+    ["offline", "/app/chats", "offline: page opened offline"],
+    ["online", "/app/chats", "back: page opened offline"],
+    ["online", "/app/analytics", "page"],
+    ["online", "/app/chats", "page"],
+  ],
+  "the page on which the network went opens again without one": [
+    ["online", "/app", "page"],
+    ["offline", "/app/finance", "offline: page opened offline"],
+    ["offline", "/app", "offline: page"],
+  ],
+  "home and screens that need the server open by themselves when it is back": [
+    ["online", "/app/reservations", "page"],
+    ["offline", "/app", "offline: unavailable opened offline"],
+    ["offline", "/app/analytics/whatsapp", "offline: unavailable opened offline"],
+    ["online", "/app/analytics/whatsapp", "page"],
+  ],
+  "an app that starts offline starts as if it had been at home": [
+    ["offline", "/app/profiles", "offline: page opened offline"],
+    ["offline", "/app", "offline: page"],
+    ["online", "/app", "page"],
+  ],
+  "another name of a screen is that screen": [
+    ["online", "/app", "page"],
+    ["offline", "/app/comms", "offline: page opened offline"],
+  ],
+  "code that doesn't come is a screen that can't be opened, until it does": [
+    ["online", "/app", "page"],
+    ["online", "/app/analytics", "loading", "coming"],
+    ["online", "/app/analytics", "unavailable", "missing"],
+    ["online", "/app/analytics", "page"],
+    ["offline", "/app/chats", "offline: loading opened offline", "coming"],
+    ["offline", "/app/chats", "offline: unavailable opened offline", "missing"],
+    ["online", "/app/chats", "unavailable", "missing"],
+    ["online", "/app/chats", "page"],
+  ],
+  "a refused screen is refused everywhere": [
+    ["online", "/app/datasec", "forbidden"],
+    ["offline", "/app/datasec", "offline: forbidden"],
+  ],
+};
+
+test.each(Object.entries(situations))("%s", (_, steps) => {
+  let before: ShownScreen | null = null;
+  for (const [network, path, expected, code = "here"] of steps) {
+    const isAllowed = path !== "/app/datasec";
+    const now = { path, isOffline: network === "offline", isAllowed, code };
+    const shown: ShownScreen = shownScreen(now, before);
+    const { banner, shows, onlinePath } = shown;
+    const words = `${banner ? `${banner}: ` : ""}${shows}${path === onlinePath ? "" : " opened offline"}`;
+    expect([network, path, words]).toEqual([network, path, expected]);
+    // a screen may render any number of times in between
+    expect(shownScreen(now, shown)).toEqual(shown);
+    before = shown;
+  }
+});
