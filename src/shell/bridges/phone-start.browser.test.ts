@@ -2,6 +2,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
+import { newLayer, openLayer } from "../../workspace/kit/layers/layer-stack.ts";
 import { initNativeShell } from "./phone-shell.ts";
 
 vi.mock("../../data/settings.ts", async (original) => ({
@@ -30,7 +31,10 @@ beforeEach(() => {
   setShellNavigate((path) => opened.push(path));
 });
 
-afterEach(() => setShellNavigate(null));
+afterEach(() => {
+  setShellNavigate(null);
+  vi.restoreAllMocks();
+});
 
 it("lets the splash go once, 600 ms after the page was asked for", () => {
   expect(callsOf("splashScreen.hide")).toEqual([{ call: "splashScreen.hide", with: { fadeOutMs: 200 } }]);
@@ -75,4 +79,42 @@ it("goes back a step, and out of the app from its first page", () => {
   window.phoneDouble?.emit("appEvents.backButton", { canGoBack: true });
   expect(back).toHaveBeenCalledOnce();
   expect(callsOf("appEvents.exit")).toHaveLength(2);
+});
+
+it("closes what lies over the page, one after the other, and stays where it is", () => {
+  const back = vi.spyOn(window.history, "back").mockReturnValue();
+  vi.spyOn(window.history, "length", "get").mockReturnValue(2);
+  const pressBack = () => window.phoneDouble?.emit("appEvents.backButton", { canGoBack: true });
+  const open = (onClose: (() => void) | null) => {
+    const element = document.body.appendChild(document.createElement("div"));
+    const close = openLayer(Object.assign(newLayer(), { onClose }), element, false);
+    return () => {
+      close();
+      element.remove();
+    };
+  };
+  const closed: string[] = [];
+  const closeSheet = open(() => closed.push("sheet"));
+  const closeBusyDialog = open(null);
+  pressBack();
+  expect(closed).toEqual([]);
+  closeBusyDialog();
+  pressBack();
+  expect(closed).toEqual(["sheet"]);
+
+  const question = document.body.appendChild(document.createElement("dialog"));
+  question.showModal();
+  pressBack();
+  expect(question.open).toBe(false);
+  question.setAttribute("closedby", "none");
+  question.showModal();
+  pressBack();
+  expect(question.open).toBe(true);
+  question.remove();
+  expect(closed).toEqual(["sheet"]);
+
+  closeSheet();
+  expect(back).not.toHaveBeenCalled();
+  pressBack();
+  expect(back).toHaveBeenCalledOnce();
 });

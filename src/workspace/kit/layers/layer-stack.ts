@@ -133,6 +133,19 @@ function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
   layer.onClose();
 }
 
+/**
+ * For a phone's back button, which closes what lies uppermost before it leads anywhere. Answers whether something lay
+ * over the page; what is busy or insists on an answer stays.
+ */
+export function closeUppermost(): boolean {
+  const dialog = document.querySelector<HTMLDialogElement>("dialog[open]");
+  const top = topmost();
+  if (dialog) {
+    if (dialog.getAttribute("closedby") !== "none") dialog.close();
+  } else if (top) askToClose(top, true);
+  return Boolean(dialog || top);
+}
+
 /** A key that is held down closes one layer, not all. */
 function takeEscape(layer: OpenLayer, event: KeyboardEvent): void {
   event.preventDefault();
