@@ -4,19 +4,15 @@ import { memo } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
-import { clearNotificationOptimistic } from "./clear-notification.ts";
+import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
 import styles from "./NotificationRow.module.css";
 import { ReplyBox } from "./ReplyBox.tsx";
 import type { Reply } from "./use-reply.ts";
 
 const COPY = {
-  en: {
-    done: "Could not save that",
-    pin: "Could not save the pin",
-    clear: "Could not complete this action",
-  },
-  ar: { done: "تعذّر حفظ الحالة", pin: "تعذّر حفظ التثبيت", clear: "تعذّر تنفيذ العملية" },
+  en: { done: "Could not save that", pin: "Could not save the pin" },
+  ar: { done: "تعذّر حفظ الحالة", pin: "تعذّر حفظ التثبيت" },
 };
 
 type NotificationRowProps = {
@@ -148,29 +144,7 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
           {t.notifReply}
         </button>
       )}
-      <ClearButton n={n} isOwn={isOwn} />
+      <ClearButton n={n} className={styles.clear} data-notif-clear="" />
     </div>
-  );
-}
-
-function ClearButton({ n, isOwn }: { n: Notification; isOwn: boolean }) {
-  const { db, lang, t, removeNotifications, restoreNotifications, showToast } = useStaff();
-  const label = isOwn ? (n.type === "arrived" ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
-  const onError = () => showToast(COPY[lang].clear);
-  return (
-    <button
-      type="button"
-      className={styles.clear}
-      aria-label={label}
-      title={label}
-      onClick={() =>
-        clearNotificationOptimistic({ db, n, removeNotifications, restoreNotifications, onError })
-      }
-      data-notif-clear=""
-      data-week-band-dismiss=""
-      data-notif-owner={isOwn ? "1" : "0"}
-    >
-      ×
-    </button>
   );
 }

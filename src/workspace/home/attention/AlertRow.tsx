@@ -1,8 +1,9 @@
 // An urgent alert, with those that say the same. Each of them leads to its own place; they are cleared together.
 import type { Notification } from "../../../data/records/alerts.ts";
-import { notifWhen } from "../../../data/tables/notif-when.ts";
-import { clearNotificationOptimistic } from "../../notifications/clear-notification.ts";
+import { ClearButton } from "../../notifications/ClearButton.tsx";
+import { NotificationTime } from "../../notifications/NotificationTime.tsx";
 import { useStaff } from "../../staff-context.tsx";
+import card from "../home-card.module.css";
 import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
 import type { HomeAlertTarget } from "./alert-target.ts";
 import styles from "./attention.module.css";
@@ -38,11 +39,19 @@ export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: 
           </span>
         )
       }
-      dismiss={<ClearAlerts alert={alert} members={members} />}
+      dismiss={
+        <ClearButton
+          n={alert}
+          all={members}
+          className={styles.dismiss}
+          data-home-alert-dismiss=""
+          data-home-arrival-ack={alert.type === "arrived" ? "" : undefined}
+        />
+      }
       data-attn-count={members.length}
     >
       {isRepeated ? (
-        <ul className={styles.members} data-attn-members="">
+        <ul className={card.list} data-attn-members="">
           {members.map((member) => (
             <li key={member.id}>
               <Source {...leading} alert={member} isMember />
@@ -67,7 +76,7 @@ function Source({
   const { t } = useStaff();
   const target = alertTarget(alert);
   const marks = { "data-attn-member": isMember ? alert.id : undefined };
-  const when = isMember && <When iso={alert.createdAt} />;
+  const when = isMember && <NotificationTime iso={alert.createdAt} />;
   if (!target) {
     return (
       <p className={styles.noSource} data-attn-no-source="" {...marks}>
@@ -86,44 +95,5 @@ function Source({
     >
       {when}
     </OpenButton>
-  );
-}
-
-function When({ iso }: { iso: string }) {
-  const { lang } = useStaff();
-  const { day, time } = notifWhen(lang, iso);
-  return (
-    <time className={styles.when} dateTime={iso}>
-      <bdi dir="ltr">{day}</bdi> · <bdi dir="ltr">{time}</bdi>
-    </time>
-  );
-}
-
-function ClearAlerts({ alert, members }: { alert: Notification; members: Notification[] }) {
-  const { db, session, isAr, t, removeNotifications, restoreNotifications, showToast } = useStaff();
-  const isAddressee = alert.toStaffId === session.clinician.id;
-  const isArrival = alert.type === "arrived";
-  const word = isAddressee ? (isArrival ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
-  const label = members.length > 1 ? `${word} (${members.length})` : word;
-  const onError = () => showToast(isAr ? "تعذّر تنفيذ العملية" : "Could not complete this action");
-  const clear = () => {
-    for (const n of members) {
-      clearNotificationOptimistic({ db, n, removeNotifications, restoreNotifications, onError });
-    }
-  };
-  return (
-    <button
-      type="button"
-      className={styles.dismiss}
-      aria-label={label}
-      title={label}
-      onClick={clear}
-      data-week-band-dismiss=""
-      data-home-alert-dismiss=""
-      data-home-arrival-ack={isArrival ? "" : undefined}
-      data-notif-owner={isAddressee ? "1" : "0"}
-    >
-      ×
-    </button>
   );
 }

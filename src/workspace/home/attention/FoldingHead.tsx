@@ -1,6 +1,7 @@
 // The head of a card that folds: what is in it, how many there are, and whether it is open.
 import type { Ref } from "react";
 import { countPill } from "../../board/board-styles.ts";
+import card from "../home-card.module.css";
 import styles from "./FoldingHead.module.css";
 
 type FoldingHeadProps = {
@@ -20,7 +21,7 @@ const alarmPill = { ...countPill, background: "var(--danger)", color: "var(--on-
 export function FoldingHead(props: FoldingHeadProps) {
   const { title, count, isOpen, onToggle, isAlarming, "aria-label": label, ...marks } = props;
   return (
-    <h2 className={styles.title}>
+    <h2 className={card.title}>
       <button
         type="button"
         className={styles.head}

@@ -2,6 +2,7 @@
 import { useRef, useState } from "react";
 import { readAttnOpen, writeAttnOpen } from "../../board/attention-open.ts";
 import { useStaff } from "../../staff-context.tsx";
+import card from "../home-card.module.css";
 import styles from "./attention.module.css";
 import { FoldingHead } from "./FoldingHead.tsx";
 import { HomeAlertsWindow } from "./HomeAlertsWindow.tsx";
@@ -36,8 +37,8 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   };
 
   return (
-    <div className={styles.card} data-role="home-alerts-strip">
-      <section data-role="home-attn-section" data-attn-open={isOpen ? "1" : "0"}>
+    <div data-role="home-alerts-strip">
+      <section className={card.card} data-role="home-attn-section" data-attn-open={isOpen ? "1" : "0"}>
         <FoldingHead
           ref={head}
           title={t.m_unread}
@@ -52,29 +53,31 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
         {isOpen && (
           <div className={styles.unfolded} data-role="home-attn-rows">
             {loaded && <HomeAttentionList {...list} groups={list.groups.slice(0, SHOWN)} />}
-            {count > SHOWN && (
-              <button
-                type="button"
-                className={styles.more}
-                data-btn="back"
-                aria-haspopup="dialog"
-                onClick={() => setWindowOpen(true)}
-                data-role="home-attn-see-all"
-              >
-                {t.homeSeeAllAlerts(count)}
-              </button>
-            )}
             {count >= SHOWN && (
-              <button
-                type="button"
-                className={styles.more}
-                data-btn="back"
-                aria-label={t.homeHideAlerts}
-                onClick={closeFromBelow}
-                data-attn-collapse-tail=""
-              >
-                <span aria-hidden="true">▲</span> {t.homeHideAlerts} ({count})
-              </button>
+              <div className={styles.tail}>
+                {count > SHOWN && (
+                  <button
+                    type="button"
+                    className={styles.more}
+                    data-btn="back"
+                    aria-haspopup="dialog"
+                    onClick={() => setWindowOpen(true)}
+                    data-role="home-attn-see-all"
+                  >
+                    {t.homeSeeAllAlerts(count)}
+                  </button>
+                )}
+                <button
+                  type="button"
+                  className={styles.more}
+                  data-btn="back"
+                  aria-label={t.homeHideAlerts}
+                  onClick={closeFromBelow}
+                  data-attn-collapse-tail=""
+                >
+                  <span aria-hidden="true">▲</span> {t.homeHideAlerts} ({count})
+                </button>
+              </div>
             )}
           </div>
         )}

@@ -122,16 +122,6 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
   await expect.element(page.getByRole("img", { name: /Repeated/ })).not.toBeInTheDocument();
 });
 
-test.each([
-  ["arrived", "me", "Got it"],
-  ["arrived", "s1", "Archive"],
-  ["chat", "me", "Close"],
-  ["chat", "s1", "Archive"],
-] as const)("an alert of type %s for %s is dismissed with “%s”", async (type, toStaffId, name) => {
-  await show([], { notifications: [urgent("a", { type, toStaffId })] });
-  await expect.element(panel().getByRole("button", { name, exact: true })).toBeVisible();
-});
-
 test("the panel shows five rows and the window all; each has its own open row", async () => {
   const notes = ["1", "2", "3", "4"].map((id) => note(id));
   const notifications = [

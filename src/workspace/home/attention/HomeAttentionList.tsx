@@ -10,6 +10,7 @@ import { useShellRouter } from "../../../shell/routes/router.ts";
 import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../board/board-styles.ts";
 import { exceptionLabel } from "../../board/booking-state.ts";
 import { useStaff } from "../../staff-context.tsx";
+import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { AlertRow } from "./AlertRow.tsx";
 import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
@@ -69,7 +70,7 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   if (groups.length === 0) {
     return state === "failed" ? <NotesUnread /> : <p style={emptyLine}>{t.homeAllClear}</p>;
   }
-  return <ul className={styles.rows}>{groups.map(rowOf)}</ul>;
+  return <ul className={card.list}>{groups.map(rowOf)}</ul>;
 }
 
 function NoteRow({ note, onOpenProfile, ...row }: RowState & { note: Note; onOpenProfile: OpenProfile }) {

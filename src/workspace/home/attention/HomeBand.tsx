@@ -6,6 +6,7 @@ import { fmtDMY, fmtTime } from "../../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { emptyLine } from "../../board/board-styles.ts";
 import { useStaff } from "../../staff-context.tsx";
+import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { OpenButton } from "./AttentionRow.tsx";
 import styles from "./attention.module.css";
@@ -29,7 +30,7 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
     deviceStorage.write(storageKey, isOpen ? "0" : "1");
   };
   return (
-    <div className={styles.card} data-role="home-week-band" data-band-open={isOpen ? "1" : "0"}>
+    <div className={card.card} data-role="home-week-band" data-band-open={isOpen ? "1" : "0"}>
       <FoldingHead
         title={label}
         count={items.length}
@@ -63,8 +64,7 @@ function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: O
           </b>
           <OlderTag note={note} />
           <time dateTime={createdAt}>
-            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> ·{" "}
-            <bdi dir="ltr">{fmtTime(lang, createdAt).split(" · ")[1]}</bdi>
+            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> · <bdi>{fmtTime(lang, createdAt).split(" · ")[1]}</bdi>
           </time>
         </p>
         <CloseNote note={note} />

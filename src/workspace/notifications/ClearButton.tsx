@@ -1,0 +1,41 @@
+// Clears a notification, or all that say the same: for everybody when it is the person's own matter, else for himself.
+import type { Notification } from "../../data/records/alerts.ts";
+import { useStaff } from "../staff-context.tsx";
+import { clearNotificationOptimistic } from "./clear-notification.ts";
+
+const NOT_CLEARED = { en: "Could not complete this action", ar: "تعذّر تنفيذ العملية" };
+
+type ClearButtonProps = {
+  n: Notification;
+  /** Those that say the same, and itself. */
+  all?: Notification[];
+  className?: string;
+  [mark: `data-${string}`]: unknown;
+};
+
+export function ClearButton({ n, all = [n], className, ...marks }: ClearButtonProps) {
+  const { db, lang, t, session, removeNotifications, restoreNotifications, showToast } = useStaff();
+  const isOwn = n.toStaffId === session.clinician.id;
+  const word = isOwn ? (n.type === "arrived" ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
+  const label = all.length > 1 ? `${word} (${all.length})` : word;
+  const onError = () => showToast(NOT_CLEARED[lang]);
+  const clear = () => {
+    for (const each of all) {
+      clearNotificationOptimistic({ db, n: each, removeNotifications, restoreNotifications, onError });
+    }
+  };
+  return (
+    <button
+      type="button"
+      className={className}
+      aria-label={label}
+      title={label}
+      onClick={clear}
+      data-week-band-dismiss=""
+      data-notif-owner={isOwn ? "1" : "0"}
+      {...marks}
+    >
+      ×
+    </button>
+  );
+}
