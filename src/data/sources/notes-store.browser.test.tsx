@@ -157,6 +157,19 @@ test("two refused changes of one note leave it as the server has it", async () =
   await expectShown(screen, "a:private");
 });
 
+test("two changes of one note end as they were asked for, in whatever order they are answered", async () => {
+  const { source, call, screen } = await openLoaded(note("a"));
+  const changes = [
+    notesStore.setVisibility(source, me, "a", "shared"),
+    notesStore.setVisibility(source, me, "a", "pinned"),
+  ];
+  call(2).resolve(note("a", "pinned"));
+  await changes[1];
+  call(1).resolve(note("a", "shared"));
+  expect(await changes[0]).toBe(true);
+  await expectShown(screen, "a:pinned");
+});
+
 test("a dismissed note leaves; one that was gone already has the notes read again", async () => {
   const { source, call, names, screen } = await openLoaded(note("a"), note("b"), note("c"));
   const dismissed = notesStore.dismissNote(source, me, "a");

@@ -35,6 +35,9 @@ const listeners = new Set<() => void>();
 let known = NO_NOTES;
 /** Visibilities asked of the server and not yet answered, by note: shown over what is known. */
 const asked = new Map<string, { visibility: Note["visibility"] }>();
+let askedChanges = 0;
+/** Number of the newest one that the server took, by note: an older one answered after it is past. */
+const taken = new Map<string, number>();
 
 let firstLoad: Promise<void> | null = null;
 let startedLoads = 0;
@@ -122,6 +125,7 @@ export const notesStore = {
   ): Promise<boolean> {
     if (identityKey !== state.identityKey) return false;
     const change = { visibility };
+    const thisChange = ++askedChanges;
     asked.set(noteId, change);
     show(known);
     const saved = await source.setAnnotationVisibility(noteId, visibility).catch((error) => {
@@ -130,8 +134,10 @@ export const notesStore = {
     });
     if (identityKey === state.identityKey) {
       if (asked.get(noteId) === change) asked.delete(noteId);
+      const isNews = saved !== null && thisChange > (taken.get(noteId) ?? 0);
+      if (isNews) taken.set(noteId, thisChange);
       if (saved) changes += 1;
-      show(known.map((note) => (saved && note.id === noteId ? saved : note)));
+      show(known.map((note) => (isNews && note.id === noteId ? saved : note)));
     }
     return saved !== null;
   },
