@@ -35,7 +35,7 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
   const toggle = (one: typeof drawer) => setDrawer((open) => (open === one ? null : one));
-  const navigation = useNavigation(closeDrawers);
+  const navigation = useNavigation(path, closeDrawers);
   const logo = useClinicLogo();
   const photo = useOwnPhoto();
   useWaitingCount();

@@ -1,10 +1,11 @@
 // How a person moves through the workspace: to a screen of the navigation, back to where he came from, and to the other
 // view of the clinic that its owner has.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
-import { useLocation, useSearch } from "wouter";
+import { useSearch } from "wouter";
 import type { Role } from "../../data/records/session.ts";
 import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { offlineTarget } from "../screens/offline-param.ts";
 import {
   RECEPTIONIST_SCREENS,
   SCREEN_PATHS,
@@ -24,14 +25,16 @@ export type Navigation = {
 };
 
 /** `closeDrawers`: nothing stays open over the place that the person goes to. */
-export function useNavigation(closeDrawers: () => void): Navigation {
+export function useNavigation(path: string, closeDrawers: () => void): Navigation {
   const { role, setViewRole } = useStaff();
   const router = useShellRouter();
-  const place = placeOf(useLocation()[0], useSearch());
+  const search = useSearch();
+  const place = placeOf(path, search);
   const screen = screenForPath(place);
   const firstScreen = role === "receptionist" ? "reservations" : "home";
   // A receptionist only passes the home screen, on the way to his own first one.
-  const { stack, startAnew } = useBackStack(place, screen === "home" && firstScreen !== "home");
+  const isPassing = (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null;
+  const { stack, startAnew } = useBackStack(place, isPassing);
 
   const push = (path: string) => {
     startAnew(path !== place);

@@ -1,0 +1,180 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { Notification } from "../../data/records/alerts.ts";
+import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import type { ClinicData } from "../../data/sources/clinic-data.ts";
+import { CLINIC_LOGO_EVENT } from "../../data/sources/clinic-logo.ts";
+import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
+import { StaffShellLayout } from "./StaffShellLayout.tsx";
+import "../../shell/boot/global.css";
+
+const root = document.documentElement;
+const DESK = [1280, 800] as const;
+const PHONE = [390, 800] as const;
+const VISIT = { ok: true, active: true, seatName: "Dr. Rand", role: "clinician", expiresAt: null };
+
+let visit: object;
+beforeEach(() => {
+  visit = { ok: true, active: false };
+  scriptFetch(({ url }) => json(url.endsWith("/superadmin/status") ? visit : {}));
+  sessionStorage.clear();
+  localStorage.setItem("dc_theme_seen", "1");
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  reportWaitingRequests(0);
+});
+
+/** Longer than any window. */
+function LongScreen() {
+  const [text, setText] = useState("");
+  return (
+    <>
+      <input aria-label="note" value={text} onChange={(event) => setText(event.target.value)} />
+      <div style={{ height: 3000 }} />
+      <button type="button">Last of the page</button>
+    </>
+  );
+}
+
+async function open([width, height]: readonly [number, number], given: Given = {}) {
+  await page.viewport(width, height);
+  const db = {
+    countRequestedReservations: async () => 0,
+    listReservations: async () => [],
+    listPatients: async () => [],
+    ...given.db,
+  } as Partial<ClinicData>;
+  const layout = (
+    <StaffShellLayout>
+      <LongScreen />
+    </StaffShellLayout>
+  );
+  return renderStaff(layout, { path: "/app/profiles", ...given, db });
+}
+
+const role = (name: string) => document.querySelector(`[data-role="${name}"]`) as HTMLElement;
+const nav = () => page.getByRole("navigation", { name: "Primary" });
+const box = (element: Element) => element.getBoundingClientRect();
+const lastButton = () => page.getByRole("button", { name: "Last of the page" }).element();
+
+test("a narrower window changes the navigation and leaves the screen as it is", async () => {
+  await open(DESK);
+  await page.getByLabelText("note").fill("half a note");
+  await expect.element(nav().getByRole("button", { name: "Chats" })).toBeVisible();
+  expect(box(role("app-main")).left).toBeGreaterThanOrEqual(box(nav().element()).right);
+
+  await page.viewport(...PHONE);
+  await expect.poll(() => role("bottom-nav")).not.toBeNull();
+  await expect.element(nav().getByRole("button", { name: "Chats" })).not.toBeInTheDocument();
+  await expect
+    .element(nav().getByRole("button", { name: "Profiles" }))
+    .toHaveAttribute("aria-current", "page");
+  await expect.element(page.getByLabelText("note")).toHaveValue("half a note");
+});
+
+test.each([
+  ["the main area of a phone's list", PHONE, "/app/profiles", "main"],
+  ["the page of a phone's other screen", PHONE, "/app/finance", "page"],
+  ["the page on a desk", DESK, "/app/profiles", "page"],
+] as const)("%s scrolls, alone, to its very end", async (_, size, path, scroller) => {
+  await open(size, { path });
+  await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
+  const main = role("app-main");
+  const scrolls = { main: main.scrollHeight > main.clientHeight, page: root.scrollHeight > innerHeight };
+  expect(scrolls).toEqual({ main: scroller === "main", page: scroller === "page" });
+
+  (scroller === "main" ? main : root).scrollTo(0, 1e6);
+  const free = size === PHONE ? box(role("bottom-nav")).top : innerHeight;
+  expect(box(lastButton()).bottom).toBeLessThanOrEqual(free);
+  expect(box(role("app-header")).top).toBe(0);
+  root.scrollTo(0, 0);
+});
+
+test("what begins below the header knows its height, also under the operator's banner", async () => {
+  const { unmount } = await open(PHONE);
+  const published = () => root.style.getPropertyValue("--app-header-h");
+  await expect.poll(published).toBe(`${box(role("app-header")).height}px`);
+  expect(box(role("app-header-spacer")).height).toBe(box(role("app-header")).height);
+  await unmount();
+  expect(published()).toBe("");
+  expect(root.style.getPropertyValue("--app-ground")).toBe("");
+
+  visit = VISIT;
+  await open(PHONE);
+  await expect.poll(() => box(role("app-header")).top).toBe(46);
+  await expect.element(page.getByText("Dr. Rand").last()).toBeVisible();
+  const probe = document.body.appendChild(document.createElement("div"));
+  probe.style.height = "var(--app-header-h)";
+  await expect.poll(() => box(probe).height).toBe(box(role("app-header")).bottom);
+  probe.remove();
+});
+
+test("badges tell how much waits, and nothing when nothing does", async () => {
+  const unread = [null, null, "2025-03-09T11:05:00.000Z"].map(
+    (readAt, id) => ({ id: `${id}`, readAt, createdAt: "2025-03-09T11:00:00.000Z" }) as Notification,
+  );
+  await open(PHONE, { db: { countRequestedReservations: async () => 12 }, notifications: unread });
+  await expect.element(page.getByLabelText("12 booking requests waiting")).toHaveTextContent("12");
+  await expect.element(page.getByRole("button", { name: "Notifications" })).toHaveTextContent("2");
+  reportWaitingRequests(0);
+  await expect.element(page.getByLabelText(/booking requests waiting/)).not.toBeInTheDocument();
+});
+
+test("who has a name in one language only is shown by it", async () => {
+  const clinic = { ...SESSION.clinic, nameAr: "", initialAr: "", cityAr: "" };
+  const clinician = { ...SESSION.clinician, fullNameAr: " " };
+  await open(DESK, { lang: "ar", session: { clinic, clinician } });
+  await expect.element(page.getByText("Dr. Zainab Karim")).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "الرئيسية" }).first()).toHaveTextContent("N");
+  expect(document.querySelector("[data-header-sub]")?.textContent).toBe("Nakhla Dental · Baghdad");
+});
+
+test("the clinic's new logo shows at once, and its initial in place of one that can't be loaded", async () => {
+  await open(PHONE);
+  const home = page.getByRole("button", { name: "Home" }).first();
+  await expect.element(home).toHaveTextContent("N");
+  const change = (url: string) =>
+    window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
+  change("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>");
+  await expect.poll(() => home.element().querySelector("[data-clinic-logo-img]")).not.toBeNull();
+  change("data:image/png,broken");
+  await expect.element(home).toHaveTextContent("N");
+});
+
+test("the owner who takes the receptionist's view on a screen of his own comes to the bookings", async () => {
+  const { history } = await open(DESK, { path: "/app/analytics", session: { isSuperAdmin: true } });
+  await page.getByRole("button", { name: "Switch view" }).click();
+  await expect.poll(() => history.at(-1)).toBe("/app/reservations");
+  await expect.element(nav().getByRole("button", { name: "Finance" })).toBeVisible();
+  await expect.element(nav().getByRole("button", { name: "Invoices" })).not.toBeInTheDocument();
+  expect(document.querySelector("[data-nav=invoices]")).not.toBeNull();
+
+  await page.getByRole("button", { name: "Switch view" }).click();
+  await expect.element(nav().getByRole("button", { name: "Invoices" })).toBeVisible();
+  expect(history.at(-1)).toBe("/app/reservations");
+});
+
+test("a chart that was opened directly leads up to the list", async () => {
+  const { history } = await open(PHONE, { path: "/app/profiles?id=p7" });
+  await page.getByRole("button", { name: "Back" }).click();
+  expect(history.at(-1)).toBe("/app/profiles");
+  await expect.element(page.getByRole("button", { name: "Back" })).not.toBeInTheDocument();
+  expect(sessionStorage.getItem("dc_navstack")).toBe('["/app/profiles"]');
+});
+
+test("the navigation makes way for the on-screen keyboard", async () => {
+  await open(PHONE);
+  let height = 800;
+  vi.spyOn(VisualViewport.prototype, "height", "get").mockImplementation(() => height);
+  await userEvent.click(page.getByLabelText("note"));
+  height = 450;
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.poll(() => getComputedStyle(role("bottom-nav")).visibility).toBe("hidden");
+  height = 800;
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.poll(() => getComputedStyle(role("bottom-nav")).visibility).toBe("visible");
+});
