@@ -1,0 +1,57 @@
+// The platform's operator sits in a clinic's seat: he always sees that he does, and always gets out.
+import type { Page } from "@playwright/test";
+import { seats } from "../platform/seed/people.ts";
+import { type Clinic, emailOf, enterPassword, expect, nameOf, test } from "./clinic.ts";
+
+async function sitDown({ platform }: Clinic): Promise<void> {
+  const { operator, dentist } = seats;
+  const until = new Date(platform.clock.now() + 30 * 60_000).toISOString();
+  platform.store.run(
+    "insert into operatorSwitches values ('visit', ?, ?, 'clinician', ?, ?, ?, ?, null)",
+    ...[operator.userId, dentist.clinicId, dentist.id, dentist.fullNameAr, platform.clock.iso(), until],
+  );
+}
+
+async function signInAsOperator(page: Page): Promise<void> {
+  await page.goto("/login");
+  await enterPassword(page, emailOf("operator"));
+}
+
+const banner = (page: Page) => page.locator("[data-superadmin-banner]");
+const leave = (page: Page) => page.getByRole("button", { name: "إنهاء التقمّص" }).click();
+
+test("banner and chip name the seat on every screen, until he leaves it", async ({ page, clinic }) => {
+  await sitDown(clinic);
+  await signInAsOperator(page);
+  const saysWhoseSeat = async () => {
+    await expect(banner(page)).toContainText(`${nameOf("dentist")} — طبيب في Nakhla Dental Clinic`);
+    await expect(page.locator("[data-superadmin-identity-chip]")).toContainText(nameOf("dentist"));
+  };
+  await saysWhoseSeat();
+  for (const screen of ["الحجوزات", "ملفات المرضى", "المحادثات"]) {
+    await page.getByRole("navigation").getByRole("button", { name: screen }).click();
+    await expect(page.locator("[data-header-title]")).toContainText(screen);
+    await saysWhoseSeat();
+  }
+  await leave(page);
+  await expect(page).toHaveURL(/\/app\/superadmin$/);
+  await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
+  await expect(banner(page)).toBeHidden();
+});
+
+test("he gets out of a clinic that can't be opened, from a server in trouble", async ({ page, clinic }) => {
+  await sitDown(clinic);
+  await clinic.rule({ path: "/api/staff/session", status: 500 });
+  await clinic.rule({ path: "/api/staff/superadmin/status", status: 503, times: 2 });
+  await clinic.rule({ path: "/api/staff/superadmin/exit", status: 503, times: 1 });
+  await signInAsOperator(page);
+  await expect(banner(page)).toHaveAttribute("data-superadmin-recovery");
+  await leave(page);
+  // the server did not hear of it: he is told so, and tries again
+  await expect(page).toHaveURL(/\/app\/superadmin$/);
+  await expect(banner(page)).toBeVisible();
+  await clinic.rule({ path: "/api/staff/session", times: 0 });
+  await leave(page);
+  await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
+  await expect(banner(page)).toBeHidden();
+});
