@@ -6,6 +6,7 @@ import { glyphField } from "../glyphs/glyph-field.ts";
 import { AutoGrowTextarea } from "../kit/AutoGrowTextarea.tsx";
 import { ShowMore } from "../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../kit/capped-list/use-capped-list.ts";
+import { LangToggle } from "../kit/LangToggle.tsx";
 import { ListReadState } from "../kit/ListReadState.tsx";
 import { PasswordVisibilityToggle, passwordToggleLabels } from "../kit/PasswordVisibilityToggle.tsx";
 import { SkeletonCard, SkeletonLines, SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
@@ -31,6 +32,7 @@ export const PIECES: Record<string, Example> = {
   "Note about a patient": () => <NoteComposer showPicker />,
   Toast: Toasts,
   "Password eye": PasswordEye,
+  "Language switch": LanguageSwitch,
   "List states": ListStates,
   "Capped list": CappedList,
   "List rows": ListRows,
@@ -91,6 +93,11 @@ function PasswordEye({ isAr }: { isAr: boolean }) {
       labelHide={hide}
     />
   );
+}
+
+function LanguageSwitch({ isAr }: { isAr: boolean }) {
+  const [isArabic, setArabic] = useState(isAr);
+  return <LangToggle isAr={isArabic} onClick={() => setArabic(!isArabic)} />;
 }
 
 function ListStates({ isAr }: { isAr: boolean }) {

@@ -1,0 +1,30 @@
+// The letter that stands for a doctor without a photo.
+
+/** A title may be written without a space; a name that begins like one ("Drew") is no title. */
+const TITLE =
+  /^(?:(?:ال)?دكتورة?\s*|د\.?\s+|(?:dr|Dr|DR|(?:prof|Prof)(?:essor)?|PROF(?:ESSOR)?)(?:\.|(?![a-z]))\s*)/;
+
+const ARABIC_LETTER = /[\u0621-\u064a\u0671-\u06d3\u06fa-\u06ff\u0750-\u077f]/;
+const LATIN_LETTER = /[a-z]/i;
+
+type Name = string | null | undefined;
+
+/** In the letters of the interface, so that all doctors of a list look alike. */
+export function doctorInitial(
+  nameAr: Name,
+  name: Name,
+  isAr: boolean,
+  fallback: string = isAr ? "د" : "D",
+): string {
+  const [own, other] = isAr ? [nameAr, name] : [name, nameAr];
+  const letter = isAr ? ARABIC_LETTER : LATIN_LETTER;
+  const first = withoutTitle(own).charAt(0);
+  const initial = letter.test(first) ? first : other?.match(letter)?.[0];
+  return initial?.toUpperCase() ?? fallback;
+}
+
+/** Whoever has only a title is called by it. */
+function withoutTitle(name: Name): string {
+  const whole = name?.trim() ?? "";
+  return whole.replace(TITLE, "").trim() || whole;
+}
