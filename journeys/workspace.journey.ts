@@ -1,0 +1,98 @@
+// The frame around the staff screens: what it offers to whom, and how a person finds his way in it.
+import type { Page } from "@playwright/test";
+import { emailOf, enterPassword, expect, isIn, signIn, signOut, test } from "./clinic.ts";
+
+test.use({ hasTouch: true });
+
+const PHONE = { width: 390, height: 844 };
+
+const navigation = (page: Page) => page.getByRole("navigation", { name: "Primary" });
+const back = (page: Page) => page.getByRole("button", { name: "رجوع" });
+const title = (page: Page) => page.locator("[data-header-title]");
+const offers = (page: Page) =>
+  navigation(page).locator("[data-nav]:visible [data-nav-label]").allInnerTexts();
+
+test("the owner looks through the receptionist's eyes until he is done, and nobody after him does", async ({
+  page,
+}) => {
+  await signIn(page, "owner");
+  await isIn(page, "owner");
+  expect(await offers(page)).toContain("الفواتير");
+  await page.getByRole("button", { name: "تبديل الدور" }).click();
+  await expect(page).toHaveURL(/\/app\/reservations$/);
+  const asReceptionist = [
+    "إضافة",
+    "ملفات المرضى",
+    "الحجوزات",
+    "المالية",
+    "العيادة والمخزون",
+    "المحادثات",
+    "الإعدادات",
+  ];
+  await expect.poll(() => offers(page)).toEqual(asReceptionist);
+  await page.reload();
+  await isIn(page, "owner");
+  expect(await offers(page)).toEqual(asReceptionist);
+  await expect(back(page)).toBeHidden();
+
+  // another owner, in the same tab, without a sign-out that tidies up
+  await page.context().clearCookies();
+  await page.evaluate(() => localStorage.clear());
+  await page.goto("/login");
+  await enterPassword(page, emailOf("secondOwner"));
+  await isIn(page, "secondOwner");
+  await expect(page).toHaveURL(/\/app$/);
+  expect(await offers(page)).toContain("الرئيسية");
+});
+
+test("the way back leads along the way he came, and ends where he chose a place anew", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await isIn(page, "dentist");
+  await expect(back(page)).toBeHidden();
+  await page.evaluate(() => history.pushState(null, "", "/app/profiles?id=p7")); // as a link in a screen does
+  await expect(title(page)).toHaveText("ملفات المرضى");
+  await page.reload();
+  await back(page).click();
+  await expect(page).toHaveURL(`${clinic.url}/app`);
+  await expect(back(page)).toBeHidden();
+
+  await page.goto("/app/profiles?id=p7");
+  await navigation(page).getByRole("button", { name: "ملفات المرضى" }).click();
+  await expect(page).toHaveURL(`${clinic.url}/app/profiles`);
+  await expect(back(page)).toBeHidden();
+
+  await page.goto("/app/settings");
+  await expect(back(page)).toBeVisible();
+  await signOut(page);
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+  await signIn(page, "reception");
+  await isIn(page, "reception");
+  await expect(back(page)).toBeHidden();
+});
+
+test("a phone never shows the navigation of a desk, and a screen begins at its top", async ({ page }) => {
+  await page.setViewportSize(PHONE);
+  await page.addInitScript(() => {
+    const look = () => {
+      if (document.querySelector("[data-nav=chats]")) document.documentElement.dataset.sawDesk = "";
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+  await signIn(page, "dentist");
+  await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
+  expect(await page.evaluate(() => document.documentElement.scrollHeight)).toBe(PHONE.height);
+  const main = page.locator("[data-role=app-main]");
+  await main.evaluate((element) => void element.scrollTo(0, 1e6));
+  expect(await main.evaluate((element) => element.scrollTop)).toBeGreaterThan(0);
+
+  await navigation(page).getByRole("button", { name: "إضافة" }).tap();
+  await expect(title(page)).toHaveText("إضافة مريض");
+  await navigation(page).getByRole("button", { name: "الرئيسية" }).tap();
+  await expect(page.locator("[data-screen-section=greeting]")).toBeInViewport();
+  expect(await main.evaluate((element) => element.scrollTop)).toBe(0);
+  await expect(page.locator("html")).not.toHaveAttribute("data-saw-desk");
+});
