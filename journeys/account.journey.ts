@@ -48,9 +48,10 @@ test.describe("on a fresh device", () => {
   });
 });
 
-test("language, name and photo are the person's own, and stay", async ({ page, clinic }) => {
-  await signIn(page, "dentist");
-  await page.goto("/app/settings");
+// In an installed app the photo comes from another origin, where only the access token opens it.
+test("language, name and photo are the person's own, and stay", async ({ page, clinic, remotePages }) => {
+  await signIn(page, "dentist", remotePages);
+  await page.goto(`${remotePages}/app/settings`);
   await page.getByRole("button", { name: "English" }).click();
   await expect(page.locator("[data-app-root]")).toHaveAttribute("dir", "ltr");
   const me = page.getByRole("button", { name: "My account" });

@@ -33,7 +33,7 @@ export function SettingsPage() {
   const copy = COPY[lang];
   return (
     <div className={styles.cards}>
-      <section>
+      <section className={styles.card}>
         <h2>{t.setSecAppearance}</h2>
         <ThemeSwatches selected={palette} onPick={setPalette} />
         <LanguageButton lang={lang} onChange={toggleLang} />
@@ -49,7 +49,7 @@ export function SettingsPage() {
           </ExternalLink>
         ))}
       </nav>
-      <section>
+      <section className={styles.card}>
         <h2>{t.logoutEverywhereTitle}</h2>
         <p>{t.logoutEverywhereHint}</p>
         <WaysOut lang={lang} ways={["signOutEverywhere"]} />
