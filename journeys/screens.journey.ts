@@ -19,6 +19,8 @@ test("a receptionist gets the bookings in place of the home screen, and is refus
   await page.goto("/app/analytics");
   await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
   await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
+  // nobody but the home screen asks for the clinic's people
+  expect(await clinic.requests("/api/staff/staff")).toEqual([]);
   await page.goto("/app/comms");
   await expect(page).toHaveURL(`${clinic.url}/app/chats`);
   await page.goBack();
@@ -55,9 +57,8 @@ test("who loses the network goes on from screen to screen, and keeps his place w
   await goTo(page, "home");
   await expect(unavailable(page)).toBeVisible();
   await context.setOffline(false);
-  await expect(unavailable(page)).toHaveCount(0);
+  await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
   await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
-  await expect(page.locator("main > *")).not.toHaveCount(0);
 });
 
 test("an installed app that starts without a network opens the screen of its address", async ({
@@ -90,6 +91,5 @@ test("after an update of the app a screen whose file is gone comes with a fresh 
   );
   await goTo(page, "home");
   await expect.poll(() => isFresh).toBe(true);
-  await isIn(page, "dentist");
-  await expect(page.locator("[data-offline-route], [data-page-failed]")).toHaveCount(0);
+  await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
 });

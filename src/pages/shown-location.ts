@@ -3,6 +3,7 @@
 // and says so in the place of the screen.
 import { useSyncExternalStore } from "react";
 import { navigate } from "wouter/use-browser-location";
+import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
 import { loadOrReload } from "../shell/boot/update-reload.ts";
 import type { PageCode } from "../shell/routes/page-loader.ts";
 import { loadedPage, loadPage, pageOf, warmNextPage } from "./page-modules.ts";
@@ -55,6 +56,8 @@ export async function followLocation(): Promise<void> {
     }
   }
   show("here");
+  // Where a sign-out ends: it must open also when the network is gone by then, so it waits for no idle time.
+  if (isStaffAppPath()) loadPage("go").catch(() => {});
   warmNextPage(page);
 }
 
