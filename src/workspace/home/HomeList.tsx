@@ -29,7 +29,9 @@ export function HomeList(props: HomeListProps) {
         {bookings.length > 0 ? (
           <ul className={styles.list}>{bookings.map(row)}</ul>
         ) : (
-          <p style={emptyLine}>{emptyText}</p>
+          <p className={styles.none} style={emptyLine}>
+            {emptyText}
+          </p>
         )}
       </div>
     </>
