@@ -38,12 +38,17 @@ export const NotificationRow = memo(function NotificationRow({
   function markRead(): void {
     if (!n.readAt) save({ readAt: new Date().toISOString() }, db.markNotificationRead(n.id));
   }
+  async function saveDone(done: boolean): Promise<void> {
+    await db.markNotificationDone(n.id, done);
+    // the server takes what is done for unread, and the bell would count it again
+    if (done && !n.readAt) await db.markNotificationRead(n.id).catch(() => {});
+  }
   function markDone(done: boolean): void {
     const now = new Date().toISOString();
     const patch = done
       ? { doneAt: now, doneBy: me, readAt: n.readAt ?? now }
       : { doneAt: null, doneBy: null };
-    save(patch, db.markNotificationDone(n.id, done), COPY[lang].done);
+    save(patch, saveDone(done), COPY[lang].done);
   }
   function pin(): void {
     const pinned = !n.pinned;

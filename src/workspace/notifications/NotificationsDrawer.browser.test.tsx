@@ -77,6 +77,7 @@ test("a press marks as read, once; one that is done stays read when that is undo
 
   const done = rowOf("Room 3").getByRole("checkbox");
   await done.click();
+  await expect.poll(() => db.markNotificationRead.mock.lastCall).toEqual(["b"]);
   await done.click();
   await expect.element(done).not.toBeChecked();
   await expect.element(rowOf("Room 3")).not.toHaveAttribute("data-new");
