@@ -1,0 +1,61 @@
+// Who gets into the workspace, and who is turned back.
+import { seats } from "../platform/seed/people.ts";
+import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, sessionIsKept } from "./records.ts";
+
+test("whoever leaves the clinic's staff is out with the next page he opens", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await isIn(page, "dentist");
+  clinic.platform.store.run("update seats set archivedAt = ? where id = ?", "2025-01-01", seats.dentist.id);
+  await page.reload();
+  await expect(page).toHaveURL(`${clinic.url}/login?reason=no-access`);
+  await expect(page.getByRole("alert")).toBeVisible();
+});
+
+test("nobody gets past his second factor by cutting the network", async ({ page, context, clinic }) => {
+  await page.goto("/login");
+  await enterPassword(page, emailOf("secure"));
+  await expect(page.getByLabel("رمز التحقق")).toBeVisible();
+  await cutNetwork(context);
+  await page.goto("/app");
+  await expect(page).toHaveURL(`${clinic.url}/login?reason=mfa-required`);
+});
+
+test("a device that knows who works there opens without a network, and one that doesn't says so", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "dentist");
+  await isIn(page, "dentist");
+  await sessionIsKept(page);
+  await cutNetwork(context);
+  await page.reload();
+  await isIn(page, "dentist");
+  await expect(page.locator("[data-shell-gate]")).toHaveAttribute("data-shell-gate", "enter-undetermined");
+
+  await page.evaluate(async () => {
+    for (const { name } of await indexedDB.databases()) indexedDB.deleteDatabase(name ?? "");
+    localStorage.removeItem("tvr.offline.scope");
+  });
+  await page.reload();
+  await expect(page.getByRole("heading", { name: "لا يوجد اتصال بالإنترنت" })).toBeVisible();
+  await joinNetwork(context);
+  await page.getByRole("button", { name: "إعادة المحاولة" }).click();
+  await isIn(page, "dentist");
+});
+
+test("an operator whose visit to a clinic has run out finds himself at his console", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "operator");
+  await isIn(page, "operator");
+  clinic.platform.store.run(
+    `insert into operatorSwitches (id, userId, clinicId, role, seatId, seatName, startedAt, expiresAt)
+     values ('visit', ?, ?, 'clinician', ?, ?, '2025-01-01', '2025-01-02')`,
+    ...[seats.operator.userId, seats.dentist.clinicId, seats.dentist.id, seats.dentist.fullName],
+  );
+  await page.goto("/app/settings");
+  await expect(page).toHaveURL(`${clinic.url}/app/superadmin`);
+  await isIn(page, "operator");
+});
