@@ -39,13 +39,16 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
 
   /** What is missing in the answer was cleared elsewhere, or is older than all that it tells. */
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {
-    const last = told.length < NEWEST ? undefined : told.at(-1);
+    const last = told.at(-1);
+    if (!last || told.length < NEWEST) {
+      hasOlder = false;
+      return told;
+    }
     const ids = new Set(told.map(({ id }) => id));
-    const older = last ? known.filter((n) => isOlder(n, last) && !ids.has(n.id)) : [];
-    // When all that is known is older, others may lie between it and the answer.
-    const isApart = last !== undefined && older.length === known.length;
-    if (!last || isApart) {
-      hasOlder = isApart;
+    const older = known.filter((n) => isOlder(n, last) && !ids.has(n.id));
+    if (older.length === known.length) {
+      // All that is known lies further down, and between there may be others.
+      hasOlder = true;
       return told;
     }
     return [...told, ...older];
