@@ -37,7 +37,7 @@ for (const lang of ["ar", "en"]) {
     await expect(page.locator("input[name=email]")).toBeVisible();
     await expectItFits();
     await enterPassword(page, emailOf("dentist"));
-    await expect(page.getByRole("heading", { name: /د. رند|Dr. Rand/ })).toBeVisible();
+    await expect(page.getByRole("heading", { name: /د. رند|Dr Rand/ })).toBeVisible();
     await expectItFits();
   });
 }

@@ -36,6 +36,7 @@ test("without a network the page says why it keeps its language", async ({ page,
   await signIn(page, "dentist");
   await page.goto("/app/settings");
   const english = page.getByRole("button", { name: "English" });
+  await expect(english).toBeVisible();
   await context.setOffline(true);
   await english.click();
   await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
