@@ -32,6 +32,7 @@ beforeEach(() => {
   answerAs("Zainab Karim");
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.mocked(loadTexts).mockReset();
   dropHeldSession(documentCookies);
   localStorage.clear();
@@ -98,12 +99,18 @@ test("a page left open for one person is the next one's when it is looked at aga
   expect(passStaffGate).toHaveBeenCalledTimes(2);
 });
 
-test("texts that can't be fetched leave a notice in the person's language, and a way to try again", async () => {
+test.each([
+  ["can't be fetched", async () => false],
+  ["never come", () => new Promise<boolean>(() => {})],
+])("texts that %s leave a notice in the person's language, and a way to try again", async (_, load) => {
+  vi.useFakeTimers();
   localStorage.setItem("dc_lang", "en");
   const texts = STR.en;
   delete STR.en;
-  vi.mocked(loadTexts).mockResolvedValue(false);
+  vi.mocked(loadTexts).mockImplementation(load);
   await open();
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
   await expect.element(page.getByRole("heading", { name: "You are offline" })).toBeVisible();
   await expect.element(page.getByRole("button", { name: "Try again" })).toBeVisible();
   STR.en = texts;
