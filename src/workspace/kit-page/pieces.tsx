@@ -97,7 +97,11 @@ function PasswordEye({ isAr }: { isAr: boolean }) {
 
 function LanguageSwitch({ isAr }: { isAr: boolean }) {
   const [isArabic, setArabic] = useState(isAr);
-  return <LangToggle isAr={isArabic} onClick={() => setArabic(!isArabic)} />;
+  return (
+    <div>
+      <LangToggle isAr={isArabic} onClick={() => setArabic(!isArabic)} />
+    </div>
+  );
 }
 
 function ListStates({ isAr }: { isAr: boolean }) {
