@@ -29,9 +29,7 @@ export function HomeList(props: HomeListProps) {
         {bookings.length > 0 ? (
           <ul className={styles.list}>{bookings.map(row)}</ul>
         ) : (
-          <p className={styles.none} style={emptyLine}>
-            {emptyText}
-          </p>
+          <p style={emptyLine}>{emptyText}</p>
         )}
       </div>
     </>

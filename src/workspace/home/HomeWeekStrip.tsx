@@ -56,11 +56,7 @@ export function HomeWeekStrip(props: HomeWeekStripProps) {
         className={styles.panel}
         data-role="home-day-rows"
       >
-        {bookings.length === 0 && (
-          <p className={styles.none} style={emptyLine}>
-            {t.noBookings}
-          </p>
-        )}
+        {bookings.length === 0 && <p style={emptyLine}>{t.noBookings}</p>}
         {bookings.length > 0 && isToday && <TodaySummary bookings={bookings} tz={tz} />}
         {bookings.length > 0 && !isToday && (
           <ul className={styles.list}>
