@@ -13,10 +13,8 @@ export function SuperadminIdentityChip({ seatName, role, isAr, t }: ChipProps) {
   return (
     <span className={styles.chip} dir={isAr ? "rtl" : "ltr"} data-superadmin-identity-chip="">
       <EyeIcon />
-      <span>
-        <b {...AUTO_DIR}>{seatName}</b>
-        {label && ` · ${label}`}
-      </span>
+      <b {...AUTO_DIR}>{seatName}</b>
+      {label && <span>{` · ${label}`}</span>}
     </span>
   );
 }

@@ -40,14 +40,17 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
     >
       <EyeIcon />
       <p className={styles.who}>
-        {t.saBannerBrowsingAs} <b {...AUTO_DIR}>{seatName}</b>
-        {label && ` — ${label}`}
-        {clinicName && (
-          <>
-            {` ${t.saBannerIn} `}
-            <b {...AUTO_DIR}>{clinicName}</b>
-          </>
-        )}
+        <span className={styles.aside}>{t.saBannerBrowsingAs} </span>
+        <b {...AUTO_DIR}>{seatName}</b>
+        <span className={styles.aside}>
+          {label && ` — ${label}`}
+          {clinicName && (
+            <>
+              {` ${t.saBannerIn} `}
+              <b {...AUTO_DIR}>{clinicName}</b>
+            </>
+          )}
+        </span>
       </p>
       <Countdown until={expiresAt} t={t} />
       <button type="button" disabled={busy} onClick={() => run(leaveSeat)} data-superadmin-exit="">
@@ -69,7 +72,7 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
   return (
     // a timer is not read out every second
     <p role="timer" className={styles.countdown} data-superadmin-countdown="">
-      <span>{t.saBannerExpires} </span>
+      <span className={styles.aside}>{t.saBannerExpires} </span>
       <b dir="ltr">{left}</b>
     </p>
   );

@@ -103,8 +103,8 @@ const Entry = ({ entry: { id, reason, write }, about, children }: EntryProps) =>
     data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
     data-sync-attention-id={id}
   >
-    <p {...AUTO_DIR} className={styles.label} data-sync-attention-payload="">
-      {write.label}
+    <p className={styles.label} data-sync-attention-payload="">
+      <bdi {...AUTO_DIR}>{write.label}</bdi>
     </p>
     <p className={styles.quiet}>{about}</p>
     <div className={styles.buttons}>{children}</div>

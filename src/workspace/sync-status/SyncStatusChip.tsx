@@ -31,7 +31,8 @@ export function SyncStatusChip() {
   return (
     <div
       className={styles.place}
-      style={{ bottom: chipBottomOffset(chrome, isNarrow) }}
+      // above the question about alerts, whose buttons it would cover
+      style={{ bottom: chrome.prompt ? chrome.prompt + 12 : chipBottomOffset(chrome, isNarrow) }}
       hidden={!isShown}
       data-sync-status=""
       data-sync-online={isOffline ? "0" : "1"}
