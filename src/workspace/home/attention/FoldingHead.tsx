@@ -6,7 +6,8 @@ import styles from "./FoldingHead.module.css";
 
 type FoldingHeadProps = {
   title: string;
-  count: number;
+  /** Null: none is shown. */
+  count: number | null;
   isOpen: boolean;
   onToggle: () => void;
   ref?: Ref<HTMLButtonElement>;
@@ -33,7 +34,7 @@ export function FoldingHead(props: FoldingHeadProps) {
         {...marks}
       >
         <span>{title}</span>
-        {count > 0 && (
+        {count !== null && (
           <span style={isAlarming ? alarmPill : countPill} data-attn-badge={isAlarming}>
             {count}
           </span>

@@ -42,7 +42,7 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
         <FoldingHead
           ref={head}
           title={t.m_unread}
-          count={count}
+          count={count || null}
           isAlarming
           isOpen={isOpen}
           onToggle={toggle}

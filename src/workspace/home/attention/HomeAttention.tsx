@@ -39,7 +39,7 @@ export function HomeAttention(props: HomeAttentionProps) {
     <HomeAlertsStrip
       groups={groups}
       totalItems={items.length}
-      loaded={loaded && state !== "loading"}
+      loaded={loaded}
       alertTarget={(alert) => alertTarget(alert, { notes, reservations, tz })}
       tz={tz}
       onOpenProfile={onOpenProfile}

@@ -68,7 +68,8 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   };
 
   if (groups.length === 0) {
-    return state === "failed" ? <NotesUnread /> : <p style={emptyLine}>{t.homeAllClear}</p>;
+    if (state === "failed") return <NotesUnread />;
+    return state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
   }
   return <ul className={card.list}>{groups.map(rowOf)}</ul>;
 }

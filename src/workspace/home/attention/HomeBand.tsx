@@ -33,7 +33,7 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
     <div className={card.card} data-role="home-week-band" data-band-open={isOpen ? "1" : "0"}>
       <FoldingHead
         title={label}
-        count={items.length}
+        count={loaded ? items.length : null}
         isOpen={isOpen}
         onToggle={toggle}
         data-role="home-band-head"

@@ -1,7 +1,9 @@
 // What a highlighted note has beside its text, in the attention panel and in the bands.
 import type { Note } from "../../../data/records/chart.ts";
-import { isMine, noteOlderThanWeek } from "../../../data/sources/note-visibility.ts";
+import { isMine, noteOlderThanWeek, VIS_CLOSE } from "../../../data/sources/note-visibility.ts";
+import { notesStore } from "../../../data/sources/notes-store.ts";
 import { ListReadState } from "../../kit/ListReadState.tsx";
+import { useSyncStatus } from "../../kit/use-sync-status.ts";
 import { useStaff } from "../../staff-context.tsx";
 import styles from "./attention.module.css";
 import { useClinicNotes } from "./use-clinic-notes.ts";
@@ -24,18 +26,18 @@ export function OlderTag({ note }: { note: Note }) {
   );
 }
 
-/** Only for the person who wrote it. */
+/** Takes a note off the highlights; it comes back when the server refuses. Only for the person who wrote it. */
 export function CloseNote({ note }: { note: Note }) {
-  const { session, t } = useStaff();
-  const { closeNote } = useClinicNotes();
-  if (!isMine(note, session.clinician.id)) return null;
+  const { db, session, t } = useStaff();
+  const viewerId = session.clinician.id;
+  if (!isMine(note, viewerId)) return null;
   return (
     <button
       type="button"
       className={styles.dismiss}
       aria-label={t.alertClose}
       title={t.alertClose}
-      onClick={() => closeNote(note)}
+      onClick={() => void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE)}
       data-week-band-dismiss=""
       data-note-close=""
     >
@@ -48,9 +50,10 @@ export function CloseNote({ note }: { note: Note }) {
 export function NotesUnread() {
   const { isAr } = useStaff();
   const { reload } = useClinicNotes();
+  const { connectivity } = useSyncStatus();
   return (
     <ListReadState
-      verdict={{ kind: "error", cached: false }}
+      verdict={{ kind: connectivity === "offline" ? "offline" : "error", cached: false }}
       scope="home-notes"
       isAr={isAr}
       onRetry={reload}

@@ -1,7 +1,6 @@
 // The clinic's notes as the home screen shows them.
 import { useCallback, useMemo } from "react";
-import type { Note } from "../../../data/records/chart.ts";
-import { highlightedNotes, VIS_CLOSE } from "../../../data/sources/note-visibility.ts";
+import { highlightedNotes } from "../../../data/sources/note-visibility.ts";
 import { notesStore, useNotesStore } from "../../../data/sources/notes-store.ts";
 import { useStaff } from "../../staff-context.tsx";
 
@@ -14,7 +13,5 @@ export function useClinicNotes() {
     highlighted: useMemo(() => highlightedNotes(notes), [notes]),
     state: loaded ? ("loaded" as const) : error ? ("failed" as const) : ("loading" as const),
     reload: useCallback(() => notesStore.refresh(db, viewerId), [db, viewerId]),
-    /** Takes it off the highlights; it comes back when the server refuses. */
-    closeNote: (note: Note) => void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE),
   };
 }
