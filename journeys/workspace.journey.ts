@@ -63,6 +63,11 @@ test("the way back leads along the way he came, and ends where he chose a place 
   await navigation(page).getByRole("button", { name: "ملفات المرضى" }).click();
   await expect(page).toHaveURL(`${clinic.url}/app/profiles`);
   await expect(back(page)).toBeHidden();
+  await navigation(page).getByRole("button", { name: "الحجوزات" }).click();
+  await expect(title(page)).toHaveText("الحجوزات");
+  await page.evaluate(() => history.back()); // or the phone's own button
+  await expect(title(page)).toHaveText("ملفات المرضى");
+  await expect(back(page)).toBeHidden();
 
   await page.goto("/app/settings");
   await expect(back(page)).toBeVisible();

@@ -5,15 +5,23 @@ const LIST = "/app/profiles";
 const CHART = "/app/profiles/p7";
 
 it.each([
-  ["the first place", "/app", [], false, ["/app"]],
-  ["a chart from the list", CHART, [LIST], false, [LIST, CHART]],
-  ["the list again", LIST, ["/app", LIST, CHART], false, ["/app", LIST]],
-  ["the same place", CHART, [LIST, CHART], false, [LIST, CHART]],
-  ["another chart from a chart", "/app/profiles/p8", [LIST, CHART], false, [LIST, CHART, "/app/profiles/p8"]],
-  ["a place chosen in the navigation", "/app/chats", [LIST, CHART], true, ["/app/chats"]],
-  ["a place chosen that lies one step back", LIST, [LIST, CHART], true, [LIST]],
-])("%s", (_, path, stack, startsAnew, expected) => {
-  expect(arriveAt(path, stack, startsAnew)).toEqual(expected);
+  ["the first place", "/app", [], "link", ["/app"]],
+  ["a chart from the list", CHART, [LIST], "link", [LIST, CHART]],
+  ["the list again", LIST, ["/app", LIST, CHART], "link", ["/app", LIST]],
+  ["the same place", CHART, [LIST, CHART], "link", [LIST, CHART]],
+  [
+    "another chart from a chart",
+    "/app/profiles/p8",
+    [LIST, CHART],
+    "link",
+    [LIST, CHART, "/app/profiles/p8"],
+  ],
+  ["a place chosen in the navigation", "/app/chats", [LIST, CHART], "navigation", ["/app/chats"]],
+  ["a place chosen that lies one step back", LIST, [LIST, CHART], "navigation", [LIST]],
+  ["back by the browser", LIST, ["/app", LIST, CHART], "history", ["/app", LIST]],
+  ["back by the browser from a place chosen in the navigation", "/app", [LIST], "history", ["/app"]],
+] as const)("%s", (_, path, stack, by, expected) => {
+  expect(arriveAt(path, [...stack], by)).toEqual(expected);
 });
 
 it.each([

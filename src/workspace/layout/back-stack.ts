@@ -16,11 +16,16 @@ export function readStack(): string[] {
 export const keepStack = (stack: string[]): boolean => tabStorage.write(KEY, JSON.stringify(stack));
 export const forgetStack = (): void => tabStorage.remove(KEY);
 
+/** By a link of a screen, by the navigation, or by the browser's own back and forward. */
+export type Arrival = "link" | "navigation" | "history";
+
 /** The stack once the person has come to a path. */
-export function arriveAt(path: string, stack: string[], startsAnew = false): string[] {
-  if (startsAnew) return [path];
+export function arriveAt(path: string, stack: string[], by: Arrival = "link"): string[] {
+  if (by === "navigation") return [path];
   if (stack.at(-2) === path) return stack.slice(0, -1); // went back
-  return stack.at(-1) === path ? stack : [...stack, path];
+  if (stack.at(-1) === path) return stack;
+  // Behind what the browser went back to lies who knows what: the sign-in, perhaps.
+  return by === "history" ? [path] : [...stack, path];
 }
 
 const segments = (path: string) => path.split("/").filter(Boolean);

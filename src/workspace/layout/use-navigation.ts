@@ -13,7 +13,16 @@ import {
   screenForPath,
 } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
-import { arriveAt, forgetStack, hasWayBack, keepStack, pathAbove, placeOf, readStack } from "./back-stack.ts";
+import {
+  type Arrival,
+  arriveAt,
+  forgetStack,
+  hasWayBack,
+  keepStack,
+  pathAbove,
+  placeOf,
+  readStack,
+} from "./back-stack.ts";
 
 export type Navigation = {
   goTo: (screen: ScreenKey) => void;
@@ -34,10 +43,10 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   const firstScreen = role === "receptionist" ? "reservations" : "home";
   // A receptionist only passes the home screen, on the way to his own first one.
   const isPassing = (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null;
-  const { stack, startAnew } = useBackStack(place, isPassing);
+  const { stack, come } = useBackStack(place, isPassing);
 
   const push = (path: string) => {
-    startAnew(path !== place);
+    if (path !== place) come("navigation");
     if (path !== location.pathname + location.search) router.push(path);
   };
   const goTo = (asked: ScreenKey) => {
@@ -60,22 +69,32 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
 function useBackStack(place: string, isPassing: boolean) {
   const [stack, setStack] = useState<string[]>([]);
   const held = useRef(stack);
-  const startsAnew = useRef(false);
+  const comesBy = useRef<Arrival>("link");
+  useEffect(() => {
+    const note = ({ navigationType }: NavigateEvent) => {
+      if (navigationType === "traverse") comesBy.current = "history";
+      else if (comesBy.current === "history") comesBy.current = "link";
+    };
+    // Not every web view tells; there the stack grows, and the way back is longer than need be.
+    window.navigation?.addEventListener("navigate", note);
+    return () => {
+      window.navigation?.removeEventListener("navigate", note);
+      forgetStack(); // whoever signs in next in this tab has come no way yet
+    };
+  }, []);
   // Before the screen is painted, so that the header doesn't change under the person's hand.
   useLayoutEffect(() => {
     if (isPassing) return;
     const before = held.current.length > 0 ? held.current : readStack();
-    held.current = arriveAt(place, before, startsAnew.current);
-    startsAnew.current = false;
+    held.current = arriveAt(place, before, comesBy.current);
+    comesBy.current = "link";
     keepStack(held.current);
     setStack(held.current);
   }, [place, isPassing]);
-  // Whoever signs in next in this tab has come no way yet.
-  useEffect(() => forgetStack, []);
-  const startAnew = (isNew: boolean) => {
-    startsAnew.current = isNew;
+  const come = (by: Arrival) => {
+    comesBy.current = by;
   };
-  return { stack, startAnew };
+  return { stack, come };
 }
 
 function usePrefetch(): (screen: ScreenKey) => void {
