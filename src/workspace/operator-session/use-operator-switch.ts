@@ -14,7 +14,7 @@ export type OperatorSwitch = {
 
 const ANSWER_MS = 10_000;
 const FIRST_PAUSE_MS = 2000;
-const LONGEST_PAUSE_MS = 60_000;
+const LONGEST_PAUSE_MS = 15_000;
 
 /** Null until known. */
 export function useOperatorSwitch(path: string): OperatorSwitch | null {
