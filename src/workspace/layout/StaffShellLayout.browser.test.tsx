@@ -178,3 +178,14 @@ test("the navigation makes way for the on-screen keyboard", async () => {
   window.visualViewport?.dispatchEvent(new Event("resize"));
   await expect.poll(() => getComputedStyle(role("bottom-nav")).visibility).toBe("visible");
 });
+
+test("hover looks stay away after a tap, until a mouse moves", async () => {
+  await open(PHONE);
+  const point = (type: string, pointerType: string) =>
+    role("app-main").dispatchEvent(new PointerEvent(type, { pointerType, bubbles: true }));
+  point("pointerdown", "touch");
+  point("pointerup", "touch");
+  expect(root.hasAttribute("data-touching")).toBe(true);
+  point("pointermove", "mouse");
+  expect(root.hasAttribute("data-touching")).toBe(false);
+});
