@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { useOneWrite } from "../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -25,20 +25,25 @@ type ClearAllProps = {
 export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllProps) {
   const { db, lang, t, removeNotifications, restoreNotifications, showToast } = useStaff();
   const [isAsking, ask] = useState(false);
-  const total = notifications.length;
-  if (total === 0) return null;
+  const opener = useRef<HTMLButtonElement>(null);
 
   async function clear(): Promise<void> {
     ask(false);
+    const total = notifications.length;
     const left = await clearAllNotifications(
       { db, removeNotifications, restoreNotifications },
       notifications,
     );
     showToast(left > 0 ? COPY[lang].left(left, total) : COPY[lang].cleared);
   }
+  function cancel(): void {
+    ask(false);
+    opener.current?.focus();
+  }
   return (
     <>
       <button
+        ref={opener}
         type="button"
         data-btn="back"
         aria-expanded={isAsking}
@@ -55,19 +60,12 @@ export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllPro
             type="button"
             className={styles.yes}
             data-btn="solid"
-            disabled={busy}
             onClick={() => run(clear)}
             data-notif-clear-all-confirm-btn=""
           >
             {t.notifClearAllYes}
           </button>
-          <button
-            type="button"
-            data-btn="danger"
-            disabled={busy}
-            onClick={() => ask(false)}
-            data-notif-clear-all-cancel=""
-          >
+          <button type="button" data-btn="danger" onClick={cancel} data-notif-clear-all-cancel="">
             {t.cancel}
           </button>
         </div>

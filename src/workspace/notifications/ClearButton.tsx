@@ -1,5 +1,7 @@
 // Clears a notification, or all that say the same: for everybody when it is the person's own matter, else for himself.
+import type { MouseEvent } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
 
@@ -19,7 +21,8 @@ export function ClearButton({ n, all = [n], className, ...marks }: ClearButtonPr
   const word = isOwn ? (n.type === "arrived" ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
   const label = all.length > 1 ? `${word} (${all.length})` : word;
   const onError = () => showToast(NOT_CLEARED[lang]);
-  const clear = () => {
+  const clear = (event: MouseEvent) => {
+    if (isSecondPress(event)) return;
     for (const each of all) {
       clearNotificationOptimistic({ db, n: each, removeNotifications, restoreNotifications, onError });
     }

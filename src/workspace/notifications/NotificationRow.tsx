@@ -1,8 +1,9 @@
 // One notification of the drawer, and what can be done with it. Everything shows at once and is taken back when the
 // server refuses it.
-import { memo } from "react";
+import { type MouseEvent, memo } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
@@ -11,8 +12,8 @@ import { ReplyBox } from "./ReplyBox.tsx";
 import type { Reply } from "./use-reply.ts";
 
 const COPY = {
-  en: { done: "Could not save that", pin: "Could not save the pin" },
-  ar: { done: "تعذّر حفظ الحالة", pin: "تعذّر حفظ التثبيت" },
+  en: { unread: "Unread", done: "Could not save that", pin: "Could not save the pin" },
+  ar: { unread: "غير مقروء", done: "تعذّر حفظ الحالة", pin: "تعذّر حفظ التثبيت" },
 };
 
 type NotificationRowProps = {
@@ -50,7 +51,8 @@ export const NotificationRow = memo(function NotificationRow({
       : { doneAt: null, doneBy: null };
     save(patch, saveDone(done), COPY[lang].done);
   }
-  function pin(): void {
+  function pin(event: MouseEvent): void {
+    if (isSecondPress(event)) return;
     const pinned = !n.pinned;
     save({ pinned }, db.markNotificationPinned(n.id, pinned), COPY[lang].pin);
   }
@@ -58,7 +60,7 @@ export const NotificationRow = memo(function NotificationRow({
   return (
     <li
       className={styles.row}
-      data-notif-row=""
+      data-notif-row={n.id}
       data-notif-pinned={n.pinned ? "1" : undefined}
       data-new={!n.readAt && !n.doneAt ? "" : undefined}
       data-done={n.doneAt ? "" : undefined}
@@ -85,7 +87,7 @@ export const NotificationRow = memo(function NotificationRow({
 
 /** For whom it is, and how far it has come. */
 function Marks({ n }: { n: Notification }) {
-  const { t } = useStaff();
+  const { lang, t } = useStaff();
   const audience = {
     direct: null,
     some: `${t.chatSharedChip} · ${n.recipients.length}`,
@@ -96,7 +98,7 @@ function Marks({ n }: { n: Notification }) {
     <>
       {audience && <FactChip>{audience}</FactChip>}
       {n.doneAt && <FactChip>{t.notifDone}</FactChip>}
-      {!n.readAt && !n.doneAt && <i className={styles.dot} />}
+      {!n.readAt && !n.doneAt && <i className={styles.dot} role="img" aria-label={COPY[lang].unread} />}
     </>
   );
 }
@@ -105,7 +107,7 @@ type ActionsProps = {
   n: Notification;
   isReplyOpen: boolean;
   markDone: (done: boolean) => void;
-  pin: () => void;
+  pin: (event: MouseEvent) => void;
   toggleReply: () => void;
 };
 

@@ -173,6 +173,60 @@ test("there is one reply box at most, and none is left while its reply is on its
   expect(db.addComms).toHaveBeenCalledOnce();
 });
 
+test("what somebody is writing stays in view when others of its kind come", async () => {
+  const list = [chat("rana"), chat("ali")];
+  const getNotifications = vi.fn(async () => list);
+  const { show } = await open(list, { db: { ...db, getNotifications } });
+  await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
+  await userEvent.keyboard("On my");
+  getNotifications.mockResolvedValue([chat("sara"), ...list]);
+  await show(<NotificationsDrawer open={false} onClose={onClose} />);
+  await show(<NotificationsDrawer open onClose={onClose} />);
+  await expect.element(page.getByRole("button", { name: "Team chat 3 Collapse" })).toBeVisible();
+  await userEvent.keyboard(" way");
+  await expect.element(page.getByPlaceholder("Write a reply…")).toHaveValue("On my way");
+});
+
+test("whoever works by keyboard goes on from where he was", async () => {
+  const names = ["a", "b", "c"];
+  await open([...names.map((id) => notification(id, { urgent: true })), chat("rana")]);
+  const control = (id: string, name: string) => rowOf(id).getByRole("button", { name, exact: true });
+  const press = async (id: string, name: string) => {
+    (control(id, name).element() as HTMLElement).focus();
+    await userEvent.keyboard("{Enter}");
+  };
+  await press("About b", "Archive");
+  await expect.element(control("About c", "Archive")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(control("From rana", "Archive")).toHaveFocus();
+  await press("From rana", "Pin notification");
+  await expect.element(control("From rana", "Unpin notification")).toHaveFocus();
+  await press("From rana", "Reply");
+  await userEvent.keyboard("Yes{Enter}");
+  await expect.element(control("From rana", "Reply")).toHaveFocus();
+
+  const clearAll = page.getByRole("button", { name: "Clear all" });
+  await clearAll.click();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.element(clearAll).toHaveFocus();
+});
+
+test("a double click does nothing to the row that has moved to its place", async () => {
+  const waiting = ["Rand", "Ali"].map((id) => request(id));
+  db.getPasswordRequests.mockImplementation(async () => [...waiting]);
+  db.decidePasswordRequest.mockImplementation(async () => ({ ok: waiting.splice(0, 1).length > 0 }));
+  await open(["a", "b", "c", "d", "e"].map((id) => notification(id, { urgent: true })));
+  const twice = (row: string, name: string) =>
+    rowOf(row).getByRole("button", { name }).dblClick({ delay: 80 });
+  await twice("About a", "Archive");
+  await twice("About b", "Pin notification");
+  await twice("Dr. Rand", "Approve");
+  await toast("Request approved");
+  expect(db.clearNotification.mock.calls).toEqual([["a"]]);
+  expect(db.markNotificationPinned.mock.calls).toEqual([["b", true]]);
+  expect(db.decidePasswordRequest.mock.calls).toEqual([["Rand", true]]);
+});
+
 test("a busy kind is folded, and stays unfolded when the drawer is opened again", async () => {
   const { show } = await open([1, 2, 3].map((i) => notification(`b${i}`, { type: "new_booking" })));
   const toggle = page.getByRole("button", { name: "New booking 3 Show all" });

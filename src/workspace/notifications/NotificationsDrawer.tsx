@@ -1,5 +1,5 @@
 // The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
-import { useEffect, useId, useMemo, useState } from "react";
+import { useEffect, useId, useLayoutEffect, useMemo, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
@@ -12,6 +12,7 @@ import { NotificationRow } from "./NotificationRow.tsx";
 import styles from "./NotificationsDrawer.module.css";
 import { notifTypeMeta } from "./notif-types.ts";
 import { PasswordApprovals } from "./PasswordApprovals.tsx";
+import { useFocusPlace } from "./use-focus-place.ts";
 import { usePasswordRequests } from "./use-password-requests.ts";
 import { useReply } from "./use-reply.ts";
 
@@ -26,10 +27,17 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
   const loadingOlder = useOneWrite();
   const [unfolded, setUnfolded] = useState<string[]>([]);
   const titleId = useId();
+  const focusPlace = useFocusPlace();
 
   useEffect(() => {
     if (open) void refreshNotifications();
   }, [open, refreshNotifications]);
+
+  const answered = rest.filter(isGroup).find(({ items }) => items.some(({ id }) => id === reply.openId))?.key;
+  useLayoutEffect(() => {
+    // others came, and the row in which somebody is writing became one of a group
+    if (answered) setUnfolded((keys) => (keys.includes(answered) ? keys : [...keys, answered]));
+  }, [answered]);
   if (!open) return null;
 
   const row = (n: Notification) => (
@@ -53,7 +61,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
   };
   return (
     <Layer kind="drawer" className={styles.panel} aria-labelledby={titleId} onClose={onClose}>
-      <div className={styles.drawer} data-role="notif-drawer">
+      <div className={styles.drawer} data-role="notif-drawer" {...focusPlace}>
         <header className={styles.head}>
           <h2 id={titleId}>{t.notifications}</h2>
           <button type="button" data-btn="back" aria-label="Close" onClick={onClose}>
@@ -63,10 +71,12 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
         <div className={styles.body}>
           <div className={styles.tools}>
             <ArchiveButton />
-            <ClearAll
-              notifications={[...pinned, ...notifications.filter((n) => !n.pinned)]}
-              clearing={clearing}
-            />
+            {notifications.length > 0 && (
+              <ClearAll
+                notifications={[...pinned, ...notifications.filter((n) => !n.pinned)]}
+                clearing={clearing}
+              />
+            )}
           </div>
           <PasswordApprovals requests={requests} />
           <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>

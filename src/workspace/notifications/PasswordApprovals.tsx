@@ -1,5 +1,7 @@
+import type { MouseEvent } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";
@@ -33,6 +35,11 @@ type ApprovalProps = {
 function Approval({ request, readAt, busy, decide }: ApprovalProps) {
   const { isAr, t, session } = useStaff();
   const { id, requesterLabel, requesterStaffId, createdAt } = request;
+  const answer = (approve: boolean) => ({
+    // one that is `disabled` would lose the focus
+    "aria-disabled": busy,
+    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(id, approve)),
+  });
   return (
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
@@ -43,10 +50,10 @@ function Approval({ request, readAt, busy, decide }: ApprovalProps) {
         <p className={styles.own}>{t.pwReqAskColleague}</p>
       ) : (
         <p className={styles.answers}>
-          <button type="button" data-btn="solid" disabled={busy} onClick={() => decide(id, true)}>
+          <button type="button" data-btn="solid" {...answer(true)}>
             {t.pwReqApprove}
           </button>
-          <button type="button" data-btn="danger" disabled={busy} onClick={() => decide(id, false)}>
+          <button type="button" data-btn="danger" {...answer(false)}>
             {t.pwReqReject}
           </button>
         </p>

@@ -229,6 +229,16 @@ test("a press beside a dialog closes it by its start, and only the topmost layer
   await expect.element(button("Edit")).toHaveFocus();
 });
 
+test("a layer that is opened with a double click stays open", async () => {
+  await render(
+    <Page>
+      <Opener name="Edit" />
+    </Page>,
+  );
+  await button("Edit").dblClick({ delay: 80 });
+  await expect.element(layer("Edit layer")).toBeVisible();
+});
+
 test("a busy layer stays", async () => {
   await render(
     <Page>

@@ -1,5 +1,6 @@
 // The layers that lie over the page, the lowest first. What is inert, who takes Escape, where the focus may go and
 // where it returns to all follow from this one list.
+import { isSecondPress } from "../second-press.ts";
 import { tabStops } from "./tab-stops.ts";
 
 export type OpenLayer = {
@@ -180,7 +181,8 @@ export function pressGround(layer: OpenLayer, event: MouseEvent): void {
   const x = event.clientX - element.getBoundingClientRect().left - element.clientLeft;
   if (x < 0 || x >= element.clientWidth) return; // its scroll bar
   event.preventDefault(); // the focus would be lost
-  if (event.button === 0 && layer === topAtPress) askToClose(layer, true);
+  // whoever opens a layer with a double click wants it open
+  if (event.button === 0 && layer === topAtPress && !isSecondPress(event)) askToClose(layer, true);
 }
 
 function onKeyDown(event: KeyboardEvent): void {
