@@ -9,8 +9,8 @@ type Opened = { path: string; ready: string; signedIn?: boolean };
 
 export const signInForm: Opened = { path: "/login", ready: 'form[data-hydrated="1"]' };
 
-/** Shows who has signed in. */
-export const staffHome: Opened = { path: "/app", ready: "[data-staff-theme] header h1", signedIn: true };
+/** Shows who comes to the clinic today. */
+export const staffHome: Opened = { path: "/app", ready: "[data-role=home-today-board]", signedIn: true };
 
 const floorButton: Opened = { path: "/", ready: "button" };
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
 import "../../shell/boot/global.css";
+import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -143,7 +144,14 @@ test("a finished visit stays finished, also when an answer from before comes lat
   await new Promise(requestAnimationFrame);
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
-  told.resolve([booking("a", { status: "completed" }), booking("c")]);
+  // the connection is lost before the clinic has told it: the device's copy is from before
+  noteCacheServe();
+  told.resolve([arrived]);
+  await new Promise(requestAnimationFrame);
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  listReservations.mockResolvedValue([booking("a", { status: "completed" }), booking("c")]);
+  comesBack();
   await isIn("coming", "c");
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 });

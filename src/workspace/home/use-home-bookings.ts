@@ -2,6 +2,7 @@
 // some of them from this device's copies: an older one never covers a newer one, nor what was done here meanwhile.
 import { useCallback, useEffect, useRef, useState } from "react";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
+import { sampleReadSignals } from "../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { useOptimisticList } from "../kit/optimistic-list.ts";
@@ -26,7 +27,7 @@ export function useHomeBookings() {
   const [loadError, setLoadError] = useState(false);
   const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
   const [order] = useState(() => answerOrder<"bookings" | "tail" | "staff">());
-  /** A finished visit was saved, and no read has told the bookings since: what is announced may be from before it. */
+  /** A finished visit was saved, and the clinic has not been asked since: copies and announcements may be older. */
   const isAhead = useRef(false);
 
   const keyOf = (window: typeof main) => READ_POLICY.listReservations?.(window);
@@ -50,6 +51,7 @@ export function useHomeBookings() {
 
   const load = useCallback(async () => {
     const turn = order.ask();
+    const signals = sampleReadSignals();
     const readLater = () => read(() => db.listReservations(later));
     try {
       const [bookings, moved, people] = await Promise.all([
@@ -57,7 +59,8 @@ export function useHomeBookings() {
         readLater().catch(readLater).catch(noteMissingTail),
         read(() => db.getStaff()),
       ]);
-      if (order.takes("bookings", turn)) {
+      const isOlder = isAhead.current && signals().servedFromCache;
+      if (!isOlder && order.takes("bookings", turn)) {
         isAhead.current = false;
         list.setRows(bookings);
       }

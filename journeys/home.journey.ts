@@ -1,0 +1,68 @@
+// The home tells a dentist who is here, and goes on telling it whatever becomes of the connection.
+import type { Page, Route } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/test-records.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { cutNetwork } from "./records.ts";
+
+const column = (page: Page, title: string) =>
+  page.locator("[data-role=home-status-col]").filter({ has: page.getByRole("heading", { name: title }) });
+const arrived = (page: Page) => column(page, "وصلوا الآن").getByText("نور عادل");
+const finished = (page: Page) => column(page, "انتهت").getByText("نور عادل");
+const finishVisit = (page: Page) => page.getByRole("button", { name: "إنهاء زيارة نور عادل" }).click();
+
+async function nourIsHere({ platform }: Clinic): Promise<string> {
+  const patientId = putPatient(platform, { fullNameAr: "نور عادل" });
+  return putBooking(platform, { patientId, nameAr: "نور عادل", status: "arrived" });
+}
+
+test("a visit is finished once the clinic knows it, and then stays so", async ({ page, clinic }) => {
+  const id = await nourIsHere(clinic);
+  await signIn(page, "dentist");
+  await expect(arrived(page)).toBeVisible();
+
+  const write = { method: "PATCH", path: `/api/staff/reservations/${id}` };
+  await clinic.rule({ ...write, status: 500 });
+  await finishVisit(page);
+  await expect(page.getByText("تعذّر إنهاء الزيارة.")).toBeVisible();
+  await expect(arrived(page)).toBeVisible();
+
+  await clinic.rule({ ...write, times: 0 });
+
+  // What the clinic tells now arrives only when the visit has long been finished.
+  const late = Promise.withResolvers<void>();
+  const seen = { asked: 0, told: 0 };
+  const holdBack = async (route: Route) => {
+    const response = await route.fetch();
+    seen.asked += 1;
+    await late.promise;
+    await route.fulfill({ response });
+    seen.told += 1;
+  };
+  await page.route(/\/api\/staff\/reservations\?from/, holdBack, { times: 2 });
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await expect.poll(() => seen.asked).toBe(2);
+  await finishVisit(page);
+  await expect(finished(page)).toBeVisible();
+  await expect.poll(async () => (await clinic.requests(write.path)).at(-1)?.status).toBe(200);
+  late.resolve();
+  await expect.poll(() => seen.told).toBe(2);
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await expect(finished(page)).toBeVisible();
+  await expect(arrived(page)).toBeHidden();
+});
+
+test("without a network the day is still there", async ({ page, context, clinic }) => {
+  await nourIsHere(clinic);
+  await signIn(page, "dentist");
+  await expect(arrived(page)).toBeVisible();
+  const told = page.waitForResponse(/\/api\/staff\/reservations\?from/); // asked for once the visit was saved
+  await finishVisit(page);
+  await told;
+  await page.reload();
+  await expect(finished(page)).toBeVisible();
+
+  await cutNetwork(context);
+  await page.reload();
+  await expect(finished(page)).toBeVisible();
+  await expect(arrived(page)).toBeHidden();
+});
