@@ -48,10 +48,11 @@ test("a note goes out once with all that was chosen, and the next begins anew bu
 });
 
 test("a refused note stays as it was written, and says so", async () => {
-  const { db } = clinic(vi.fn().mockRejectedValue(new Error("/annotations → 422")));
+  const { db, addAnnotation } = clinic(vi.fn().mockRejectedValue(new Error("/annotations → 422")));
   await renderStaff(<NoteComposer patientId="ali" />, { db });
   await userEvent.type(text, "Call the lab");
-  await page.getByRole("button", { name: "Send" }).click();
+  await userEvent.keyboard("{Enter>5/}");
+  expect(addAnnotation).toHaveBeenCalledOnce();
   await expect.element(page.getByText("Not saved — check your connection and try again")).toBeVisible();
   await expect.element(text).toHaveValue("Call the lab");
 });
@@ -75,9 +76,12 @@ test("the note is about whom the person chose, also when the list is read again"
 });
 
 test("a large team is searched and shown in portions", async () => {
-  await renderStaff(<NoteComposer showPicker />, clinic());
+  const { db } = clinic();
+  const getStaff = vi.fn(db.getStaff);
+  await renderStaff(<NoteComposer showPicker />, { db: { ...db, getStaff } });
+  await expect.poll(() => getStaff.mock.settledResults.length).toBe(1);
   await page.getByRole("button", { name: "Share with…" }).click();
-  await expect.poll(chips).toBe(24);
+  expect(chips()).toBe(24);
   await page.getByRole("button", { name: "Show more · +6" }).click();
   expect(chips()).toBe(30);
   const search = page.getByRole("textbox", { name: "Search the team…" });

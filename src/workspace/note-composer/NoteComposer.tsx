@@ -2,6 +2,7 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../kit/AutoGrowTextarea.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
@@ -35,6 +36,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const [sharedWith, setSharedWith] = useState<string[]>([]);
   const [isSharing, setSharing] = useState(false);
   const { chosen, choose } = useChosenPatient(patients, initialPatientId);
+  const colleagues = useColleagues();
   const { busy, run } = useOneWrite();
   const body = text.trim();
 
@@ -62,7 +64,8 @@ export function NoteComposer(props: NoteComposerProps) {
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    send();
+    // a key that is held down would send a refused note over and over
+    if (!event.repeat) send();
   }
 
   return (
@@ -118,7 +121,14 @@ export function NoteComposer(props: NoteComposerProps) {
           {sharedWith.length > 0 && ` · ${sharedWith.length}`}
         </button>
       </div>
-      {isSharing && <ShareWith chosen={sharedWith} onChange={setSharedWith} isSearched={showPicker} />}
+      {isSharing && (
+        <ShareWith
+          colleagues={colleagues}
+          chosen={sharedWith}
+          onChange={setSharedWith}
+          isSearched={showPicker}
+        />
+      )}
       <div className={styles.writing}>
         <AutoGrowTextarea
           data-field=""
@@ -167,4 +177,21 @@ function useChosenPatient(patients: Patient[], initialId: string) {
     setChosen(patient);
   };
   return { chosen, choose };
+}
+
+/** All but the person himself. Without them notes can still be written. */
+function useColleagues(): StaffMember[] {
+  const { db, session } = useStaff();
+  const [staff, setStaff] = useState<StaffMember[]>([]);
+  useEffect(() => {
+    let isHere = true;
+    db.getStaff().then(
+      (read) => isHere && setStaff(read),
+      () => {},
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [db]);
+  return staff.filter(({ id }) => id !== session.clinician.id);
 }

@@ -1,5 +1,5 @@
 // The colleagues with whom a note is shared.
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
 import { SHARE_WINDOW } from "../kit/chats-layout/chats-layout.ts";
@@ -7,6 +7,7 @@ import { useStaff } from "../staff-context.tsx";
 import styles from "./NoteComposer.module.css";
 
 type ShareWithProps = {
+  colleagues: StaffMember[];
   /** Ids, in the order in which they were chosen. */
   chosen: string[];
   onChange: (chosen: string[]) => void;
@@ -14,11 +15,10 @@ type ShareWithProps = {
   isSearched: boolean;
 };
 
-export function ShareWith({ chosen, onChange, isSearched }: ShareWithProps) {
+export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWithProps) {
   const { isAr, t } = useStaff();
   const [search, setSearch] = useState("");
   const [shownCount, setShownCount] = useState(SHARE_WINDOW);
-  const colleagues = useColleagues();
 
   const sought = search.trim().toLowerCase();
   const matching = colleagues.filter(({ fullName, fullNameAr }) =>
@@ -75,21 +75,4 @@ export function ShareWith({ chosen, onChange, isSearched }: ShareWithProps) {
       )}
     </div>
   );
-}
-
-/** All but the person himself. Without them notes can still be written. */
-function useColleagues(): StaffMember[] {
-  const { db, session } = useStaff();
-  const [staff, setStaff] = useState<StaffMember[]>([]);
-  useEffect(() => {
-    let isHere = true;
-    db.getStaff().then(
-      (read) => isHere && setStaff(read),
-      () => {},
-    );
-    return () => {
-      isHere = false;
-    };
-  }, [db]);
-  return staff.filter(({ id }) => id !== session.clinician.id);
 }

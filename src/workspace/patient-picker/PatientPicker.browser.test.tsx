@@ -66,6 +66,21 @@ test("quick typing asks once, and the keyboard chooses among what was found", as
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
 });
 
+test("a pointer that lies where the list opens chooses nobody", async () => {
+  const { chosen } = await show(async () => [ali, alia]);
+  await userEvent.type(field, "al");
+  const second = page.getByRole("option", { name: "Alia Saad" });
+  await expect.element(second).toBeVisible();
+  const { x, y } = second.element().getBoundingClientRect();
+  await userEvent.clear(field);
+  await userEvent.hover(document.documentElement, { position: { x: x + 9, y: y + 9 } });
+  await userEvent.keyboard("al");
+  await expect.element(second).toBeVisible();
+  await expect.poll(() => second.element().matches(":hover")).toBe(true);
+  await userEvent.keyboard("{Enter}");
+  expect(chosen).toEqual(["ali"]);
+});
+
 test("the answer to an earlier text is dropped", async () => {
   const answers: Record<string, (found: Patient[]) => void> = {};
   await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));

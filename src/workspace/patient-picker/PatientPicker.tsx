@@ -146,7 +146,8 @@ export function PatientPicker(props: PatientPickerProps) {
               className={styles.hit}
               // the field keeps the focus
               onMouseDown={(event) => event.preventDefault()}
-              onMouseEnter={() => setActive(index)}
+              // no "enter": a pointer that lies still chooses nobody when the list opens under it
+              onMouseMove={() => setActive(index)}
               onClick={() => pick(patient)}
             >
               <span {...AUTO_DIR}>{nameOf(patient)}</span>
