@@ -43,7 +43,7 @@ afterEach(() => {
   clearStoredLens();
 });
 
-const PICTURE = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
+const PICTURE = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='2' height='2000'/>";
 
 function Drawer() {
   return <AccountDrawer onClose={onClose} goTo={goTo} switchLens={switchLens} photo={useOwnPhoto()} />;
@@ -106,6 +106,19 @@ test("a new name and colour are saved, and the workspace reads who the person is
   expect(onClose).toHaveBeenCalledTimes(2);
 });
 
+test("a new name in Arabic letters is the one that the Arabic workspace shows", async () => {
+  await open();
+  await button("Save changes").click();
+  await page.getByLabelText("Display name").fill("سارة علي");
+  await button("Save changes").click();
+  await expect
+    .poll(() => updateClinician.mock.calls.map(([, { fullName, fullNameAr }]) => [fullName, fullNameAr]))
+    .toEqual([
+      ["Dr. Zainab Karim", undefined],
+      ["سارة علي", "سارة علي"],
+    ]);
+});
+
 test("what can't be saved stays in the form", async () => {
   await open();
   const name = page.getByLabelText("Display name");
@@ -148,7 +161,10 @@ test("a photo is put up, refused and taken away", async () => {
 
   await choose("image/png");
   await expect.element(page.getByText("Photo updated")).toBeVisible();
-  expect(find("[data-drawer-avatar-img]")?.getAttribute("src")).toBe(PICTURE);
+  const shown = find("[data-drawer-avatar-img]") as HTMLImageElement;
+  expect(shown.getAttribute("src")).toBe(PICTURE);
+  await expect.poll(() => shown.naturalHeight).toBe(2000);
+  expect(shown.offsetHeight).toBe(96);
 
   refusal = 500;
   await choose("image/png");

@@ -52,7 +52,12 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
       return showToast(COPY[lang].nameless);
     }
     try {
-      await db.updateClinician(clinician.id, { fullName, specialty: form.specialty, avatar: form.avatar });
+      await db.updateClinician(clinician.id, {
+        fullName,
+        ...(isNewArabicName(fullName, clinician.fullName) && { fullNameAr: fullName }),
+        specialty: form.specialty,
+        avatar: form.avatar,
+      });
     } catch {
       return showToast(t.pwChangeFailed);
     }
@@ -121,6 +126,10 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
     </Layer>
   );
 }
+
+/** In Arabic the workspace shows the Arabic name, which would go on being the old one. */
+const isNewArabicName = (typed: string, before: string): boolean =>
+  typed !== before && /\p{Script=Arabic}/u.test(typed);
 
 const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   // biome-ignore lint/a11y/noLabelWithoutControl: the control is among the children

@@ -24,7 +24,7 @@ type OwnBadgeProps = {
 /** Says nothing to a screen reader: the name stands beside it. */
 export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgeProps) {
   const [brokenUrl, setBrokenUrl] = useState<string | null>(null);
-  const look = { width: size, fontSize: size * 0.36, background: avatar || BADGE_COLOURS[0] };
+  const look = { width: size, height: size, fontSize: size * 0.36, background: avatar || BADGE_COLOURS[0] };
   return (
     <span className={styles.badge} style={look} aria-hidden="true">
       {photoUrl && photoUrl !== brokenUrl ? (
