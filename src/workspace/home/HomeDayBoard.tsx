@@ -7,6 +7,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { boardException } from "../board/booking-state.ts";
 import { dayLabel } from "../board/days.ts";
 import { ExceptionTag } from "../board/ExceptionTag.tsx";
+import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./HomeDayBoard.module.css";
 import { HomeList } from "./HomeList.tsx";
@@ -47,7 +48,7 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
         aria-label={t.homeFinishVisitOf(inLanguage(booking.name, booking.nameAr, isAr))}
         aria-busy={isSaving}
         disabled={isSaving}
-        onClick={() => onFinishVisit(booking)}
+        onClick={(event) => isSecondPress(event) || onFinishVisit(booking)}
         data-role="home-finish-visit"
         data-res-id={booking.id}
       >

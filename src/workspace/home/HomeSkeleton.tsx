@@ -19,6 +19,15 @@ const times = (count: number, part: (place: number) => ReactNode) =>
 const Heading = () => <SkeletonBlock w={120} h={14} />;
 const rows = (count: number) => times(count, (row) => <SkeletonRow key={row} />);
 
+function Card({ children }: { children: ReactNode }) {
+  const { isPhone } = usePhoneTier();
+  return (
+    <SkeletonCard pad={isPhone ? 12 : 16} style={{ boxShadow: "none" }}>
+      {children}
+    </SkeletonCard>
+  );
+}
+
 export function HomeSkeleton() {
   const { t, role } = useStaff();
   const { isPhone } = usePhoneTier();
@@ -31,7 +40,7 @@ export function HomeSkeleton() {
         </div>
         <SkeletonSection name="dayrow">
           <div className={styles.day}>
-            <SkeletonCard>
+            <Card>
               <div className={styles.week}>
                 {times(7, (day) => (
                   <SkeletonBlock key={day} w={46} h={56} />
@@ -39,8 +48,8 @@ export function HomeSkeleton() {
               </div>
               <Heading />
               {rows(4)}
-            </SkeletonCard>
-            <SkeletonCard>
+            </Card>
+            <Card>
               <div className={styles.columns}>
                 {times(isPhone ? 1 : 3, (column) => (
                   <div key={column} className={styles.column}>
@@ -48,25 +57,25 @@ export function HomeSkeleton() {
                   </div>
                 ))}
               </div>
-            </SkeletonCard>
+            </Card>
             <div className={styles.columns}>
               {times(2, (box) => (
-                <SkeletonCard key={box}>{rows(1)}</SkeletonCard>
+                <Card key={box}>{rows(1)}</Card>
               ))}
             </div>
-            <SkeletonCard>
+            <Card>
               <Heading />
-            </SkeletonCard>
+            </Card>
           </div>
         </SkeletonSection>
         <SkeletonSection name="bands">
           <div className={styles.columns}>
             {times(3, (band) => (
-              <SkeletonCard key={band}>
+              <Card key={band}>
                 <Heading />
                 <SkeletonBlock w={72} h={20} r={999} />
                 <SkeletonLines />
-              </SkeletonCard>
+              </Card>
             ))}
           </div>
         </SkeletonSection>

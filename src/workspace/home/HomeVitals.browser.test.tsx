@@ -117,12 +117,15 @@ test("an older answer undoes no newer one, whichever way each of them comes", as
 });
 
 test("a finished visit stays finished, also when an answer from before comes late", async () => {
-  listReservations.mockResolvedValue([arrived]);
+  const next = booking("z", { status: "arrived" });
+  listReservations.mockResolvedValue([arrived, next]);
   const saved = Promise.withResolvers<Reservation>();
   updateReservation.mockReturnValue(saved.promise);
   await show();
-  await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
+  // the second click hits the button that has moved to the place of the first
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).dblClick({ delay: 80 });
   await isIn("completed", "a");
+  await isIn("arrived", "z");
   expect(updateReservation).toHaveBeenCalledExactlyOnceWith("a", { status: "completed" });
 
   // while it is being saved
@@ -171,14 +174,18 @@ test("a visit that can't be finished comes back with a message", async () => {
   expect(updateReservation).toHaveBeenCalledOnce();
 });
 
-test("what can't be read leaves the day as it was, and can be tried again", async () => {
-  listReservations.mockResolvedValue([arrived]);
+test("what can't be read leaves the day as it was, never empty, and can be tried again", async () => {
+  const retry = page.getByRole("button", { name: "Try again" });
+  listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([arrived]);
   await show();
+  await expect.element(retry).toBeVisible();
+  await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  await retry.click();
   await isIn("arrived", "a");
+
   listReservations.mockResolvedValue([booking("b")]);
   getStaff.mockRejectedValueOnce(new Error("refused"));
   comesBack();
-  const retry = page.getByRole("button", { name: "Try again" });
   await expect.element(retry).toBeVisible();
   expect(columns()).toMatchObject({ arrived: "a", coming: "" });
   await retry.click();

@@ -41,7 +41,6 @@ export function HomeVitals() {
     router.push(`/app/profiles/${patientId}${section ? `?section=${encodeURIComponent(section)}` : ""}`);
 
   if (!loaded) return <HomeSkeleton />;
-  const shared = { staff, tz, onOpenProfile: openProfile };
   return (
     <div className={styles.screen}>
       {bookings.loadError && (
@@ -61,29 +60,33 @@ export function HomeVitals() {
         )}
       </div>
       <div className={styles.day} data-screen-section="dayrow">
-        <HomeWeekStrip
-          {...shared}
-          reservations={reservations}
-          selectedKey={selectedKey}
-          onSelectDay={setChosenKey}
-        />
-        <HomeDayBoard
-          {...shared}
-          board={board}
-          isToday={isToday}
-          selectedKey={selectedKey}
-          onFinishVisit={bookings.finishVisit}
-          finishing={bookings.finishing}
-        />
-        <HomeExceptionBoxes
-          {...shared}
-          canceled={board.canceled}
-          postponed={board.postponed}
-          postponedPartial={bookings.postponedPartial}
-        />
+        {bookings.isKnown && (
+          <>
+            <HomeWeekStrip
+              {...{ staff, tz, reservations, selectedKey }}
+              onOpenProfile={openProfile}
+              onSelectDay={setChosenKey}
+            />
+            <HomeDayBoard
+              {...{ staff, tz, board, isToday, selectedKey }}
+              onOpenProfile={openProfile}
+              onFinishVisit={bookings.finishVisit}
+              finishing={bookings.finishing}
+            />
+            <HomeExceptionBoxes
+              {...{ staff, tz }}
+              onOpenProfile={openProfile}
+              canceled={board.canceled}
+              postponed={board.postponed}
+              postponedPartial={bookings.postponedPartial}
+            />
+          </>
+        )}
         <WaitingRequests />
         <HomeAttention
-          {...{ tz, reservations, loaded }}
+          tz={tz}
+          reservations={reservations}
+          loaded={loaded}
           overdue={board.overdue}
           noShows={board.noShows}
           onOpenProfile={openProfile}

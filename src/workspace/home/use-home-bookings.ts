@@ -23,6 +23,8 @@ export function useHomeBookings() {
   const [tail, setTail] = useState<Reservation[]>([]);
   const [postponedPartial, setPostponedPartial] = useState(false);
   const [staff, setStaff] = useState<StaffMember[]>([]);
+  /** Bookings that could not be read yet are unknown, not none. */
+  const [isKnown, setKnown] = useState(false);
   const [loaded, setLoaded] = useState(false);
   const [loadError, setLoadError] = useState(false);
   const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
@@ -42,6 +44,7 @@ export function useHomeBookings() {
       } else if (!isAhead.current) {
         order.takes("bookings");
         list.setRows(bookings);
+        setKnown(true);
         setLoadError(false);
       }
     },
@@ -63,6 +66,7 @@ export function useHomeBookings() {
       if (!isOlder && order.takes("bookings", turn)) {
         isAhead.current = false;
         list.setRows(bookings);
+        setKnown(true);
       }
       if (order.takes("tail", turn)) {
         setTail(moved?.filter(wasMoved) ?? []);
@@ -93,7 +97,7 @@ export function useHomeBookings() {
     };
   }, [load]);
 
-  /** It is never queued: whoever looks at the board elsewhere would not know of it. */
+  /** Only with a network: the others at the clinic go by it. */
   async function finishVisit({ id }: Reservation): Promise<void> {
     if (!navigator.onLine) return showToast(t.homeFinishOffline);
     setFinishing((ids) => new Set(ids).add(id));
@@ -112,7 +116,7 @@ export function useHomeBookings() {
   }
 
   return {
-    ...{ reservations, tail, postponedPartial, staff, loaded, loadError },
+    ...{ reservations, tail, postponedPartial, staff, isKnown, loaded, loadError },
     ...{ reload: load, finishVisit, finishing },
   };
 }
