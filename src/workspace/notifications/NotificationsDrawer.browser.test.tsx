@@ -188,17 +188,16 @@ test("what somebody is writing stays in view when others of its kind come", asyn
 });
 
 test("whoever works by keyboard goes on from where he was", async () => {
-  const names = ["a", "b", "c"];
-  await open([...names.map((id) => notification(id, { urgent: true })), chat("rana")]);
-  const control = (id: string, name: string) => rowOf(id).getByRole("button", { name, exact: true });
-  const press = async (id: string, name: string) => {
-    (control(id, name).element() as HTMLElement).focus();
-    await userEvent.keyboard("{Enter}");
+  await open([...["a", "b", "c"].map((id) => notification(id, { urgent: true })), chat("rana")]);
+  const control = (row: string, name: string) => rowOf(row).getByRole("button", { name, exact: true });
+  const press = async (row: string, name: string, key = "{Enter}") => {
+    (control(row, name).element() as HTMLElement).focus();
+    await userEvent.keyboard(key);
   };
-  await press("About b", "Archive");
-  await expect.element(control("About c", "Archive")).toHaveFocus();
-  await userEvent.keyboard("{Enter}");
-  await expect.element(control("From rana", "Archive")).toHaveFocus();
+  // a key that is held down must not clear one after another
+  await press("About b", "Archive", "{Enter>5/}");
+  await expect.element(rowOf("About c").getByRole("button", { name: "About c" })).toHaveFocus();
+  expect(db.clearNotification.mock.calls).toEqual([["b"]]);
   await press("From rana", "Pin notification");
   await expect.element(control("From rana", "Unpin notification")).toHaveFocus();
   await press("From rana", "Reply");

@@ -3,7 +3,7 @@
 import { type FocusEvent, useLayoutEffect, useRef } from "react";
 
 const ROW = "[data-notif-row]";
-const CONTROLS = ["[data-notif-done]", "[data-notif-pin]", "[data-notif-reply-btn]", "[data-notif-clear]"];
+const CONTROLS = ["[data-notif-done]", "[data-notif-pin]", "[data-notif-reply-btn]"];
 
 function controlOf(element: Element): string {
   if (element.closest("form")) return "[data-notif-reply-btn]";
@@ -23,9 +23,10 @@ export function useFocusPlace() {
     if (place.current && document.activeElement === document.body) {
       const { id, control } = place.current;
       const at = order.current.indexOf(id);
-      const nearest = [id, ...order.current.slice(at + 1), ...order.current.slice(0, at).reverse()];
-      const row = rows.get(nearest.find((other) => rows.has(other)) ?? "");
-      const target = row?.querySelector<HTMLElement>(control) ?? row?.querySelector("button");
+      const nearest = [...order.current.slice(at + 1), ...order.current.slice(0, at).reverse()];
+      const neighbour = rows.get(nearest.find((other) => rows.has(other)) ?? "");
+      // never the neighbour's own clear button: a key that is held down would clear one after another
+      const target = rows.get(id)?.querySelector<HTMLElement>(control) ?? neighbour?.querySelector("button");
       target?.focus({ preventScroll: true });
       // with a mouse in the hand the list must not jump
       if (target?.matches(":focus-visible")) target.scrollIntoView({ block: "nearest" });
