@@ -81,6 +81,19 @@ test("a pointer that lies where the list opens chooses nobody", async () => {
   expect(chosen).toEqual(["ali"]);
 });
 
+test("the list keeps clear of a phone's keyboard", async () => {
+  await show(async () => [ali, alia]);
+  const picker = field.element().closest("label") as HTMLElement;
+  picker.style.marginTop = "300px";
+  const bottom = picker.getBoundingClientRect().bottom + 60;
+  const view = vi.spyOn(window.visualViewport as VisualViewport, "height", "get").mockReturnValue(bottom);
+  await userEvent.type(field, "al");
+  await expect.poll(() => options().length).toBe(2);
+  const list = page.getByRole("listbox").element();
+  await expect.poll(() => list.getBoundingClientRect().bottom).toBeLessThan(bottom);
+  view.mockRestore();
+});
+
 test("the answer to an earlier text is dropped", async () => {
   const answers: Record<string, (found: Patient[]) => void> = {};
   await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));

@@ -92,7 +92,7 @@ function LayerInRoot(props: LayerProps) {
   );
 }
 
-/** Keeps a popover at its anchor, whatever scrolls or changes its size. */
+/** Keeps a popover at its anchor and clear of the on-screen keyboard, whatever scrolls or changes its size. */
 function usePlace(element: RefObject<HTMLElement | null>, anchor?: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const popover = element.current;
@@ -102,7 +102,8 @@ function usePlace(element: RefObject<HTMLElement | null>, anchor?: RefObject<HTM
       if (!at) return;
       popover.style.setProperty("--anchor-width", `${at.width}px`);
       const size = { width: popover.offsetWidth, height: popover.offsetHeight };
-      const view = { width: document.documentElement.clientWidth, height: window.innerHeight };
+      const { offsetTop, height } = window.visualViewport ?? { offsetTop: 0, height: window.innerHeight };
+      const view = { width: document.documentElement.clientWidth, height: offsetTop + height };
       const { top, left } = placePopover(at, size, view, getComputedStyle(popover).direction === "rtl");
       Object.assign(popover.style, { top: `${top}px`, left: `${left}px` });
     };
@@ -110,11 +111,13 @@ function usePlace(element: RefObject<HTMLElement | null>, anchor?: RefObject<HTM
     const sizes = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(place);
     sizes?.observe(popover);
     window.addEventListener("resize", place);
+    window.visualViewport?.addEventListener("resize", place);
     document.addEventListener("scroll", place, true);
     return () => {
       Object.assign(popover.style, { top: "", left: "" });
       sizes?.disconnect();
       window.removeEventListener("resize", place);
+      window.visualViewport?.removeEventListener("resize", place);
       document.removeEventListener("scroll", place, true);
     };
   }, [element, anchor]);
