@@ -1,5 +1,5 @@
 // Which screens a person gets, and how he goes on from one to another when there is no network.
-import type { Page } from "@playwright/test";
+import type { Page, Route } from "@playwright/test";
 import { expect, isIn, signIn, test } from "./clinic.ts";
 import { cutNetwork, sessionIsKept } from "./records.ts";
 
@@ -73,6 +73,53 @@ test("an installed app that starts without a network opens the screen of its add
   await expect(openedOffline(page, "profiles")).toBeVisible();
   await expect(page).toHaveURL(`${remotePages}/app/profiles?id=7`);
   await expect(banner(page, "1")).toBeVisible();
+});
+
+test("another name of a screen is no place to go back to", async ({ page, context, clinic }) => {
+  await signIn(page, "dentist");
+  const tab = await context.newPage();
+  await tab.goto("/app/comms");
+  await expect(tab).toHaveURL(`${clinic.url}/app/chats`);
+  await expect(tab.locator("[data-coming-screen=chats]")).toBeVisible();
+  await expect(tab.locator("[data-role=app-back]")).toHaveCount(0);
+});
+
+test("a late answer about a screen's file takes nobody out of what he does meanwhile", async ({
+  page,
+  context,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto("/app/settings");
+  await isIn(page, "dentist");
+  const marked = page.locator("html[data-same-document]");
+  await page.evaluate(() => document.documentElement.setAttribute("data-same-document", ""));
+  const asked: Route[] = [];
+  await context.route(/\/app$/, (route) => {
+    if (route.request().method() === "HEAD") asked.push(route);
+    else return route.continue();
+  });
+  await context.route(/home\.page.*\.js/, (route) => route.fulfill({ status: 404 }));
+
+  await goTo(page, "home");
+  await expect.poll(() => asked.length).toBe(1);
+  await page.goBack();
+  await expect(page.locator("[data-screen-section=greeting]")).toHaveCount(0);
+  const secondTry = page.waitForResponse(/home\.page.*\.js/);
+  await asked[0]?.continue(); // the server is there, the file is not
+  await secondTry;
+
+  await page.goForward();
+  await expect.poll(() => asked.length).toBe(2);
+  await page.goBack();
+  await context.unroute(/home\.page.*\.js/);
+  await page.goForward();
+  const greeting = await page.locator("[data-screen-section=greeting]").elementHandle();
+  const isCut = page.waitForEvent("requestfailed");
+  await asked[1]?.abort(); // as if there were no server
+  await isCut;
+  await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => setTimeout(painted))));
+  expect(await greeting?.evaluate((element) => element.isConnected)).toBe(true);
+  await expect(marked).toHaveCount(1);
 });
 
 test("after an update of the app a screen whose file is gone comes with a fresh document", async ({

@@ -41,19 +41,19 @@ const workspaceStays = () =>
 export async function followLocation(): Promise<void> {
   clearTimeout(nextTry);
   const page = pageOf(location.pathname);
-  if (!loadedPage(page)) {
-    const isWanted = () => pageOf(location.pathname) === page;
+  const isAwaited = () => pageOf(location.pathname) === page && !loadedPage(page);
+  if (isAwaited()) {
     const isLong = setTimeout(() => {
-      if (isWanted() && shown.path !== location.pathname && workspaceStays()) show("coming");
+      if (isAwaited() && shown.path !== location.pathname && workspaceStays()) show("coming");
     }, SOON_MS);
-    const isHere = await loadOrReload(() => loadPage(page));
+    await loadOrReload(() => loadPage(page), isAwaited);
     clearTimeout(isLong);
-    if (!isWanted()) return; // gone elsewhere meanwhile
-    if (!isHere) {
+    if (isAwaited()) {
       show("missing");
       tryAgainLater();
       return;
     }
+    if (pageOf(location.pathname) !== page) return; // gone elsewhere meanwhile
   }
   show("here");
   // Where a sign-out ends: it must open also when the network is gone by then, so it waits for no idle time.

@@ -12,8 +12,6 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app": "home",
   [RECORDS_PATH]: "records",
   "/app/settings": "settings",
-  "/app/comms": "forward",
-  "/app/website": "forward",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

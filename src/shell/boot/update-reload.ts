@@ -7,22 +7,21 @@ import { getSyncSnapshot, likelyOnline } from "../../data/offline/sync-status.ts
 const KEY = "tvr_update_reload";
 const ANSWER_MS = 5000;
 
-/** Gets the code of a page, if need be with a fresh document. False when it can't be had now. */
-export async function loadOrReload(load: () => Promise<void>): Promise<boolean> {
+/** Gets the code of a page, if need be with a fresh document, but only for somebody who still waits for it. */
+export async function loadOrReload(load: () => Promise<void>, isAwaited: () => boolean): Promise<void> {
   try {
     await load();
   } catch {
-    if (!(await serverAnswers())) return false;
+    if (!(await serverAnswers())) return;
     try {
       await load(); // the network was away for a moment only
     } catch (error) {
       console.error(error);
-      await reloadOnce();
-      return false;
+      if (isAwaited()) await reloadOnce();
+      return;
     }
   }
   tabStorage.remove(KEY);
-  return true;
 }
 
 /** Comes back only when it does not reload. */

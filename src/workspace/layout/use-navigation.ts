@@ -7,6 +7,7 @@ import { fetchPage } from "../../shell/routes/page-loader.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { offlineTarget } from "../screens/offline-param.ts";
 import {
+  isOtherName,
   RECEPTIONIST_SCREENS,
   SCREEN_PATHS,
   type ScreenKey,
@@ -42,7 +43,8 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   const screen = screenForPath(place);
   const firstScreen = role === "receptionist" ? "reservations" : "home";
   // A receptionist only passes the home screen, on the way to his own first one.
-  const isPassing = (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null;
+  const isPassing =
+    (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null || isOtherName(path);
   const { stack, come } = useBackStack(place, isPassing);
 
   const push = (path: string) => {

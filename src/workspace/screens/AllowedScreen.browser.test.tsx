@@ -127,6 +127,19 @@ test("the place of a screen says when its code does not come", async () => {
   expect(banner()).toBeUndefined();
 });
 
+test.each<[path: string, shown: string | null, now: string]>([
+  ["/app/comms?a=1", "/app/chats", "/app/chats"],
+  ["/app/website", null, "/app/website"],
+])("another name of a screen leads to it, unless it is refused: %s", async (path, shown, now) => {
+  markUnreachable();
+  const { history } = await renderStaff(<Workspace code="missing" />, { path });
+  const text = shown
+    ? "This screen cannot be opened offline."
+    : "You do not have permission for this screen.";
+  await expect.element(page.getByText(text)).toBeVisible();
+  expect(history).toEqual([now]);
+});
+
 test.each<[string, string, Given["session"], string | null]>([
   ["website", "a receptionist", RECEPTIONIST, "Site admin is locked for your account"],
   ["website", "a receptionist who edits the site", { ...RECEPTIONIST, isContentAdmin: true }, null],

@@ -8,7 +8,13 @@ import { LockedFeatureNotice } from "./LockedFeatureNotice.tsx";
 import { OfflineRouteHost } from "./OfflineRouteHost.tsx";
 import { offlineTarget, stripOfflineParam, withoutOfflineParam } from "./offline-param.ts";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
-import { resolveAllowedScreen, SCREEN_PATHS, screenForPath, type Viewer } from "./screen-table.ts";
+import {
+  isOtherName,
+  resolveAllowedScreen,
+  SCREEN_PATHS,
+  screenForPath,
+  type Viewer,
+} from "./screen-table.ts";
 import { useShellOffline } from "./use-shell-offline.ts";
 import { canOpenPath, useViewer } from "./use-viewer.ts";
 
@@ -34,12 +40,13 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
   );
 }
 
-/** The address that takes the place of the present one: nobody is refused the home screen, he has another first one. */
+/** The address that takes the place of the present one, if any does. */
 function leadsTo(path: string, search: string, viewer: Viewer, isOffline: boolean): string | null {
   const target = offlineTarget(search);
   if (target) return target;
   const asked = screenForPath(path);
   const allowed = resolveAllowedScreen(asked, viewer);
-  if (asked !== "home" || allowed === asked || isOffline) return null;
-  return SCREEN_PATHS[allowed] + withoutOfflineParam(search);
+  if (allowed === asked) return isOtherName(path) ? SCREEN_PATHS[asked] : null;
+  // nobody is refused the home screen: he has another first one
+  return asked === "home" && !isOffline ? SCREEN_PATHS[allowed] + withoutOfflineParam(search) : null;
 }

@@ -32,16 +32,21 @@ export const RECEPTIONIST_SCREENS: readonly ScreenKey[] = [
   "add",
 ];
 
-/** Other names under which a screen is reached. */
+/** Other names under which a screen is reached: its address then takes their place. */
 const ALIASES: Record<string, ScreenKey | undefined> = { website: "siteadmin", comms: "chats" };
+
+/** What follows "/app/", up to the next slash. */
+const nameIn = (path: string): string =>
+  path
+    .replace(/^\/app/, "")
+    .replace(/^\//, "")
+    .split("/", 1)[0] ?? "";
+
+export const isOtherName = (path: string): boolean => Object.hasOwn(ALIASES, nameIn(path));
 
 /** Of a path without query and fragment. What isn't known is the home screen. */
 export function screenForPath(path: string): ScreenKey {
-  const name =
-    path
-      .replace(/^\/app/, "")
-      .replace(/^\//, "")
-      .split("/", 1)[0] ?? "";
+  const name = nameIn(path);
   if (Object.hasOwn(ALIASES, name)) return ALIASES[name] as ScreenKey;
   return Object.hasOwn(SCREEN_PATHS, name) ? (name as ScreenKey) : "home";
 }
