@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { PasswordRequest } from "../../data/records/administration.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
+import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff } from "../staff-fixture.tsx";
 import { NotificationsDrawer } from "./NotificationsDrawer.tsx";
 import { notification } from "./notification-fixture.ts";
@@ -173,18 +174,33 @@ test("there is one reply box at most, and none is left while its reply is on its
   expect(db.addComms).toHaveBeenCalledOnce();
 });
 
+let refresh = async () => {};
+function RefreshedDrawer() {
+  refresh = useStaff().refreshNotifications;
+  return <NotificationsDrawer open onClose={onClose} />;
+}
+
 test("what somebody is writing stays in view when others of its kind come", async () => {
   const list = [chat("rana"), chat("ali")];
   const getNotifications = vi.fn(async () => list);
-  const { show } = await open(list, { db: { ...db, getNotifications } });
+  await renderStaff(<RefreshedDrawer />, { db: { ...db, getNotifications }, notifications: list });
   await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
   await userEvent.keyboard("On my");
   getNotifications.mockResolvedValue([chat("sara"), ...list]);
-  await show(<NotificationsDrawer open={false} onClose={onClose} />);
-  await show(<NotificationsDrawer open onClose={onClose} />);
+  await refresh();
   await expect.element(page.getByRole("button", { name: "Team chat 3 Collapse" })).toBeVisible();
   await userEvent.keyboard(" way");
-  await expect.element(page.getByPlaceholder("Write a reply…")).toHaveValue("On my way");
+  const field = page.getByPlaceholder("Write a reply…");
+  await expect.element(field).toHaveValue("On my way");
+
+  // and takes the focus from nothing else
+  const elsewhere = page.getByRole("button", { name: "Clear all" });
+  (elsewhere.element() as HTMLElement).focus();
+  getNotifications.mockResolvedValue(list);
+  await refresh();
+  await expect.element(page.getByText("From sara")).not.toBeInTheDocument();
+  await expect.element(field).toHaveValue("On my way");
+  await expect.element(elsewhere).toHaveFocus();
 });
 
 test("whoever works by keyboard goes on from where he was", async () => {
@@ -276,7 +292,9 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   ]);
   const heard = vi.fn();
   window.addEventListener("dc-password-requests-changed", heard, { once: true });
-  await open([]);
+  const getNotifications = vi.fn(async () => [notification("the request", { type: "password" })]);
+  await open([], { db: { ...db, getNotifications } });
+  await expect.element(page.getByText("About the request")).toBeVisible();
   const rows = page.getByTestId("pw-approval-row");
   await expect.element(rows.nth(0)).toHaveTextContent("Dr. Rand5m ago");
   expect(rows.elements()).toHaveLength(2);
@@ -290,9 +308,11 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   expect(heard).not.toHaveBeenCalled();
 
   db.decidePasswordRequest.mockResolvedValueOnce({ ok: true });
+  getNotifications.mockResolvedValue([]);
   await approve.click();
   await toast("Request approved");
   expect(heard).toHaveBeenCalledOnce();
+  await expect.element(page.getByText("About the request")).not.toBeInTheDocument();
 
   db.decidePasswordRequest.mockResolvedValueOnce({ ok: false });
   db.getPasswordRequests.mockResolvedValue([]);

@@ -1,5 +1,5 @@
 // The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
-import { useEffect, useId, useLayoutEffect, useMemo, useState } from "react";
+import { useEffect, useId, useMemo, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
@@ -33,11 +33,13 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
     if (open) void refreshNotifications();
   }, [open, refreshNotifications]);
 
+  // When others come, the row in which somebody is writing may become one of a group.
   const answered = rest.filter(isGroup).find(({ items }) => items.some(({ id }) => id === reply.openId))?.key;
-  useLayoutEffect(() => {
-    // others came, and the row in which somebody is writing became one of a group
-    if (answered) setUnfolded((keys) => (keys.includes(answered) ? keys : [...keys, answered]));
-  }, [answered]);
+  const [answeredBefore, setAnsweredBefore] = useState(answered);
+  if (answered !== answeredBefore) {
+    setAnsweredBefore(answered);
+    if (answered) setUnfolded((keys) => [...keys.filter((key) => key !== answered), answered]);
+  }
   if (!open) return null;
 
   const row = (n: Notification) => (

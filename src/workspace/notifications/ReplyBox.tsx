@@ -17,7 +17,7 @@ export function ReplyBox({ n, reply }: { n: Notification; reply: Reply }) {
         data-field=""
         {...AUTO_DIR}
         // biome-ignore lint/a11y/noAutofocus: the person has just asked to write
-        autoFocus
+        autoFocus={reply.text === ""}
         enterKeyHint="send"
         autoComplete="off"
         aria-label={t.notifReplyPh}

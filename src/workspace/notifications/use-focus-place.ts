@@ -6,7 +6,7 @@ const ROW = "[data-notif-row]";
 const CONTROLS = ["[data-notif-done]", "[data-notif-pin]", "[data-notif-reply-btn]"];
 
 function controlOf(element: Element): string {
-  if (element.closest("form")) return "[data-notif-reply-btn]";
+  if (element.closest("form")) return "[data-notif-reply-input]";
   return CONTROLS.find((control) => element.matches(control)) ?? "button";
 }
 
@@ -22,11 +22,15 @@ export function useFocusPlace() {
     const rows = new Map(found.map((row) => [row.dataset.notifRow ?? "", row]));
     if (place.current && document.activeElement === document.body) {
       const { id, control } = place.current;
+      const row = rows.get(id);
       const at = order.current.indexOf(id);
       const nearest = [...order.current.slice(at + 1), ...order.current.slice(0, at).reverse()];
       const neighbour = rows.get(nearest.find((other) => rows.has(other)) ?? "");
       // never the neighbour's own clear button: a key that is held down would clear one after another
-      const target = rows.get(id)?.querySelector<HTMLElement>(control) ?? neighbour?.querySelector("button");
+      const target =
+        row?.querySelector<HTMLElement>(control) ??
+        row?.querySelector<HTMLElement>("[data-notif-reply-btn]") ??
+        neighbour?.querySelector("button");
       target?.focus({ preventScroll: true });
       // with a mouse in the hand the list must not jump
       if (target?.matches(":focus-visible")) target.scrollIntoView({ block: "nearest" });

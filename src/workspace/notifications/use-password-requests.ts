@@ -10,7 +10,7 @@ export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
 /** Every opening reads them anew. */
 export function usePasswordRequests(isOpen: boolean) {
-  const { db, t, showToast } = useStaff();
+  const { db, t, refreshNotifications, showToast } = useStaff();
   /** Null until they were read once. */
   const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
   const askForNewest = useNewestAnswer();
@@ -32,6 +32,8 @@ export function usePasswordRequests(isOpen: boolean) {
       const { ok } = await db.decidePasswordRequest(id, approve);
       await load();
       broadcastPasswordRequestsChanged();
+      // the server takes away the alert about it
+      void refreshNotifications();
       const decided = approve ? t.acReqApproved : t.acReqRejected;
       showToast(ok === true ? decided : t.pwReqNoLongerActionable);
     } catch {
