@@ -2,6 +2,7 @@ import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Patient } from "../../data/records/patients.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { renderStaff } from "../staff-fixture.tsx";
 import { PatientPicker } from "./PatientPicker.tsx";
 
@@ -43,11 +44,15 @@ function Form({ initialPatient, onChoose }: FormProps) {
   );
 }
 
-async function show(find: (query?: string) => Promise<Patient[]>, initialPatient?: Patient) {
+async function show(
+  find: (query?: string) => Promise<Patient[]>,
+  initialPatient?: Patient,
+  lang: Lang = "en",
+) {
   const listPatients = vi.fn(find);
   const chosen: string[] = [];
   const form = <Form initialPatient={initialPatient} onChoose={(id) => chosen.push(id)} />;
-  await renderStaff(form, { db: { listPatients } });
+  await renderStaff(form, { db: { listPatients }, lang });
   return { asked: listPatients, chosen };
 }
 
@@ -92,6 +97,15 @@ test("the list keeps clear of a phone's keyboard", async () => {
   const list = page.getByRole("listbox").element();
   await expect.poll(() => list.getBoundingClientRect().bottom).toBeLessThan(bottom);
   view.mockRestore();
+});
+
+test("a Latin name in the Arabic workspace keeps clear of the clear button", async () => {
+  await show(async () => [], undefined, "ar");
+  await userEvent.type(field, "al");
+  const button = document.querySelector("[data-clear]") as HTMLElement;
+  const box = field.element() as HTMLElement;
+  const textStart = box.getBoundingClientRect().left + Number.parseFloat(getComputedStyle(box).paddingLeft);
+  expect(textStart).toBeGreaterThanOrEqual(button.getBoundingClientRect().right);
 });
 
 test("the answer to an earlier text is dropped", async () => {
