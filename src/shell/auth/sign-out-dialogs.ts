@@ -1,9 +1,9 @@
-// The two things a sign-out may have to say. They stand on the page itself, not in a screen: the sign-out is
+// What a sign-out has to say. Its dialogs stand on the page itself, not in a screen: the sign-out is
 // started from several places, and leaves the screen that started it.
 import type { Lang } from "../boot/language.ts";
 import styles from "./sign-out-dialogs.module.css";
 
-type Dialog = { title: string; text: string; buttons: { value: string; label: string; look: string }[] };
+type Dialog = { title: string; text?: string; buttons: { value: string; label: string; look: string }[] };
 
 const AR_CHANGES: Record<Intl.LDMLPluralRule, string> = {
   zero: "", // nobody is asked about none
@@ -27,6 +27,7 @@ const COPY = {
     drop: "Unsent work is saved only on this device. Signing out now deletes it, and it never reaches the clinic’s records. Stay signed in, and it is sent as soon as the connection is back.",
     stay: "Stay signed in",
     leave: "Delete and sign out",
+    leaving: "Signing out…",
     signedOut: "This device is signed out",
     othersRemain:
       "We couldn’t reach the sign-in service, so your other devices may still be signed in. When the connection is back, sign in and choose “Sign out everywhere” again.",
@@ -36,6 +37,7 @@ const COPY = {
     drop: "ما لم يُرسل محفوظ على هذا الجهاز فقط. إذا خرجت الآن يُحذف ولا يصل إلى سجلات العيادة. وإذا بقيت، يُرسل تلقائياً حال عودة الاتصال.",
     stay: "البقاء في الحساب",
     leave: "الحذف وتسجيل الخروج",
+    leaving: "جارٍ تسجيل الخروج…",
     signedOut: "تم تسجيل الخروج من هذا الجهاز",
     othersRemain:
       "تعذّر الوصول إلى خدمة الدخول، لذلك قد يبقى حسابك مفتوحاً على أجهزتك الأخرى. عند عودة الاتصال سجّل الدخول واختر «تسجيل الخروج من كل الأجهزة» مرة أخرى.",
@@ -60,6 +62,13 @@ export async function askToDropWrites(count: number): Promise<boolean> {
   return answer === "leave";
 }
 
+/** Until the answer is called nobody can work on a page that is losing its data. */
+export function coverPage(): () => void {
+  const dialog = open({ title: COPY[pageLang()].leaving, buttons: [] });
+  dialog.setAttribute("closedby", "none");
+  return () => dialog.remove();
+}
+
 export function tellOthersMayRemain(): void {
   const t = COPY[pageLang()];
   void show({
@@ -69,8 +78,19 @@ export function tellOthersMayRemain(): void {
   });
 }
 
-/** Answers the value of the button pressed, or an empty text. The first button has the focus. */
-function show({ title, text, buttons }: Dialog): Promise<string> {
+/** Answers the value of the button pressed, or an empty text. */
+function show(content: Dialog): Promise<string> {
+  const dialog = open(content);
+  return new Promise((resolve) => {
+    dialog.addEventListener("close", () => {
+      dialog.remove();
+      resolve(dialog.returnValue);
+    });
+  });
+}
+
+/** The first button has the focus. */
+function open({ title, text, buttons }: Dialog): HTMLDialogElement {
   const heading = element("h2", { id: "sign-out-dialog-title", textContent: title });
   const choices = buttons.map(({ value, label, look }, place) => {
     const button = element("button", { value, textContent: label, autofocus: place === 0 });
@@ -78,18 +98,13 @@ function show({ title, text, buttons }: Dialog): Promise<string> {
     return button;
   });
   const form = element("form", { method: "dialog" });
-  form.append(heading, element("p", { textContent: text }), ...choices);
+  form.append(heading, ...(text ? [element("p", { textContent: text })] : []), ...choices);
   const dialog = element("dialog", { className: styles.dialog ?? "" });
   dialog.setAttribute("aria-labelledby", heading.id);
   dialog.append(form);
   document.body.append(dialog);
   dialog.showModal();
-  return new Promise((resolve) => {
-    dialog.addEventListener("close", () => {
-      dialog.remove();
-      resolve(dialog.returnValue);
-    });
-  });
+  return dialog;
 }
 
 function element<Tag extends keyof HTMLElementTagNameMap>(

@@ -34,6 +34,8 @@ const store = {
 };
 const signedOut = ["wipe", "forget ids", "/api/staff/superadmin/exit", "sign out local", "go to /go"];
 
+const dialog = () => page.getByRole("dialog");
+
 beforeEach(() => {
   // each test starts long after the sign-out of the one before
   vi.useFakeTimers({ toFake: ["Date", "setTimeout"], now: (now += 3_600_000) });
@@ -82,9 +84,13 @@ test("no silent step keeps somebody signed in", async () => {
   vi.stubGlobal("fetch", never);
   hostedSignOut.mockImplementation(never);
   const end = staffLogout(router);
+  await expect.element(dialog()).toHaveAccessibleName("Signing out…");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(dialog()).toBeVisible();
   await vi.advanceTimersByTimeAsync(20_000);
   await end;
   expect(steps).toEqual(["forget ids", "go to /go"]);
+  await expect.element(dialog()).not.toBeInTheDocument();
 });
 
 test("waiting writes that get through are sent, and nobody is asked", async () => {
@@ -93,8 +99,6 @@ test("waiting writes that get through are sent, and nobody is asked", async () =
   await staffLogout(router);
   expect(steps).toEqual(["drain", ...signedOut]);
 });
-
-const dialog = () => page.getByRole("dialog");
 
 test.each(["Enter", "Escape"])("with writes left, %s stays signed in and changes nothing", async (key) => {
   waiting = 3;

@@ -7,7 +7,7 @@ import { beginLeaving } from "../../data/tables/leaving.ts";
 import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { type DeviceStore, getDeviceStore } from "./device-store.ts";
-import { askToDropWrites, tellOthersMayRemain } from "./sign-out-dialogs.ts";
+import { askToDropWrites, coverPage, tellOthersMayRemain } from "./sign-out-dialogs.ts";
 
 const STEP_MS = 5000;
 
@@ -27,6 +27,7 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   const store = getDeviceStore();
   if (store && !(await mayWipe(store))) return;
 
+  const uncoverPage = coverPage();
   beginLeaving();
   await attempt(() => store?.wipe());
   await attempt(() => store?.forgetIds());
@@ -34,12 +35,15 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
   const signOut = await attempt(() => getBackendClient().signOut(scope));
   router.replace("/go");
+  uncoverPage();
   if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
 }
 
 async function mayWipe(store: DeviceStore): Promise<boolean> {
   if ((await store.waiting()) === 0) return true;
+  const uncoverPage = coverPage();
   await attempt(() => store.drain());
+  uncoverPage();
   const left = await store.waiting();
   return left === 0 || askToDropWrites(left);
 }

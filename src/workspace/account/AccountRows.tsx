@@ -16,7 +16,7 @@ const LEAVE: IconShape = { paths: ["M10 4H5.5v16H10", "M10 12h10M16.5 8.5 20 12l
 type AccountRowsProps = { goTo: (screen: ScreenKey) => void; onClose: () => void };
 
 export function AccountRows({ goTo, onClose }: AccountRowsProps) {
-  const { t, isAr, isOwnerView, showToast } = useStaff();
+  const { t, isAr, isOwnerView } = useStaff();
   const { isReceptionistView, isSiteEditor } = useViewer();
   const router = useShellRouter();
   const rowTo = (screen: ScreenKey) => ({
@@ -43,8 +43,6 @@ export function AccountRows({ goTo, onClose }: AccountRowsProps) {
         className={styles.logout}
         onPress={() => {
           onClose();
-          // On a bad connection it takes a while.
-          showToast(t.logoutEverywhereBusy);
           void signOut(router);
         }}
         data-account-logout=""
