@@ -1,4 +1,5 @@
 import { useState } from "react";
+import "../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { Patient } from "../../data/records/patients.ts";
