@@ -126,6 +126,20 @@ test("after a long absence nothing is left out between the new ones and those th
   expect(ids(shown)).toEqual(ids(all));
 });
 
+test("one that is put back after a long absence hides none of those between", async () => {
+  const all = many(700);
+  kept = all.slice(300);
+  await list.refreshNotifications();
+  const back = kept.slice(0, 1);
+  list.removeNotifications(ids(back));
+  kept = all;
+  await list.refreshNotifications();
+  list.restoreNotifications(back);
+  expect(ids(shown)).toEqual(ids([...all.slice(0, 200), ...back]));
+  await loadAll();
+  expect(ids(shown)).toEqual(ids(all));
+});
+
 test("older ones can be reached when all that were shown are cleared", async () => {
   kept = many(230);
   await list.refreshNotifications();

@@ -1,6 +1,5 @@
 // The signed-in person's notifications as the screens show them. A screen changes the list first and tells the
-// server then. The server tells the newest ones, and older ones a page at a time; the list has all of them from the
-// newest down to its oldest, so that the next page begins there.
+// server then. The server tells the newest ones, and older ones a page at a time.
 import { useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { encodeCursor } from "../../data/requests/staff-pages.ts";
@@ -26,14 +25,14 @@ export function useNotificationList(db: Source) {
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
-  /** The end has not been seen. */
-  let hasOlder = true;
+  /** From the newest down to this one nothing is left out, and the server may have older ones. */
+  let end: Notification | null = null;
   /** Hidden until they are put back: any answer may be from before the server has cleared them. */
   const removed = new Set<string>();
   const list = optimisticList<Notification>((rows) =>
     onShow({
       notifications: rows.filter(({ id }) => !removed.has(id)),
-      hasOlderNotifications: hasOlder && rows.length > 0,
+      hasOlderNotifications: end !== null,
     }),
   );
 
@@ -41,17 +40,15 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {
     const last = told.at(-1);
     if (!last || told.length < NEWEST) {
-      hasOlder = false;
+      end = null;
       return told;
     }
     const ids = new Set(told.map(({ id }) => id));
     const older = known.filter((n) => isOlder(n, last) && !ids.has(n.id));
-    if (older.length === known.length) {
-      // All that is known lies further down, and between there may be others.
-      hasOlder = true;
-      return told;
-    }
-    return [...told, ...older];
+    // When all that is known lies further down, there may be others between.
+    const isApart = older.length === known.length;
+    if (isApart || older.length === 0) end = last;
+    return isApart ? told : [...told, ...older];
   }
 
   async function readNotifications(): Promise<Notification[]> {
@@ -65,12 +62,12 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   }
 
   async function loadOlderNotifications(): Promise<void> {
-    const last = list.rows().reduce<Notification | null>((a, b) => (a && isOlder(a, b) ? a : b), null);
-    if (!last) return;
-    const page = await db.listNotificationsPage(encodeCursor({ created_at: last.createdAt, id: last.id }));
-    // The list has begun anew meanwhile, further up.
-    if (list.rows().every((n) => isOlder(last, n))) return loadOlderNotifications();
-    hasOlder = page.nextCursor !== null;
+    const from = end;
+    if (!from) return;
+    const page = await db.listNotificationsPage(encodeCursor({ created_at: from.createdAt, id: from.id }));
+    // The newest were read meanwhile, and the list now ends elsewhere.
+    if (end?.id !== from.id) return loadOlderNotifications();
+    end = page.nextCursor === null ? null : (page.items.at(-1) ?? null);
     list.setRows((known) => withAdded(known, page.items));
   }
 
