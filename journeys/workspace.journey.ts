@@ -58,6 +58,9 @@ test("the way back leads along the way he came, and ends where he chose a place 
   await back(page).click();
   await expect(page).toHaveURL(`${clinic.url}/app`);
   await expect(back(page)).toBeHidden();
+  await page.evaluate(() => history.forward());
+  await back(page).click();
+  await expect(page).toHaveURL(`${clinic.url}/app`);
 
   await page.goto("/app/profiles?id=p7");
   await navigation(page).getByRole("button", { name: "ملفات المرضى" }).click();

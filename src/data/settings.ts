@@ -35,6 +35,9 @@ export const WEB_PUSH_KEY = text(env.VITE_WEB_PUSH_KEY);
 export const CAPTCHA_SCRIPT = text(env.VITE_CAPTCHA_SCRIPT);
 export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 
+/** How long a read or write waits for this device's store to open before it goes on without it. */
+export const STORE_OPEN_LIMIT_MS = Number(text(env.VITE_STORE_OPEN_LIMIT_MS)) || 3000;
+
 /**
  * The pages for trying things out: the clinic's records before the workspace has its screens, and the UI kit. The
  * build itself reads the setting too, from its environment, and leaves them out where it is not set.

@@ -1,7 +1,9 @@
 // The indexed store in promises. An open and a deletion are bounded: a device store that doesn't answer must not
 // hold a screen.
 
-export const IDB_OPEN_TIMEOUT_MS = 3000;
+import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
+
+export const IDB_OPEN_TIMEOUT_MS = STORE_OPEN_LIMIT_MS;
 const DELETE_TIMEOUT_MS = 4000;
 
 export class IdbOpenTimeoutError extends Error {
