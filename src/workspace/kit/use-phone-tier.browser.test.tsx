@@ -50,6 +50,17 @@ it("follows the window from step to step", async () => {
   }
 });
 
+it("takes the new step before the browser paints the new width", async () => {
+  await page.viewport(1000, 700);
+  const { container } = await render(<Screen />);
+  const painted = new Promise((resolve) => {
+    const look = () => requestAnimationFrame(() => resolve(container.textContent));
+    window.addEventListener("resize", look, { once: true });
+  });
+  await page.viewport(480, 700);
+  expect(await painted).toBe("phone");
+});
+
 it("stays quiet while the window keeps to its step", async () => {
   await page.viewport(1000, 700);
   await render(<Screen />);

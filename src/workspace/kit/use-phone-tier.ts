@@ -1,6 +1,7 @@
 // How wide the window is, in the steps at which screens change their layout. All users share one measurement and
 // one listener, and hear only of a change of step.
 import { useLayoutEffect, useState } from "react";
+import { flushSync } from "react-dom";
 
 export type PhoneTier = { isPhone: boolean; isWide: boolean; isXwide: boolean };
 
@@ -13,7 +14,7 @@ export function usePhoneTier(): PhoneTier {
   // Before the browser paints, so that no screen flashes up in another step's layout.
   useLayoutEffect(() => {
     subscribers.add(setShown);
-    if (!isFollowing) window.addEventListener("resize", measure);
+    if (!isFollowing) window.addEventListener("resize", follow);
     isFollowing = true;
     measure();
     setShown(tier);
@@ -21,6 +22,9 @@ export function usePhoneTier(): PhoneTier {
   }, []);
   return shown;
 }
+
+/** In the same frame as the style sheets, which know the new width already. */
+const follow = () => flushSync(measure);
 
 function measure(): void {
   const width = window.innerWidth;

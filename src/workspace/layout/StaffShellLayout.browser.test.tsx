@@ -5,6 +5,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
 import { CLINIC_LOGO_EVENT } from "../../data/sources/clinic-logo.ts";
+import { STAFF_THEME_IDS } from "../../shell/boot/theme-mode.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { StaffShellLayout } from "./StaffShellLayout.tsx";
@@ -113,6 +114,36 @@ test("what begins below the header knows its height, also under the operator's b
   probe.remove();
 });
 
+/** How well a text reads on what is seen beside it: 1 to 21. */
+async function contrast(text: Element, frame: HTMLElement): Promise<number> {
+  const seen = new Image();
+  seen.src = `data:image/png;base64,${await page.screenshot({ element: frame, base64: true, save: false })}`;
+  await seen.decode();
+  const paint = new OffscreenCanvas(2, 1).getContext("2d") as OffscreenCanvasRenderingContext2D;
+  const scale = seen.width / box(frame).width;
+  const [x, y] = [box(text).left - box(frame).left - 2, box(text).top - box(frame).top];
+  paint.drawImage(seen, x * scale, y * scale, 1, 1, 0, 0, 1, 1);
+  paint.fillStyle = getComputedStyle(text).color;
+  paint.fillRect(1, 0, 1, 1);
+  const [r1 = 0, g1 = 0, b1 = 0, , r2 = 0, g2 = 0, b2 = 0] = paint.getImageData(0, 0, 2, 1).data;
+  const light = (...parts: number[]) =>
+    [0.2126, 0.7152, 0.0722].reduce((sum, share, at) => sum + share * ((parts[at] ?? 0) / 255) ** 2.2, 0.05);
+  const ratio = light(r1, g1, b1) / light(r2, g2, b2);
+  return Math.max(ratio, 1 / ratio);
+}
+
+test.each(STAFF_THEME_IDS)("header and navigation stay readable over the cards of %s", async (palette) => {
+  await open(PHONE, { staff: { palette }, path: "/app/finance" });
+  await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
+  role("app-main").style.background = "var(--card-bg)";
+  root.scrollTo(0, 500);
+  const subtitle = document.querySelector("[data-header-sub]") as Element;
+  const label = document.querySelector("[data-nav=add] [data-nav-label]") as Element;
+  expect(await contrast(subtitle, role("app-header"))).toBeGreaterThan(4.5);
+  expect(await contrast(label, role("bottom-nav"))).toBeGreaterThan(4.5);
+  root.scrollTo(0, 0);
+});
+
 test("badges tell how much waits, and nothing when nothing does", async () => {
   const unread = [null, null, "2025-03-09T11:05:00.000Z"].map(
     (readAt, id) => ({ id: `${id}`, readAt, createdAt: "2025-03-09T11:00:00.000Z" }) as Notification,
@@ -139,8 +170,9 @@ test("the clinic's new logo shows at once, and its initial in place of one that 
   await expect.element(home).toHaveTextContent("N");
   const change = (url: string) =>
     window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
-  change("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='9'/>");
-  await expect.poll(() => home.element().querySelector("[data-clinic-logo-img]")).not.toBeNull();
+  change("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='90'/>");
+  await expect.poll(() => home.element().querySelector("img")?.complete).toBe(true);
+  expect(box(role("app-header").querySelector("[data-clinic-logo-img]") as Element).height).toBe(44);
   change("data:image/png,broken");
   await expect.element(home).toHaveTextContent("N");
 });

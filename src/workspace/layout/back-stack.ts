@@ -16,7 +16,7 @@ export function readStack(): string[] {
 export const keepStack = (stack: string[]): boolean => tabStorage.write(KEY, JSON.stringify(stack));
 export const forgetStack = (): void => tabStorage.remove(KEY);
 
-/** By a link of a screen, by the navigation, or by the browser's own back and forward. */
+/** By a link of a screen or forward again, by the navigation, or by the browser's own way back. */
 export type Arrival = "link" | "navigation" | "history";
 
 /** The stack once the person has come to a path. */

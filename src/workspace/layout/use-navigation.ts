@@ -73,8 +73,9 @@ function useBackStack(place: string, isPassing: boolean) {
   const held = useRef(stack);
   const comesBy = useRef<Arrival>("link");
   useEffect(() => {
-    const note = ({ navigationType }: NavigateEvent) => {
-      if (navigationType === "traverse") comesBy.current = "history";
+    const note = ({ navigationType, destination }: NavigateEvent) => {
+      const from = window.navigation?.currentEntry?.index ?? 0;
+      if (navigationType === "traverse" && destination.index < from) comesBy.current = "history";
       else if (comesBy.current === "history") comesBy.current = "link";
     };
     // Not every web view tells; there the stack grows, and the way back is longer than need be.
