@@ -38,6 +38,7 @@ beforeEach(() => {
   });
 });
 afterEach(() => {
+  vi.useRealTimers();
   vi.unstubAllGlobals();
   setDeviceStore(null);
   clearStoredLens();
@@ -134,6 +135,17 @@ test("what can't be saved stays in the form", async () => {
   await expect.element(name).toHaveValue("Sara Ali");
   expect(refreshSession).not.toHaveBeenCalled();
   expect(onClose).not.toHaveBeenCalled();
+});
+
+test("a save that nobody answers ends, and can be tried again", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  updateClinician.mockReturnValue(new Promise(() => {}));
+  await open();
+  await button("Save changes").click();
+  await expect.element(button("Save changes")).toBeDisabled();
+  await vi.advanceTimersByTimeAsync(15_000);
+  await expect.element(page.getByText("Couldn’t save your profile — please try again.")).toBeVisible();
+  await expect.element(button("Save changes")).toBeEnabled();
 });
 
 test("without a photo the badge shows what stands for the name", async () => {

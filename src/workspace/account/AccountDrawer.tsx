@@ -2,6 +2,7 @@
 // bar, and the way out.
 import { type FormEvent, type ReactNode, useId, useRef, useState } from "react";
 import type { Role } from "../../data/records/session.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
@@ -25,6 +26,10 @@ const COPY = {
   en: { nameless: "Name is required", saved: "Profile updated" },
   ar: { nameless: "الاسم مطلوب", saved: "تم تحديث الملف" },
 };
+
+/** The drawer can't be closed while it saves, so nobody waits there for ever. */
+const inTime = <Answer,>(answer: Promise<Answer>) =>
+  withinTime(answer, 15_000, () => new Error("no answer in time"));
 
 /** Open while it is mounted. What wasn't saved is gone with it. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
@@ -52,16 +57,17 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
       return showToast(COPY[lang].nameless);
     }
     try {
-      await db.updateClinician(clinician.id, {
+      const saved = db.updateClinician(clinician.id, {
         fullName,
         ...(isNewArabicName(fullName, clinician.fullName) && { fullNameAr: fullName }),
         specialty: form.specialty,
         avatar: form.avatar,
       });
+      await inTime(saved);
     } catch {
       return showToast(t.pwChangeFailed);
     }
-    await refreshSession();
+    await inTime(refreshSession()).catch(() => {});
     // The person may have gone elsewhere meanwhile, where something else is open.
     if (drawer.current) onClose();
     showToast(COPY[lang].saved);
