@@ -37,8 +37,8 @@ test("450 notifications can be read back to the first, answered meanwhile, and c
   const before = await reads();
   await drawer.getByRole("button", { name: "رد", exact: true }).click();
   await drawer.getByPlaceholder("اكتب رداً…").fill("شكراً");
-  await page.keyboard.press("Enter");
-  await expect(page.getByText("تم إرسال الرد")).toBeVisible();
+  // looked for from the start: it goes by itself
+  await Promise.all([expect(page.getByText("تم إرسال الرد")).toBeVisible(), page.keyboard.press("Enter")]);
   await expect.poll(reads).toBeGreaterThan(before);
   for (const count of [300, 350, 400, 450]) {
     await older.click();
@@ -54,8 +54,10 @@ test("450 notifications can be read back to the first, answered meanwhile, and c
     await clinic.rule({ path: `/api/staff/notifications/${alert?.id}/clear`, status: 500 });
   }
   await drawer.getByRole("button", { name: "مسح الكل" }).click();
-  await drawer.getByRole("button", { name: "نعم، امسح" }).click();
-  await expect(page.getByText("تعذّر مسح 2 من 450")).toBeVisible();
+  await Promise.all([
+    expect(page.getByText("تعذّر مسح 2 من 450")).toBeVisible(),
+    drawer.getByRole("button", { name: "نعم، امسح" }).click(),
+  ]);
   await expect(rows.locator("[data-autodir]")).toHaveText(kept.toReversed());
   const left: Notification[] = await clinic.ask("dentist", "GET", "/notifications");
   expect(left.map(({ body }) => body)).toEqual(kept.toReversed());
