@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
 import type { Notification } from "../../data/records/alerts.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
@@ -93,6 +93,17 @@ test.each([
   expect(box(lastButton()).bottom).toBeLessThanOrEqual(free);
   expect(box(role("app-header")).top).toBe(0);
   root.scrollTo(0, 0);
+});
+
+test("on paper stands the screen without its frame", async () => {
+  await open(DESK);
+  await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
+  const frame = [nav().element(), role("app-header")];
+  const showAs = (media: string) => cdp().send("Emulation.setEmulatedMedia", { media });
+  await showAs("print");
+  const onPaper = { top: box(role("app-main")).top, frame: frame.filter((part) => part.checkVisibility()) };
+  await showAs("");
+  expect(onPaper).toEqual({ top: 0, frame: [] });
 });
 
 test("what begins below the header knows its height, also under the operator's banner", async () => {
