@@ -17,7 +17,7 @@ const times = (count: number, part: (place: number) => ReactNode) =>
   Array.from({ length: count }, (_, place) => part(place));
 
 const Heading = () => <SkeletonBlock w={120} h={14} />;
-const rows = (count: number) => times(count, (row) => <SkeletonRow key={row} />);
+const rows = (count: number, h?: number) => times(count, (row) => <SkeletonRow key={row} h={h} />);
 
 function Card({ children }: { children: ReactNode }) {
   const { isPhone } = usePhoneTier();
@@ -36,7 +36,11 @@ export function HomeSkeleton() {
       <div className={styles.screen}>
         <div className={styles.head} data-skeleton-section="headrow">
           <Greeting data-skeleton-section="greeting" />
-          {role !== "receptionist" && <SkeletonBlock w={isPhone ? "100%" : 220} h={14} />}
+          {role !== "receptionist" && (
+            <div className={styles.storage}>
+              <SkeletonBlock w={isPhone ? "100%" : 220} h={14} />
+            </div>
+          )}
         </div>
         <SkeletonSection name="dayrow">
           <div className={styles.day}>
@@ -46,8 +50,10 @@ export function HomeSkeleton() {
                   <SkeletonBlock key={day} w={46} h={56} />
                 ))}
               </div>
-              <Heading />
-              {rows(4)}
+              <div className={styles.heading}>
+                <Heading />
+              </div>
+              <div className={styles.summary}>{rows(4, 40)}</div>
             </Card>
             <Card>
               <div className={styles.columns}>

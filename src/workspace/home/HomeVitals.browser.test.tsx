@@ -5,6 +5,7 @@ import "../../shell/boot/global.css";
 import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { StorageUsage } from "../../data/records/media.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { HomeVitals } from "./HomeVitals.tsx";
@@ -44,6 +45,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   await cleanup();
+  localStorage.clear();
   vi.useRealTimers();
   vi.restoreAllMocks();
 });
@@ -174,13 +176,57 @@ test("a visit that can't be finished comes back with a message", async () => {
   expect(updateReservation).toHaveBeenCalledOnce();
 });
 
+test("time goes on for whoever comes back, also while nothing can be read", async () => {
+  listReservations.mockResolvedValueOnce([booking("b")]).mockReturnValue(new Promise(() => {}));
+  await show();
+  await isIn("coming", "b");
+  vi.setSystemTime("2026-03-09T11:06:00.000Z");
+  comesBack();
+  await isIn("coming", "");
+  vi.setSystemTime("2026-03-09T21:00:00.000Z");
+  comesBack();
+  await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
+});
+
+test.each([390, 1280])(
+  "at %i px nothing moves when the day comes, nor after it the storage",
+  async (width) => {
+    await page.viewport(width, 900);
+    const bookings = Promise.withResolvers<Reservation[]>();
+    const storage = Promise.withResolvers<StorageUsage>();
+    listReservations.mockReturnValue(bookings.promise);
+    await show({ db: { getStorageUsage: () => storage.promise } });
+    /** Where the week and the board begin. */
+    const tops = (section: string) =>
+      [...(document.querySelector(section)?.children ?? [])]
+        .slice(0, 2)
+        .map((card) => card.getBoundingClientRect().top);
+    const before = tops("[data-skeleton-section=dayrow] > *");
+    expect(before).toHaveLength(2);
+
+    bookings.resolve([arrived, booking("b")]);
+    await isIn("coming", "b");
+    const dayRow = "[data-screen-section=dayrow]";
+    const shown = tops(dayRow);
+    expect(shown[0]).toBeCloseTo(before[0] ?? 0, 0);
+    expect(Math.abs((shown[1] ?? 0) - (before[1] ?? 0))).toBeLessThan(10);
+
+    storage.resolve({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 });
+    await expect.element(page.getByText("5.0 MB")).toBeVisible();
+    expect(tops(dayRow)).toEqual(shown);
+  },
+);
+
 test("what can't be read leaves the day as it was, never empty, and can be tried again", async () => {
+  localStorage.setItem("dc_home_attn_open", "1");
   const retry = page.getByRole("button", { name: "Try again" });
   listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([arrived]);
   await show();
   await expect.element(retry).toBeVisible();
   await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
   await retry.click();
+  await expect.element(page.getByText("All clear.")).toBeVisible();
   await isIn("arrived", "a");
 
   listReservations.mockResolvedValue([booking("b")]);

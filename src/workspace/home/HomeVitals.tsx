@@ -23,7 +23,7 @@ export function HomeVitals() {
   const { session, t } = useStaff();
   const router = useShellRouter();
   const bookings = useHomeBookings();
-  const { reservations, tail, staff, loaded } = bookings;
+  const { reservations, tail, staff, loaded, now } = bookings;
   const storage = useStorageUsage();
   const [chosenKey, setChosenKey] = useState<DayKey | null>(null);
 
@@ -33,8 +33,8 @@ export function HomeVitals() {
   const selectedKey = chosenKey && chosenKey > today ? chosenKey : today;
   const isToday = selectedKey === today;
   const board = useMemo(
-    () => buildHomeBoard(reservations, tz, selectedKey, isToday, Date.now(), tail),
-    [reservations, tz, selectedKey, isToday, tail],
+    () => buildHomeBoard(reservations, tz, selectedKey, isToday, now, tail),
+    [reservations, tz, selectedKey, isToday, now, tail],
   );
 
   const openProfile: OpenProfile = (patientId, section) =>
@@ -53,11 +53,13 @@ export function HomeVitals() {
       )}
       <div className={styles.head} data-screen-section="headrow">
         <Greeting data-screen-section="greeting" />
-        {storage && (
-          <p className={styles.storage} data-role="home-storage-strip">
-            {t.arStorageWord} <bdi dir="ltr">{fmtBytes(storage.usedBytes)}</bdi>
-          </p>
-        )}
+        <div className={styles.storage}>
+          {storage && (
+            <p data-role="home-storage-strip">
+              {t.arStorageWord} <bdi dir="ltr">{fmtBytes(storage.usedBytes)}</bdi>
+            </p>
+          )}
+        </div>
       </div>
       <div className={styles.day} data-screen-section="dayrow">
         {bookings.isKnown && (
@@ -86,7 +88,7 @@ export function HomeVitals() {
         <HomeAttention
           tz={tz}
           reservations={reservations}
-          loaded={loaded}
+          loaded={bookings.isKnown}
           overdue={board.overdue}
           noShows={board.noShows}
           onOpenProfile={openProfile}

@@ -27,6 +27,8 @@ export function useHomeBookings() {
   const [isKnown, setKnown] = useState(false);
   const [loaded, setLoaded] = useState(false);
   const [loadError, setLoadError] = useState(false);
+  /** Who is late goes by it: it moves on with every load, whatever became of that. */
+  const [now, setNow] = useState(Date.now);
   const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
   const [order] = useState(() => answerOrder<"bookings" | "tail" | "staff">());
   /** A finished visit was saved, and the clinic has not been asked since: copies and announcements may be older. */
@@ -53,6 +55,7 @@ export function useHomeBookings() {
   );
 
   const load = useCallback(async () => {
+    setNow(Date.now());
     const turn = order.ask();
     const signals = sampleReadSignals();
     const readLater = () => read(() => db.listReservations(later));
@@ -116,7 +119,7 @@ export function useHomeBookings() {
   }
 
   return {
-    ...{ reservations, tail, postponedPartial, staff, isKnown, loaded, loadError },
+    ...{ reservations, tail, postponedPartial, staff, isKnown, loaded, loadError, now },
     ...{ reload: load, finishVisit, finishing },
   };
 }

@@ -168,6 +168,14 @@ test("only the person who wrote a note can close it, and it comes back when the 
   await expect.poll(panelRows).toEqual(["Note mine", "Note theirs"]);
 });
 
+test("a double click takes one note off the highlights, not the next one too", async () => {
+  const setAnnotationVisibility = vi.fn(async (id: string) => note(id, { visibility: "private" }));
+  await show([note("1"), note("2")], { db: { setAnnotationVisibility } });
+  await panel().getByRole("button", { name: "Close" }).first().dblClick({ delay: 80 });
+  expect(panelRows()).toEqual(["Note 2"]);
+  expect(setAnnotationVisibility).toHaveBeenCalledOnce();
+});
+
 test("the bands part the notes where a week ends, and stay open on this device", async () => {
   const older = { createdAt: "2026-03-02T11:59:59.999Z" };
   const notes = [

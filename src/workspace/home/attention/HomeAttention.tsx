@@ -15,6 +15,7 @@ type HomeAttentionProps = {
   reservations: Reservation[];
   /** The clinic's time zone. */
   tz: string;
+  /** The bookings are known: without them nobody can say that all is clear. */
   loaded: boolean;
   onOpenProfile: OpenProfile;
 };
@@ -39,7 +40,7 @@ export function HomeAttention(props: HomeAttentionProps) {
     <HomeAlertsStrip
       groups={groups}
       totalItems={items.length}
-      loaded={loaded}
+      loaded={loaded || items.length > 0}
       alertTarget={(alert) => alertTarget(alert, { notes, reservations, tz })}
       tz={tz}
       onOpenProfile={onOpenProfile}

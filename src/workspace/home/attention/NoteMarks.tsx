@@ -3,6 +3,7 @@ import type { Note } from "../../../data/records/chart.ts";
 import { isMine, noteOlderThanWeek, VIS_CLOSE } from "../../../data/sources/note-visibility.ts";
 import { notesStore } from "../../../data/sources/notes-store.ts";
 import { ListReadState } from "../../kit/ListReadState.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useSyncStatus } from "../../kit/use-sync-status.ts";
 import { useStaff } from "../../staff-context.tsx";
 import styles from "./attention.module.css";
@@ -37,7 +38,9 @@ export function CloseNote({ note }: { note: Note }) {
       className={styles.dismiss}
       aria-label={t.alertClose}
       title={t.alertClose}
-      onClick={() => void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE)}
+      onClick={(event) =>
+        isSecondPress(event) || void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE)
+      }
       data-week-band-dismiss=""
       data-note-close=""
     >
