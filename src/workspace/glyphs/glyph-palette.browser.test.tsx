@@ -6,6 +6,7 @@ import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
 import "../../shell/boot/global.css";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
+import { closeUppermost } from "../kit/layers/layer-stack.ts";
 import { type StaffContext, StaffContextProvider } from "../staff-context.tsx";
 import { GlyphButton } from "./GlyphButton.tsx";
 import { GlyphPalettePopover } from "./GlyphPalettePopover.tsx";
@@ -155,7 +156,10 @@ test("works with the keyboard alone, and Escape gives the field back with what i
   expect(discard).not.toHaveBeenCalled();
 });
 
-test("serves a dialog too, which its Escape leaves open", async () => {
+test.each([
+  ["Escape", () => userEvent.keyboard("{Escape}")],
+  ["a phone's back button", closeUppermost],
+])("serves a dialog too, which %s leaves open", async (_, closePalette) => {
   const close = vi.fn();
   await open(
     <Layer kind="dialog" aria-label="Visit" onClose={close}>
@@ -167,7 +171,7 @@ test("serves a dialog too, which its Escape leaves open", async () => {
   await userEvent.keyboard("{Enter}");
   await key("FDI 18").click();
   await expect.element(kept("notes")).toHaveTextContent("aU18");
-  await userEvent.keyboard("{Escape}");
+  await closePalette();
   await expect.element(field("notes")).toHaveFocus();
   expect(close).not.toHaveBeenCalled();
 });

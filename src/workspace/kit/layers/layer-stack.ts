@@ -140,11 +140,14 @@ function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
  */
 export function closeUppermost(): boolean {
   const dialog = document.querySelector<HTMLDialogElement>("dialog[open]");
+  const palette = document.querySelector('[role="dialog"][data-over-layers]');
   const top = topmost();
   if (dialog) {
     if (dialog.getAttribute("closedby") !== "none") dialog.close();
+  } else if (palette) {
+    palette.dispatchEvent(new KeyboardEvent("keydown", { key: "Escape", bubbles: true, cancelable: true }));
   } else if (top) askToClose(top, true);
-  return Boolean(dialog || top);
+  return Boolean(dialog || palette || top);
 }
 
 /** A key that is held down closes one layer, not all. */
