@@ -7,7 +7,9 @@ import type { Note } from "../../../data/records/chart.ts";
 import { notesStore } from "../../../data/sources/notes-store.ts";
 import { notification } from "../../notifications/notification-fixture.ts";
 import { type Given, renderStaff } from "../../staff-fixture.tsx";
+import { groupHomeAttention } from "./attention-items.ts";
 import { HomeAttention } from "./HomeAttention.tsx";
+import { HomeAttentionList } from "./HomeAttentionList.tsx";
 import { HomeHighlights } from "./HomeHighlights.tsx";
 
 const NOW = "2026-03-09T12:00:00.000Z";
@@ -120,6 +122,27 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
   await expect.element(button("Got it")).toBeVisible();
   expect(panelRows()).toEqual([body]);
   await expect.element(page.getByRole("img", { name: /Repeated/ })).not.toBeInTheDocument();
+});
+
+test("a row stays open when the same is said again", async () => {
+  const list = (...alerts: Notification[]) => (
+    <HomeAttentionList
+      groups={groupHomeAttention(alerts.map((alert) => ({ kind: "alert", alert })))}
+      alertTarget={() => ({ kind: "chat", path: "/app/chats" })}
+      onOpenProfile={onOpenProfile}
+      tz="Asia/Baghdad"
+    />
+  );
+  const [first, again] = ["a", "b"].map((id) => urgent(id, { body: "Call the lab" })) as [
+    Notification,
+    Notification,
+  ];
+  const { show } = await renderStaff(list(first), { db: { getAllAnnotations: async () => [] } });
+  await button(/^Call the lab/).click();
+  await show(list(again, first));
+  await expect.element(button(/^Open chat/).nth(1)).toBeVisible();
+  await button(/^Call the lab/).click();
+  await expect.element(button(/^Open chat/)).not.toBeInTheDocument();
 });
 
 test("the panel shows five rows and the window all; each has its own open row", async () => {

@@ -16,7 +16,7 @@ import { AlertRow } from "./AlertRow.tsx";
 import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
 import type { HomeAlertTarget } from "./alert-target.ts";
 import styles from "./attention.module.css";
-import type { HomeAttentionGroup } from "./attention-items.ts";
+import { alertKey, type HomeAttentionGroup } from "./attention-items.ts";
 import { CloseNote, NotesUnread, noteColor, OlderTag } from "./NoteMarks.tsx";
 import { useClinicNotes } from "./use-clinic-notes.ts";
 
@@ -46,7 +46,8 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   };
 
   const rowOf = ({ key, item, members }: HomeAttentionGroup) => {
-    const isOpen = key === openKey;
+    // what is said again while its row is open begins a new row, which then is the open one
+    const isOpen = openKey !== null && [key, ...members.map(alertKey)].includes(openKey);
     const row: RowState = { isOpen, onToggle: () => setOpenKey(isOpen ? null : key) };
     switch (item.kind) {
       case "note":

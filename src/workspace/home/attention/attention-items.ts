@@ -56,8 +56,10 @@ export function groupHomeAttention(items: HomeAttentionItem[]): HomeAttentionGro
   return groups;
 }
 
+export const alertKey = ({ id }: Notification): string => `n-${id}`;
+
 function keyOf(item: HomeAttentionItem): string {
   if (item.kind === "note") return `note-${item.note.id}`;
-  if (item.kind === "alert") return `n-${item.alert.id}`;
+  if (item.kind === "alert") return alertKey(item.alert);
   return `r-${item.booking.id}-${item.kind}`;
 }
