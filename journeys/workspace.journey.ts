@@ -18,8 +18,14 @@ test("the owner looks through the receptionist's eyes until he is done, and nobo
   await signIn(page, "owner");
   await isIn(page, "owner");
   expect(await offers(page)).toContain("الفواتير");
+  await navigation(page).getByRole("button", { name: "الفواتير" }).click();
   await page.getByRole("button", { name: "تبديل الدور" }).click();
   await expect(page).toHaveURL(/\/app\/reservations$/);
+  await page.evaluate(() => history.back());
+  await expect(page).toHaveURL(/\/app\/invoices$/);
+  await page.evaluate(() => history.back()); // to the home, which a receptionist doesn't have
+  await expect(page).toHaveURL(/\/app\/reservations$/);
+  await expect(back(page)).toBeHidden();
   const asReceptionist = [
     "إضافة",
     "ملفات المرضى",

@@ -3,6 +3,7 @@ import { useRef } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
@@ -71,7 +72,7 @@ function BackButton({ goBack }: { goBack: () => void }) {
       className={styles.back}
       aria-label={label}
       title={label}
-      onClick={goBack}
+      onClick={(event) => void (isSecondPress(event) || goBack())}
       data-role="app-back"
       data-btn="back"
     >

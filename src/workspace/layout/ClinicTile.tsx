@@ -1,6 +1,7 @@
 // The clinic's logo, or its initial where it has none that can be shown. It leads home.
 import type { Clinic } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ClinicTile.module.css";
 import type { ClinicLogo } from "./use-clinic-logo.ts";
@@ -19,7 +20,8 @@ export function ClinicTile({ size, logo, isHome, goHome }: ClinicTileProps) {
       className={size === "rail" ? styles.rail : styles.header}
       aria-label={t.home}
       aria-current={isHome ? "page" : undefined}
-      onClick={goHome}
+      // on a phone it stands where the back button was when that was pressed
+      onClick={(event) => void (isSecondPress(event) || goHome())}
     >
       {logo.src ? (
         <img src={logo.src} alt="" onError={logo.onError} data-clinic-logo-img="" />

@@ -201,9 +201,9 @@ test("the owner who takes the receptionist's view on a screen of his own comes t
   expect(history.at(-1)).toBe("/app/reservations");
 });
 
-test("a chart that was opened directly leads up to the list", async () => {
+test("a chart that was opened directly leads up to the list, and no further when pressed twice", async () => {
   const { history } = await open(PHONE, { path: "/app/profiles?id=p7" });
-  await page.getByRole("button", { name: "Back" }).click();
+  await page.getByRole("button", { name: "Back" }).dblClick();
   expect(history.at(-1)).toBe("/app/profiles");
   await expect.element(page.getByRole("button", { name: "Back" })).not.toBeInTheDocument();
   expect(sessionStorage.getItem("dc_navstack")).toBe('["/app/profiles"]');

@@ -74,6 +74,7 @@ function useBackStack(place: string, isPassing: boolean) {
   const comesBy = useRef<Arrival>("link");
   useEffect(() => {
     const note = ({ navigationType, destination }: NavigateEvent) => {
+      if (navigationType === "replace") return; // sent on from where he came to
       const from = window.navigation?.currentEntry?.index ?? 0;
       if (navigationType === "traverse" && destination.index < from) comesBy.current = "history";
       else if (comesBy.current === "history") comesBy.current = "link";
