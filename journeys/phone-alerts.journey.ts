@@ -94,6 +94,8 @@ test("who signs out without a network gets no more alerts once there is one", as
   expect((await noteFor("dentist", page, clinic)).pushes).toHaveLength(1);
   expect(await shownAlerts(page)).toEqual([]);
 
+  // a network that has just come back may carry nothing yet
+  await clinic.rule({ path: "/hosted-auth/sign-out", drop: "before", times: 1 });
   await joinNetwork(context);
   await expect.poll(async () => (await noteFor("dentist", page, clinic)).pushes).toEqual([]);
 });

@@ -166,9 +166,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       return { data: null, error: scope === "local" && isSessionless(error) ? null : error };
     },
 
-    /** Tells the service of the sign-outs that it has not heard. */
-    async endLeftSessions(): Promise<void> {
+    /** Tells the service of the sign-outs that it has not heard. False when it still has not heard of all. */
+    async endLeftSessions(): Promise<boolean> {
       for (const token of Object.keys(readStoredObject(UNENDED_KEY))) await end(token, "local");
+      return Object.keys(readStoredObject(UNENDED_KEY)).length === 0;
     },
 
     async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {

@@ -33,7 +33,7 @@ beforeEach(() => {
     readSession: ok(session),
     refreshSession: ok(session),
     signOut: ok(null),
-    endLeftSessions: async () => {},
+    endLeftSessions: async () => true,
     signInWithPassword: ok(session),
     readUser: ok(session.user),
     readAssurance: ok({ current: "aal1", next: "aal1" }),

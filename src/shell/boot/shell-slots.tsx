@@ -8,6 +8,8 @@ import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { registerPushWorker } from "../notify/register-push-worker.ts";
 import { isStaffAppPath } from "./theme-mode.ts";
 
+const RETRY_MS = 5000;
+
 export type ShellSlot = {
   /** Once, after the shell stamp is set. */
   start?: () => void;
@@ -23,8 +25,13 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
   /** Who signed out without a network gets no more alerts here as soon as there is one again. */
   lateSignOut: {
     start() {
-      const endSessions = () => void getBackendClient().endLeftSessions();
-      endSessions();
+      let retry: ReturnType<typeof setTimeout>;
+      const endSessions = async () => {
+        clearTimeout(retry);
+        // a network that has just come back may carry nothing yet
+        if (!(await getBackendClient().endLeftSessions())) retry = setTimeout(endSessions, RETRY_MS);
+      };
+      void endSessions();
       window.addEventListener("online", endSessions);
     },
   },
