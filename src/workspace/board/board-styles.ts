@@ -51,7 +51,7 @@ export const countPill: CSSProperties = {
 };
 
 export const emptyLine: CSSProperties = {
-  padding: "8px 2px",
+  padding: "8px 0",
   color: "var(--ink-soft)",
   fontSize: "var(--text-sm)",
 };
