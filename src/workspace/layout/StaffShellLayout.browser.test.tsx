@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import type { ClinicData } from "../../data/sources/clinic-data.ts";
@@ -93,6 +94,28 @@ test.each([
   expect(box(lastButton()).bottom).toBeLessThanOrEqual(free);
   expect(box(role("app-header")).top).toBe(0);
   root.scrollTo(0, 0);
+});
+
+test.each([
+  ["phone", PHONE],
+  ["desk", DESK],
+])("on a %s the last of a page stays clear of the chip above the question about alerts", async (_, size) => {
+  await open(size, { path: "/app/finance" });
+  const question = document.body.appendChild(document.createElement("div"));
+  question.dataset.pushPrompt = "";
+  question.style.cssText = "position: fixed; bottom: 90px; height: 200px";
+  markUnreachable();
+  const chip = document.querySelector("[data-sync-status]") as Element;
+  await expect.poll(() => box(chip).bottom).toBe(innerHeight - 90 - 200 - 12);
+  await expect
+    .poll(() => {
+      root.scrollTo(0, 1e6);
+      return box(lastButton()).bottom;
+    })
+    .toBeLessThanOrEqual(box(chip).top);
+  root.scrollTo(0, 0);
+  markReachable();
+  question.remove();
 });
 
 test("on paper stands the screen without its frame", async () => {
