@@ -81,6 +81,19 @@ test.each<[string, Given, string]>([
   expect(outcome.state === "leaving" ? outcome.to : outcome.state).toBe(expected);
 });
 
+test("somebody who signs in with another tab is not judged by who was here before", async () => {
+  const next = sessionFixture("next");
+  next.user.id = "u2";
+  const rows = [[], [{ id: "seat" }]];
+  serve({
+    place: () => {
+      holdSession(documentCookies, next);
+      return json(rows.shift());
+    },
+  });
+  expect(await passStaffGate()).toEqual({ state: "enter" });
+});
+
 test("a visit of the operator that has run out is ended, and the console loads anew", async () => {
   serve({ session: operator, place: noPlace, exit: () => json({ closed: 1 }) });
   expect(await passStaffGate()).toEqual({ state: "leaving", to: "/app/superadmin", freshPage: true });

@@ -26,6 +26,13 @@ setDeviceStore(deviceStore);
 export const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
 
 export async function passStaffGate(): Promise<GateOutcome> {
+  const person = signedInPerson();
+  const outcome = await check();
+  // With another tab somebody else may have signed in meanwhile: what was found out is not about him.
+  return signedInPerson() === person ? outcome : passStaffGate();
+}
+
+async function check(): Promise<GateOutcome> {
   const backend = getBackendClient();
   const account = await backend.readUser();
   const isUnanswered = account.error !== null && !isRefusal(account.error);

@@ -83,6 +83,16 @@ test("the operator who reloads while the server is in trouble gets his way out w
   expect(log).toHaveLength(3);
 });
 
+test("whoever sits in another seat than before gets a fresh page, with nothing of the one before", async () => {
+  const own = () => json({ ok: true, active: false });
+  const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
+  const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(401), own, own);
+  await goTo("/app/chats");
+  expect(loadPage).not.toHaveBeenCalled();
+  for (const path of ["/app/profiles", "/app/settings", "/app/reservations", "/app"]) await goTo(path);
+  expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
+});
+
 test("an answer to a page that was left no longer counts", async () => {
   const late = Promise.withResolvers<Response>();
   const { result, goTo, pass } = await askWith(

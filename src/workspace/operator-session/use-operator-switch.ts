@@ -1,8 +1,9 @@
 // The platform's operator can sit in a clinic's seat for a while. Whether he does is asked on every change of page.
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { loadPage } from "../../shell/auth/load-page.ts";
 
 export type OperatorSwitch = {
   active: boolean;
@@ -19,7 +20,7 @@ const LONGEST_PAUSE_MS = 15_000;
 /** Null until known. */
 export function useOperatorSwitch(path: string): OperatorSwitch | null {
   const [status, setStatus] = useState<OperatorSwitch | null>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each page asks anew
+  const known = useRef<OperatorSwitch | null>(null);
   useEffect(() => {
     let isHere = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -29,6 +30,10 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       if (!isHere) return;
       if (told === undefined) timer = setTimeout(ask, pause, Math.min(pause * 2, LONGEST_PAUSE_MS));
       else setStatus(told);
+      if (!told) return;
+      // The server answers for another seat by now: nothing of the one before may stay on the screen.
+      if (known.current && seatOf(known.current) !== seatOf(told)) loadPage(path);
+      known.current = told;
     };
     void ask(FIRST_PAUSE_MS);
     return () => {
@@ -38,6 +43,9 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
   }, [path]);
   return status;
 }
+
+const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
+  active ? [seatName, role, clinicName].join() : "his own";
 
 /** Nothing when the answer says nothing about the switch, as that of a server in trouble: what was known still holds. */
 async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
