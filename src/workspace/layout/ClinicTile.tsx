@@ -1,4 +1,4 @@
-// The clinic's logo, or its initial where it has none that can be shown. It leads home.
+// The clinic's logo, or its initial while it has none that can be shown. It leads home.
 import type { Clinic } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { isSecondPress } from "../kit/second-press.ts";
@@ -23,10 +23,16 @@ export function ClinicTile({ size, logo, isHome, goHome }: ClinicTileProps) {
       // on a phone it stands where the back button was when that was pressed
       onClick={(event) => void (isSecondPress(event) || goHome())}
     >
-      {logo.src ? (
-        <img src={logo.src} alt="" onError={logo.onError} data-clinic-logo-img="" />
-      ) : (
-        clinicInitial(session.clinic, isAr)
+      {!logo.isLoaded && clinicInitial(session.clinic, isAr)}
+      {logo.src && (
+        <img
+          src={logo.src}
+          alt=""
+          hidden={!logo.isLoaded}
+          onLoad={logo.onLoad}
+          onError={logo.onError}
+          data-clinic-logo-img=""
+        />
       )}
     </button>
   );

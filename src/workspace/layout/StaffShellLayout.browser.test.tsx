@@ -204,9 +204,14 @@ test("the clinic's new logo shows at once, and its initial in place of one that 
   await expect.element(home).toHaveTextContent("N");
   const change = (url: string) =>
     window.dispatchEvent(new CustomEvent(CLINIC_LOGO_EVENT, { detail: { url } }));
+  const tile = home.element();
+  const besideUnread = new Promise((resolve) => {
+    new MutationObserver(() => resolve(tile.textContent)).observe(tile, { childList: true });
+  });
   change("data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='9' height='90'/>");
-  await expect.poll(() => home.element().querySelector("img")?.complete).toBe(true);
-  expect(box(role("app-header").querySelector("[data-clinic-logo-img]") as Element).height).toBe(44);
+  expect(await besideUnread).toBe("N");
+  await expect.poll(() => tile.textContent).toBe("");
+  expect(box(tile.querySelector("[data-clinic-logo-img]") as Element).height).toBe(44);
   change("data:image/png,broken");
   await expect.element(home).toHaveTextContent("N");
 });

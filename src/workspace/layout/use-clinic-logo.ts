@@ -6,13 +6,16 @@ import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
 export type ClinicLogo = {
   /** Null when there is none that can be shown. */
   src: string | null;
+  isLoaded: boolean;
+  onLoad: () => void;
   onError: () => void;
 };
 
 export function useClinicLogo(): ClinicLogo {
   const [url, setUrl] = useState<string | null>(null);
+  const [loadedUrl, setLoadedUrl] = useState<string | null>(null);
   const [failedUrl, setFailedUrl] = useState<string | null>(null);
-  const src = useAuthedMediaSrc(url);
+  const fetched = useAuthedMediaSrc(url);
 
   useEffect(() => {
     let isOutdated = false;
@@ -28,5 +31,11 @@ export function useClinicLogo(): ClinicLogo {
     };
   }, []);
 
-  return { src: url === failedUrl ? null : src, onError: () => setFailedUrl(url) };
+  const src = url === failedUrl ? null : fetched;
+  return {
+    src,
+    isLoaded: src !== null && url === loadedUrl,
+    onLoad: () => setLoadedUrl(url),
+    onError: () => setFailedUrl(url),
+  };
 }
