@@ -25,7 +25,6 @@ beforeEach(async () => {
   db.getNotifications.mockReset().mockResolvedValue([]);
 });
 afterEach(() => {
-  vi.useRealTimers();
   localStorage.clear();
   sessionStorage.clear();
 });
@@ -112,14 +111,6 @@ test.each([
     expect(db.getNotifications).not.toHaveBeenCalled();
   },
 );
-
-test("nobody waits for a session without end", async () => {
-  vi.useFakeTimers();
-  db.getSession.mockReturnValue(new Promise(() => {}));
-  const { result, act } = await renderHook(useArrivingStaff, { wrapper: InEnglish });
-  await act(() => vi.advanceTimersByTimeAsync(15_000));
-  expect(result.current.unavailable).toBe("offline");
-});
 
 test("the notifications come with the session; a list that can't be read stays as it was", async () => {
   db.getNotifications.mockResolvedValue([notification("new")]);

@@ -5,7 +5,6 @@ import { deviceStorage } from "../data/device-storage.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { Role, StaffSession } from "../data/records/session.ts";
-import { withinTime } from "../data/requests/within-time.ts";
 import { type ClinicData, getClinicData } from "../data/sources/clinic-data.ts";
 import { type Lang, showLang, writeLangCookie } from "../shell/boot/language.ts";
 import {
@@ -75,9 +74,6 @@ const VIEWING_AS: Record<Role, Record<Lang, string>> = {
   clinician: { en: "Now viewing as clinician", ar: "عرض كطبيب" },
   receptionist: { en: "Now viewing as receptionist", ar: "عرض كموظف استقبال" },
 };
-
-const SESSION_LIMIT_MS = 15_000;
-const tooLong = () => new DOMException("", "TimeoutError");
 
 const Context = createContext<ArrivingStaff | StaffContext | null>(null);
 /** For pages that stand outside the workspace and bring what their pieces read. */
@@ -156,13 +152,12 @@ function useSession(db: ClinicData) {
   }, []);
   useEffect(() => {
     let isHere = true;
-    withinTime(db.getSession(), SESSION_LIMIT_MS, tooLong).then(
+    db.getSession().then(
       (read) => {
         if (isHere) take(read);
       },
       (error) => {
-        const isOffline = isOfflineReadFailure(error) || error?.name === "TimeoutError";
-        if (isHere) setUnavailable(isOffline ? "offline" : "error");
+        if (isHere) setUnavailable(isOfflineReadFailure(error) ? "offline" : "error");
       },
     );
     return () => {

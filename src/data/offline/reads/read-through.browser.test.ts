@@ -11,6 +11,7 @@ import {
   refuse,
   restoreNetwork,
   server,
+  sessionOf,
 } from "../clinic-fixture.ts";
 import { SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
@@ -59,6 +60,18 @@ test("the network comes before the copy, the copy before a failure, and a refusa
     message: expect.stringMatching(/^"getComms" could not be read: .* the value is unknown, not empty$/),
     cause: expect.objectContaining({ name: "ApiNetworkError" }),
   });
+});
+
+test("in a network where requests hang, the device's copy of the session opens the workspace", async () => {
+  const late = Promise.withResolvers<Response>();
+  server.answers["GET /session"] = () => late.promise;
+  const session = db.getSession();
+  await expect.poll(() => server.log.map(pathOf)).toContain("GET /session");
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await session).toMatchObject({ clinician: { id: "sara" } });
+  expect(getSyncSnapshot().connectivity).toBe("offline");
+  late.resolve(Response.json(sessionOf("c1", "sara")));
+  await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });
 
 test("without a network copies are shown without trying", async () => {

@@ -1,18 +1,21 @@
 // The kept reads. They are answered by the network, else by this device's copy, whatever its age, else they fail. A
 // screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
-import { lastMutationMs } from "../../requests/api-fetch.ts";
+import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
+import { withinTime } from "../../requests/within-time.ts";
 import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
-import { likelyOnline } from "../sync-status.ts";
+import { likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
 import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
+
+const SESSION_MS = 15_000;
 
 type Copy = { value: unknown; ts: number };
 
@@ -25,7 +28,7 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   const method = source[name as keyof ClinicData] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
     traceUnkept(name);
-    return method(...args);
+    return inTime(name, method(...args));
   }
   let known = await toServerIds(workingScope(), args);
   if (hasUnresolvedPending(known)) known = await catchUp(args);
@@ -55,13 +58,22 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
   try {
-    return (await ask()).value;
+    return (await inTime(name, ask())).value;
   } catch (error) {
     if (!isOfflineReadFailure(error)) throw error;
     const last = await findCopy(workingScope(), place, askedKey);
     if (!last) throw new OfflineReadUnavailableError(name, error);
     return serve(last);
   }
+}
+
+/** Nothing shows before the session, and some networks let a request hang. An answer that comes later is still kept. */
+function inTime<Value>(name: string, answer: Promise<Value>): Promise<Value> {
+  if (name !== "getSession") return answer;
+  return withinTime(answer, SESSION_MS, () => {
+    markUnreachable();
+    return new ApiNetworkError("/api/staff/session", false, "no answer in time");
+  });
 }
 
 /** For reads beside the data source. Nothing repaints them, and null, a refusal, is not kept. */
