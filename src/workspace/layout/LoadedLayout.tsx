@@ -3,12 +3,10 @@ import { type CSSProperties, type ReactNode, useInsertionEffect, useRef, useStat
 import { useLocation } from "wouter";
 import { contentClearance, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
-import { AccountDrawer } from "../account/AccountDrawer.tsx";
 import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { GlyphPalettePopover } from "../glyphs/GlyphPalettePopover.tsx";
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
-import { NotificationsDrawer } from "../notifications/NotificationsDrawer.tsx";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
@@ -24,16 +22,27 @@ import { NavRail } from "./NavRail.tsx";
 import { navItems } from "./nav-items.ts";
 import { Toast } from "./Toast.tsx";
 import { useClinicLogo } from "./use-clinic-logo.ts";
+import { useLatePart } from "./use-late-part.ts";
 import { useNavigation } from "./use-navigation.ts";
 import { useWaitingCount, useWarmReads } from "./use-shared-reads.ts";
+
+const loadNotifications = async () =>
+  (await import("../notifications/NotificationsDrawer.tsx")).NotificationsDrawer;
+const loadAccount = async () => (await import("../account/AccountDrawer.tsx")).AccountDrawer;
 
 type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; children: ReactNode };
 
 export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
-  const { t, isAr, role, isOwnerView } = useStaff();
+  const { t, isAr, role, isOwnerView, showToast } = useStaff();
   const { isWide, isXwide } = usePhoneTier();
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
+  const tellMissing = () => {
+    closeDrawers();
+    showToast(t.staffLoadFailed);
+  };
+  const NotificationsDrawer = useLatePart(loadNotifications, drawer === "notifications", tellMissing);
+  const AccountDrawer = useLatePart(loadAccount, drawer === "account", tellMissing);
   const toggle = (one: typeof drawer) => setDrawer((open) => (open === one ? null : one));
   const navigation = useNavigation(path, closeDrawers);
   const logo = useClinicLogo();
@@ -59,8 +68,10 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
         </Main>
       </Column>
       {!isWide && <BottomBar {...{ items, screen, navigation }} />}
-      <NotificationsDrawer open={drawer === "notifications"} onClose={closeDrawers} />
-      {drawer === "account" && (
+      {NotificationsDrawer && (
+        <NotificationsDrawer open={drawer === "notifications"} onClose={closeDrawers} />
+      )}
+      {AccountDrawer && drawer === "account" && (
         <AccountDrawer
           onClose={closeDrawers}
           goTo={navigation.goTo}

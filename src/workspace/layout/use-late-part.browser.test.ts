@@ -1,0 +1,21 @@
+import { expect, test, vi } from "vitest";
+import { renderHook } from "vitest-browser-react";
+import { useLatePart } from "./use-late-part.ts";
+
+test("a part comes by itself; one that could not is asked for when it is needed, and missed once", async () => {
+  const load = vi.fn<() => Promise<string>>().mockRejectedValue(new TypeError("no network"));
+  const onMissing = vi.fn();
+  const { result, rerender } = await renderHook(
+    (isNeeded = false) => useLatePart(load, isNeeded, onMissing),
+    { initialProps: false },
+  );
+  await expect.poll(() => load.mock.calls.length).toBe(1);
+  expect(onMissing).not.toHaveBeenCalled();
+
+  await rerender(true);
+  await expect.poll(() => onMissing.mock.calls.length).toBe(1);
+  load.mockResolvedValue("drawer");
+  await rerender(false);
+  await expect.poll(() => result.current).toBe("drawer");
+  expect(onMissing).toHaveBeenCalledOnce();
+});

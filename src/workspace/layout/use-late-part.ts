@@ -1,0 +1,30 @@
+// What only shows after a press comes onto the device once the screen is there, not together with it.
+import { useEffect, useRef, useState } from "react";
+import { whenIdle } from "../../shell/boot/when-idle.ts";
+
+/** Null until it is there. Where it is needed and can't be fetched, `onMissing` says so; the next need asks again. */
+export function useLatePart<Part>(
+  load: () => Promise<Part>,
+  isNeeded: boolean,
+  onMissing: () => void,
+): Part | null {
+  const [loaded, setLoaded] = useState<{ part: Part } | null>(null);
+  const latest = useRef({ load, onMissing });
+  latest.current = { load, onMissing };
+
+  useEffect(() => {
+    if (loaded) return;
+    let isHere = true;
+    const fetch = () =>
+      void latest.current.load().then(
+        (part) => isHere && setLoaded({ part }),
+        () => isHere && isNeeded && latest.current.onMissing(),
+      );
+    const callOff = isNeeded ? fetch() : whenIdle(fetch);
+    return () => {
+      isHere = false;
+      callOff?.();
+    };
+  }, [loaded, isNeeded]);
+  return loaded?.part ?? null;
+}
