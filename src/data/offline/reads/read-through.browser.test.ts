@@ -62,7 +62,7 @@ test("the network comes before the copy, the copy before a failure, and a refusa
   });
 });
 
-test("in a network where requests hang, the device's copy of the session opens the workspace", async () => {
+test("in a network where requests hang, the device's copies open the workspace and its screens", async () => {
   const late = Promise.withResolvers<Response>();
   server.answers["GET /session"] = () => late.promise;
   const session = db.getSession();
@@ -70,6 +70,15 @@ test("in a network where requests hang, the device's copy of the session opens t
   await vi.advanceTimersByTimeAsync(15_000);
   expect(await session).toMatchObject({ clinician: { id: "sara" } });
   expect(getSyncSnapshot().connectivity).toBe("offline");
+
+  const lateList = Promise.withResolvers<Response>();
+  serve(() => lateList.promise);
+  const list = db.getStaff();
+  await expect.poll(() => server.log.map(pathOf).filter((path) => path === "GET /staff")).toHaveLength(2);
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await list).toEqual([{ id: "old" }]);
+
+  lateList.resolve(Response.json([]));
   late.resolve(Response.json(sessionOf("c1", "sara")));
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });

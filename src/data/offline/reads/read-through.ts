@@ -7,7 +7,7 @@ import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
-import { likelyOnline, markUnreachable } from "../sync-status.ts";
+import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
@@ -15,7 +15,7 @@ import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } fro
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
 
-const SESSION_MS = 15_000;
+const PATIENCE_MS = 15_000;
 
 type Copy = { value: unknown; ts: number };
 
@@ -67,12 +67,15 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   }
 }
 
-/** Nothing shows before the session, and some networks let a request hang. An answer that comes later is still kept. */
+/**
+ * Some networks let a request hang. Nothing shows before the session, and a server that did not answer the last time is
+ * not waited for without end. An answer that comes later is still kept.
+ */
 function inTime<Value>(name: string, answer: Promise<Value>): Promise<Value> {
-  if (name !== "getSession") return answer;
-  return withinTime(answer, SESSION_MS, () => {
+  if (name !== "getSession" && getSyncSnapshot().connectivity === "online") return answer;
+  return withinTime(answer, PATIENCE_MS, () => {
     markUnreachable();
-    return new ApiNetworkError("/api/staff/session", false, "no answer in time");
+    return new ApiNetworkError(name, false, "no answer in time");
   });
 }
 
