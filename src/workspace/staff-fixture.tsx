@@ -58,7 +58,7 @@ export async function renderStaff(screen: ReactNode, given: Given = {}) {
   const { lang = "en", path = "/app" } = given;
   await loadTexts(lang);
   showLang(lang);
-  const { hook, searchHook, history } = memoryLocation({ path, record: true });
+  const { hook, searchHook, history, navigate } = memoryLocation({ path, record: true });
   const workspace = (shown: ReactNode) => (
     <Router hook={hook} searchHook={searchHook}>
       <FixtureStaff lang={lang} {...given}>
@@ -67,7 +67,7 @@ export async function renderStaff(screen: ReactNode, given: Given = {}) {
     </Router>
   );
   const view = await render(workspace(screen));
-  return { ...view, history, show: (next: ReactNode) => view.rerender(workspace(next)) };
+  return { ...view, history, navigate, show: (next: ReactNode) => view.rerender(workspace(next)) };
 }
 
 function FixtureStaff({ lang, session: ofSession, db: calls, children, ...given }: FixtureStaffProps) {

@@ -229,6 +229,15 @@ test("the owner who takes the receptionist's view on a screen of his own comes t
   expect(history.at(-1)).toBe("/app/reservations");
 });
 
+test("nothing lies over the screen that an alert leads to", async () => {
+  const { navigate } = await open(DESK);
+  await page.getByRole("button", { name: "My account" }).click();
+  const drawer = page.getByRole("dialog", { name: "My account" });
+  await expect.element(drawer).toBeVisible();
+  navigate("/app/reservations?date=2025-01-02");
+  await expect.element(drawer).not.toBeInTheDocument();
+});
+
 test("a chart that was opened directly leads up to the list, and no further when pressed twice", async () => {
   const { history } = await open(PHONE, { path: "/app/profiles?id=p7" });
   await page.getByRole("button", { name: "Back" }).dblClick();

@@ -47,6 +47,10 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
     (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null || isOtherName(path);
   const { stack, come } = useBackStack(place, isPassing);
 
+  // also over a place that an alert or the browser's own buttons lead to
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of place is what counts
+  useEffect(closeDrawers, [place, search]);
+
   const push = (path: string) => {
     if (path !== place) come("navigation");
     if (path !== location.pathname + location.search) router.push(path);
