@@ -6,7 +6,7 @@ export function NotificationTime({ iso }: { iso: string }) {
   const { day, isRecent, time } = notifWhen(useStaff().lang, iso);
   return (
     <time dateTime={iso} data-notif-when="">
-      <bdi dir={isRecent ? undefined : "ltr"}>{day}</bdi> · <bdi dir="ltr">{time}</bdi>
+      <bdi dir={isRecent ? undefined : "ltr"}>{day}</bdi> · <bdi>{time}</bdi>
     </time>
   );
 }

@@ -15,6 +15,6 @@ export const bookingSheet: typeof English = {
   newBooking: "حجز جديد",
   quickAdd: "حجز سريع",
   reservations: "الحجوزات",
-  returningSearch: "مريض عائد؟ ابحث بالاسم أو الهاتف…",
+  returningSearch: "مريض سابق؟ ابحث بالاسم أو الهاتف…",
   threeWeek: "٣ أسابيع",
 };

@@ -57,10 +57,10 @@ export const chartCards: typeof English = {
   printSaveFirst: "احفظ التعديلات أولًا",
 
   featuredTitle: "الأقسام المثبّتة",
-  featuredMoveTop: "نقل إلى ما فوق الأقسام",
-  featuredMoveBottom: "نقل إلى ما تحت الأقسام",
+  featuredMoveTop: "نقل فوق الأقسام",
+  featuredMoveBottom: "نقل تحت الأقسام",
   featuredMore: "أقسام مثبّتة أخرى",
-  featuredEmpty: "ثبّت قسماً بنجمته ☆ ليظهر هنا.",
+  featuredEmpty: "اضغط ☆ على أي قسم ليظهر هنا.",
 
   ix: "الفحوصات — Ix",
   ixHint: "الأشعة، نتائج المختبر، قوالب الأسنان، نتائج الفحص.",

@@ -49,7 +49,7 @@ export const dataSecurity: typeof English = {
   dsArchDone: "تم تنزيل الأرشيف والتحقق منه",
   dsArchCancelled: "أُلغي التنزيل — لم يُحفظ شيء.",
   dsArchSavedIn: "حُفظ في",
-  dsArchVerified: "تم التحقق",
+  dsArchVerified: "تم التحقق منها",
   dsArchRetries: "إعادة محاولة",
   dsArchRefused: "رُفضت وأُعيد جلبها",
   dsArchNoFolder: "لم يُختر مجلد.",

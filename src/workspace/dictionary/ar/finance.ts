@@ -19,7 +19,7 @@ export const finance: typeof English = {
   recNoDelabel: "حذف حساسية دوائية مسجَّلة قرار الطبيب. اكتب التصحيح كاملاً، أو أبلغ الطبيب.",
 
   billingOutstanding: "المتبقي",
-  billingCharged: "مجموع الفواتير",
+  billingCharged: "إجمالي الفواتير",
   billingBalanceBadgeAria: "الرصيد المتبقي",
 
   management: "التدبير",

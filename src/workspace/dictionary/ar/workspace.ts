@@ -105,7 +105,7 @@ export const workspace: typeof English = {
   openProfile: "فتح ملف المريض",
   openSettings: "الإعدادات ←",
   patientProfiles: "ملفات المرضى",
-  previous: "الأسبوع السابق",
+  previous: "قبل هذا الأسبوع",
   removePhoto: "إزالة الصورة",
   roleDentist: "طبيب",
   roleReceptionist: "موظف استقبال",
