@@ -11,6 +11,7 @@ export default defineConfig({
     // Machines are shared: a slow minute is no fault.
     testTimeout: 30_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,
