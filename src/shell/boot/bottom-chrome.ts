@@ -1,5 +1,5 @@
-// What floats at the bottom of a staff screen: the navigation bar of the phone layout, the chip of the sync status
-// and the push prompt. Screens keep their last rows and their buttons clear of it by what is measured here.
+// What floats at the bottom of a staff screen: the navigation bar of the phone layout, the chip of the sync status,
+// and what is asked there: about alerts, or an update. Screens keep their last rows and their buttons clear of it by what is measured here.
 import { useLayoutEffect, useRef, useState } from "react";
 import { subscribeSync } from "../../data/offline/sync-status.ts";
 
@@ -22,7 +22,7 @@ const NOTHING: BottomChromeMetrics = { nav: 0, sync: 0, prompt: 0, total: 0 };
 
 const NAV = '[data-role="bottom-nav"]';
 const SYNC = "[data-sync-status]";
-const PROMPT = "[data-push-prompt]";
+const PROMPTS = ["[data-push-prompt]", "[data-update-banner]"];
 
 const find = (selector: string) => document.querySelector<HTMLElement>(selector);
 
@@ -30,11 +30,16 @@ const find = (selector: string) => document.querySelector<HTMLElement>(selector)
 export function measureBottomChrome(keyboardOpen: boolean): BottomChromeMetrics {
   const bar = keyboardOpen ? null : find(NAV);
   const chip = keyboardOpen ? null : find(`${SYNC}[data-sync-visible="1"]`);
-  const asks = find(PROMPT);
   const nav = bar?.offsetHeight ?? 0;
   const sync = chip ? chip.offsetHeight + GAP_PX : 0;
-  const prompt = asks ? asks.offsetHeight + (Number.parseFloat(getComputedStyle(asks).bottom) || 0) : 0;
+  const prompt = Math.max(...PROMPTS.map((selector) => topOf(find(selector))));
   return { nav, sync, prompt, total: Math.max(nav + sync, prompt) };
+}
+
+/** Above the bottom of the window. */
+function topOf(prompt: HTMLElement | null): number {
+  if (!prompt?.offsetHeight) return 0;
+  return prompt.offsetHeight + (Number.parseFloat(getComputedStyle(prompt).bottom) || 0);
 }
 
 /** The padding below scrolling content, in pixels. */
@@ -72,7 +77,7 @@ export function observeBottomChrome(callback: () => void): () => void {
   const sizes = typeof ResizeObserver === "undefined" ? null : new ResizeObserver(schedule);
   const attached = new Map<string, Element>();
   const attach = () => {
-    for (const selector of [NAV, SYNC, PROMPT]) {
+    for (const selector of [NAV, SYNC, ...PROMPTS]) {
       const element = find(selector);
       const before = attached.get(selector);
       if (!element || element === before) continue;

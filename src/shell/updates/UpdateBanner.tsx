@@ -1,5 +1,6 @@
 // Tells the person in an installed app, on whatever page he is, that there is a newer one.
 import { useEffect, useState } from "react";
+import { notifyBottomChromeChange } from "../boot/bottom-chrome.ts";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { onAppEvent } from "../bridges/phone-shell.ts";
@@ -30,6 +31,13 @@ export function UpdateBanner() {
     void check();
     return onAppEvent("resume", check);
   }, []);
+
+  const isOpen = offer !== null;
+  useEffect(() => {
+    if (!isOpen) return;
+    notifyBottomChromeChange();
+    return notifyBottomChromeChange;
+  }, [isOpen]);
 
   if (!offer) return null;
   const putOff = () => {

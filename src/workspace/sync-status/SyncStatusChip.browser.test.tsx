@@ -158,17 +158,20 @@ test("on a phone the panel fits, scrolls within itself, and is no part of the ch
   expect((panel().element().parentElement as HTMLElement).offsetHeight).toBe(44);
 });
 
-test("stays off the buttons of the question about alerts", async () => {
-  markUnreachable();
-  const prompt = (
-    <div data-push-prompt="" style={{ position: "fixed", insetInline: 0, bottom: 84, height: 200 }} />
-  );
-  const { container } = await renderStaff(
-    <>
-      {prompt}
-      <SyncStatusChip />
-    </>,
-  );
-  const top = container.querySelector("[data-push-prompt]")?.getBoundingClientRect().top;
-  await expect.poll(() => chip().element().getBoundingClientRect().bottom).toBeLessThan(Number(top));
-});
+test.each(["data-push-prompt", "data-update-banner"])(
+  "stays off the buttons of what bears %s",
+  async (mark) => {
+    markUnreachable();
+    const prompt = (
+      <div {...{ [mark]: "" }} style={{ position: "fixed", insetInline: 0, bottom: 84, height: 200 }} />
+    );
+    const { container } = await renderStaff(
+      <>
+        {prompt}
+        <SyncStatusChip />
+      </>,
+    );
+    const top = container.querySelector(`[${mark}]`)?.getBoundingClientRect().top;
+    await expect.poll(() => chip().element().getBoundingClientRect().bottom).toBeLessThan(Number(top));
+  },
+);
