@@ -83,6 +83,22 @@ test("in a network where requests hang, the device's copies open the workspace a
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });
 
+test("when a network begins to hang, a copy stands in, and only where there is none the answer is waited for", async () => {
+  const late = Promise.withResolvers<void>();
+  const answerLate = () => late.promise.then(() => Response.json([]));
+  serve(answerLate);
+  server.answers["GET /patients"] = answerLate;
+  const staffList = db.getStaff();
+  const patients = db.listPatients();
+  await expect.poll(() => server.log.map(pathOf)).toContain("GET /patients");
+  await vi.advanceTimersByTimeAsync(15_000);
+  expect(await staffList).toEqual([{ id: "old" }]);
+  expect(getSyncSnapshot().connectivity).toBe("offline");
+  late.resolve();
+  expect(await patients).toEqual([]);
+  await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
+});
+
 test("without a network copies are shown without trying", async () => {
   cutNetwork();
   const request = vi.spyOn(globalThis, "fetch");

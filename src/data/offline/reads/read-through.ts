@@ -57,26 +57,37 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
+  const findLast = () => findCopy(workingScope(), place, askedKey);
   try {
-    return (await inTime(name, ask())).value;
+    return (await inTime(name, ask(), findLast)).value;
   } catch (error) {
     if (!isOfflineReadFailure(error)) throw error;
-    const last = await findCopy(workingScope(), place, askedKey);
+    const last = await findLast();
     if (!last) throw new OfflineReadUnavailableError(name, error);
     return serve(last);
   }
 }
 
 /**
- * Some networks let a request hang. Nothing shows before the session, and a server that did not answer the last time is
- * not waited for without end. An answer that comes later is still kept.
+ * Some networks let a request hang. Then the device's copy serves; without one a slow answer is still better than none,
+ * but nothing shows before the session, and a server that did not answer the last time is not waited for without end.
+ * An answer that comes later is still kept.
  */
-function inTime<Value>(name: string, answer: Promise<Value>): Promise<Value> {
-  if (name !== "getSession" && getSyncSnapshot().connectivity === "online") return answer;
-  return withinTime(answer, PATIENCE_MS, () => {
+async function inTime<Value>(
+  name: string,
+  answer: Promise<Value>,
+  findLast?: () => Promise<Copy | null>,
+): Promise<Value> {
+  const isPatient = name !== "getSession" && getSyncSnapshot().connectivity === "online";
+  const tooLate = new ApiNetworkError(name, false, "no answer in time");
+  try {
+    return await withinTime(answer, PATIENCE_MS, () => tooLate);
+  } catch (error) {
+    if (error !== tooLate) throw error;
+    if (isPatient && !(await findLast?.())) return answer;
     markUnreachable();
-    return new ApiNetworkError(name, false, "no answer in time");
-  });
+    throw tooLate;
+  }
 }
 
 /** For reads beside the data source. Nothing repaints them, and null, a refusal, is not kept. */
