@@ -11,6 +11,7 @@ import {
   useSyncExternalStore,
 } from "react";
 import type { Glyph, GlyphCategory } from "../../data/tables/glyphs.ts";
+import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { useStaff } from "../staff-context.tsx";
 import { createPalette, type GlyphState } from "./palette.ts";
 
@@ -42,7 +43,7 @@ export function GlyphProvider({ children }: { children: ReactNode }) {
   const load = useCallback(() => {
     db.getGlyphCategories().then(setCats, () => {}); // no network just now: the next opening tries again
   }, [db]);
-  useEffect(load, [load]);
+  useEffect(() => whenIdle(load), [load]);
   const isMissing = glyph.open && cats.length === 0;
   useEffect(() => {
     if (isMissing) load();

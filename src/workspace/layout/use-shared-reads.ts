@@ -2,12 +2,13 @@
 // what the home and patient screens will ask for first.
 import { useEffect } from "react";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
+import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { everyWhileVisible } from "../kit/use-visible-interval.ts";
+import { screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 
 const WAITING_EVERY_MS = 120_000;
-const NO_IDLE_WAIT_MS = 3000;
 
 export function useWaitingCount(): void {
   const { db } = useStaff();
@@ -34,15 +35,11 @@ export function useWarmReads(): void {
   const { db } = useStaff();
   useEffect(() => {
     if (!navigator.onLine) return;
-    const warm = () => {
-      db.listReservations(reservationsWindow(0)).catch(() => {});
-      db.listPatients("").catch(() => {});
-    };
-    if ("requestIdleCallback" in window) {
-      const idle = requestIdleCallback(warm);
-      return () => cancelIdleCallback(idle);
-    }
-    const timer = setTimeout(warm, NO_IDLE_WAIT_MS);
-    return () => clearTimeout(timer);
+    return whenIdle(() => {
+      // the open screen reads for itself
+      const open = screenForPath(location.pathname);
+      if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
+      if (open !== "profiles") db.listPatients("").catch(() => {});
+    });
   }, [db]);
 }
