@@ -33,13 +33,19 @@ export function toDateInput(time: MaybeTime): string {
   return fmtDMY(time).split("/").reverse().join("-");
 }
 
-/** "Sun · 9:05 AM". Callers split it at " · ". */
+/** "Sun · 9:05 AM" */
 export function fmtTime(lang: string, time: MaybeTime, zone?: string): string {
   const clock = clockOf(time, zone);
   if (!clock) return "";
-  const weekday = WEEKDAYS[lang === "ar" ? "ar" : "en"][clock.getUTCDay()];
+  return `${WEEKDAYS[lang === "ar" ? "ar" : "en"][clock.getUTCDay()]} · ${fmtClock(lang, time, zone)}`;
+}
+
+/** "9:05 AM" */
+export function fmtClock(lang: string, time: MaybeTime, zone?: string): string {
+  const clock = clockOf(time, zone);
+  if (!clock) return "";
   const hour = clock.getUTCHours();
-  return `${weekday} · ${hour % 12 || 12}:${twoDigits(clock.getUTCMinutes())} ${meridiem(lang, hour)}`;
+  return `${hour % 12 || 12}:${twoDigits(clock.getUTCMinutes())} ${meridiem(lang, hour)}`;
 }
 
 export function meridiem(lang: string, hour: number): string {

@@ -1,5 +1,5 @@
 // When an alert came, as its row shows it: "Today" and "9:05 AM".
-import { daysFromToday, fmtDMY, fmtTime, relLabel } from "./dates.ts";
+import { daysFromToday, fmtClock, fmtDMY, relLabel } from "./dates.ts";
 
 export function notifWhen(lang: string, iso: string): { day: string; isRecent: boolean; time: string } {
   const days = daysFromToday(iso);
@@ -7,6 +7,6 @@ export function notifWhen(lang: string, iso: string): { day: string; isRecent: b
   return {
     day: isRecent ? relLabel(lang, iso) : fmtDMY(iso),
     isRecent,
-    time: fmtTime(lang, iso).split(" · ")[1] ?? "",
+    time: fmtClock(lang, iso),
   };
 }

@@ -2,7 +2,7 @@
 // counted here.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
-import { fmtTime } from "../../data/tables/dates.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { boardException } from "../board/booking-state.ts";
 import { dayLabel } from "../board/days.ts";
@@ -67,7 +67,7 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
         onOpenProfile={onOpenProfile}
         data-role="home-attn-row"
         kind={kind}
-        time={fmtTime(lang, booking.slotStart, tz).split(" · ")[1]}
+        time={fmtClock(lang, booking.slotStart, tz)}
         chip={kind && <ExceptionTag kind={kind} isAr={isAr} />}
         action={booking.status === "arrived" && finishButton(booking)}
         secondarySize={11}

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
-import { fmtTime } from "../../data/tables/dates.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { type BoardException, boardException } from "../board/booking-state.ts";
 import { ExceptionTag } from "../board/ExceptionTag.tsx";
@@ -91,7 +91,7 @@ const CanceledDetails: Details = ({ booking: { slotStart, canceledAt, canceledRe
   const { lang, t } = useStaff();
   return (
     <>
-      <s>{fmtTime(lang, slotStart, tz).split(" · ")[1]}</s>
+      <s>{fmtClock(lang, slotStart, tz)}</s>
       {canceledAt ? (
         <span data-role="home-cancel-when">{t.homeCanceledAt(fmtDateTimeInTz(canceledAt, tz))}</span>
       ) : (

@@ -3,7 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
 import "../../shell/boot/global.css";
 import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
-import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
+import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StorageUsage } from "../../data/records/media.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -116,6 +116,21 @@ test("an older answer undoes no newer one, whichever way each of them comes", as
   slow.resolve([booking("late")]);
   await new Promise(requestAnimationFrame);
   await isIn("coming", "newest");
+});
+
+test("who works here may be told from the device's copy, and anew when the server has answered", async () => {
+  listReservations.mockResolvedValue([arrived]);
+  const mayBeCopy: boolean[] = [];
+  getStaff.mockImplementation(async () => {
+    mayBeCopy.push(accepts(currentRepainter(), "getStaff"));
+    return staff;
+  });
+  await show();
+  const doctor = () => textOf(byRole("home-row-doctor"));
+  await expect.poll(doctor).toBe("Dr. Sam");
+  expect(mayBeCopy).toEqual([true]);
+  announceRevalidated("getStaff", { ok: true, value: [{ ...staff[0], fullName: "Dr. Samir" }] });
+  await expect.poll(doctor).toBe("Dr. Samir");
 });
 
 test("a finished visit stays finished, also when an answer from before comes late", async () => {

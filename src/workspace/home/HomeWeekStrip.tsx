@@ -4,7 +4,7 @@ import { useId, useMemo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../../data/records/session.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
-import { fmtTime } from "../../data/tables/dates.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
@@ -88,7 +88,7 @@ function TodaySummary({ bookings, tz }: { bookings: Reservation[]; tz: string })
       {next && (
         <p className={styles.next} data-role="home-day-summary-next">
           <span>{t.homeNextUp}</span>
-          <bdi className={styles.time}>{fmtTime(lang, next.slotStart, tz).split(" · ")[1]}</bdi>
+          <bdi className={styles.time}>{fmtClock(lang, next.slotStart, tz)}</bdi>
           <strong {...AUTO_DIR}>{inLanguage(next.name, next.nameAr, isAr)}</strong>
         </p>
       )}
@@ -109,7 +109,7 @@ function DayRow({ booking, tz, ...rest }: DayRowProps) {
       booking={booking}
       data-role="home-day-row"
       kind={kind}
-      time={fmtTime(lang, booking.slotStart, tz).split(" · ")[1]}
+      time={fmtClock(lang, booking.slotStart, tz)}
       chip={kind ? <ExceptionTag kind={kind} isAr={isAr} /> : <StatusChip status={booking.status} />}
       secondarySize={11.5}
     />

@@ -36,8 +36,9 @@ export function useHomeBookings() {
 
   const keyOf = (window: typeof main) => READ_POLICY.listReservations?.(window);
   const read = useRevalidated(
-    (key) => key === keyOf(main) || key === keyOf(later),
+    (key) => key === keyOf(main) || key === keyOf(later) || key === "getStaff",
     (key, value) => {
+      if (key === "getStaff") return setStaff(value as StaffMember[]);
       const bookings = value as Reservation[];
       if (key === keyOf(later)) {
         order.takes("tail");

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { Notification } from "../../../data/records/alerts.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Note } from "../../../data/records/chart.ts";
-import { fmtTime } from "../../../data/tables/dates.ts";
+import { fmtClock } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
@@ -122,7 +122,7 @@ function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
       <span className={styles.name} {...AUTO_DIR}>
         {inLanguage(name, nameAr, isAr)}
       </span>
-      <bdi className={styles.when}>{fmtTime(lang, slotStart, tz).split(" · ")[1]}</bdi>
+      <bdi className={styles.when}>{fmtClock(lang, slotStart, tz)}</bdi>
     </>
   );
   return (

@@ -2,7 +2,7 @@
 import { type CSSProperties, useState } from "react";
 import { deviceStorage } from "../../../data/device-storage.ts";
 import type { Note } from "../../../data/records/chart.ts";
-import { fmtDMY, fmtTime } from "../../../data/tables/dates.ts";
+import { fmtClock, fmtDMY } from "../../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { emptyLine } from "../../board/board-styles.ts";
 import { useStaff } from "../../staff-context.tsx";
@@ -64,7 +64,7 @@ function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: O
           </b>
           <OlderTag note={note} />
           <time dateTime={createdAt}>
-            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> · <bdi>{fmtTime(lang, createdAt).split(" · ")[1]}</bdi>
+            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> · <bdi>{fmtClock(lang, createdAt)}</bdi>
           </time>
         </p>
         <CloseNote note={note} />
