@@ -6,7 +6,6 @@ import { fmtClock } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { boardException } from "../board/booking-state.ts";
 import { dayLabel } from "../board/days.ts";
-import { ExceptionTag } from "../board/ExceptionTag.tsx";
 import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./HomeDayBoard.module.css";
@@ -57,23 +56,18 @@ export function HomeDayBoard(props: HomeDayBoardProps) {
     );
   };
 
-  const row = (booking: Reservation) => {
-    const kind = boardException(booking, { isToday: true, now: Date.now() });
-    return (
-      <HomeRow
-        key={booking.id}
-        booking={booking}
-        staff={staff}
-        onOpenProfile={onOpenProfile}
-        data-role="home-attn-row"
-        kind={kind}
-        time={fmtClock(lang, booking.slotStart, tz)}
-        chip={kind && <ExceptionTag kind={kind} isAr={isAr} />}
-        action={booking.status === "arrived" && finishButton(booking)}
-        secondarySize={11}
-      />
-    );
-  };
+  const row = (booking: Reservation) => (
+    <HomeRow
+      key={booking.id}
+      booking={booking}
+      staff={staff}
+      onOpenProfile={onOpenProfile}
+      data-role="home-attn-row"
+      kind={boardException(booking, { isToday: true, now: Date.now() })}
+      time={fmtClock(lang, booking.slotStart, tz)}
+      action={booking.status === "arrived" && finishButton(booking)}
+    />
+  );
 
   return (
     <section className={styles.board} data-role="home-today-board">

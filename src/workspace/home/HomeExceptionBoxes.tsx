@@ -6,7 +6,6 @@ import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { type BoardException, boardException } from "../board/booking-state.ts";
-import { ExceptionTag } from "../board/ExceptionTag.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./HomeExceptionBoxes.module.css";
 import { HomeList } from "./HomeList.tsx";
@@ -28,61 +27,57 @@ type Details = (props: { booking: Reservation; tz: string }) => ReactNode;
 
 export function HomeExceptionBoxes(props: HomeExceptionBoxesProps) {
   const { canceled, postponed, postponedPartial, staff, tz, onOpenProfile } = props;
-  const { isAr, t } = useStaff();
+  const { t } = useStaff();
 
-  const rowOf = (otherwise: BoardException, Details: Details) => (booking: Reservation) => {
-    const kind = boardException(booking, { isToday: false, now: Date.now() }) ?? otherwise;
-    return (
-      <HomeRow
-        key={booking.id}
-        booking={booking}
-        staff={staff}
-        onOpenProfile={onOpenProfile}
-        data-role="home-exception-row"
-        kind={kind}
-        chip={<ExceptionTag kind={kind} isAr={isAr} />}
-        details={
-          <span className={styles.details}>
-            <Details booking={booking} tz={tz} />
-          </span>
-        }
-        secondarySize={11}
-      />
-    );
-  };
+  const rowOf = (otherwise: BoardException, Details: Details) => (booking: Reservation) => (
+    <HomeRow
+      key={booking.id}
+      booking={booking}
+      staff={staff}
+      onOpenProfile={onOpenProfile}
+      data-role="home-exception-row"
+      kind={boardException(booking, { isToday: false, now: Date.now() }) ?? otherwise}
+      details={
+        <span className={styles.details}>
+          <Details booking={booking} tz={tz} />
+        </span>
+      }
+    />
+  );
+  const boxes = [
+    {
+      box: "canceled",
+      title: t.homeCanceledBox,
+      bookings: canceled,
+      row: rowOf("canceled", CanceledDetails),
+      emptyText: t.homeNoCancellations,
+    },
+    {
+      box: "postponed",
+      title: t.homePostponedBox,
+      bookings: postponed,
+      row: rowOf("rescheduled", PostponedDetails),
+      emptyText: t.homeNoPostponements,
+      notice: postponedPartial && (
+        <p
+          role="status"
+          className={styles.partial}
+          data-role="home-partial-notice"
+          data-box-partial="postponed"
+        >
+          {t.homePostponedPartial}
+        </p>
+      ),
+    },
+  ];
 
   return (
     <div className={styles.boxes} data-role="home-exception-grid">
-      <section className={styles.box} data-role="home-exception-box" data-box="canceled">
-        <HomeList
-          rowsRole="home-exception-rows"
-          title={t.homeCanceledBox}
-          bookings={canceled}
-          row={rowOf("canceled", CanceledDetails)}
-          emptyText={t.homeNoCancellations}
-        />
-      </section>
-      <section className={styles.box} data-role="home-exception-box" data-box="postponed">
-        <HomeList
-          rowsRole="home-exception-rows"
-          title={t.homePostponedBox}
-          bookings={postponed}
-          row={rowOf("rescheduled", PostponedDetails)}
-          emptyText={t.homeNoPostponements}
-          notice={
-            postponedPartial && (
-              <p
-                role="status"
-                className={styles.partial}
-                data-role="home-partial-notice"
-                data-box-partial="postponed"
-              >
-                {t.homePostponedPartial}
-              </p>
-            )
-          }
-        />
-      </section>
+      {boxes.map(({ box, ...list }) => (
+        <section key={box} className={styles.box} data-role="home-exception-box" data-box={box}>
+          <HomeList {...list} rowsRole="home-exception-rows" />
+        </section>
+      ))}
     </div>
   );
 }

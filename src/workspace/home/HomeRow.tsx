@@ -7,6 +7,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { exceptionRowEdge, rowBase } from "../board/board-styles.ts";
 import type { BoardException } from "../board/booking-state.ts";
+import { ExceptionTag } from "../board/ExceptionTag.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./HomeRow.module.css";
 import { HomeRowSecondary } from "./HomeRowSecondary.tsx";
@@ -17,21 +18,21 @@ type HomeRowProps = {
   staff: StaffMember[];
   onOpenProfile: OpenProfile;
   "data-role": string;
-  /** Edges the row. */
+  /** Edges the row, and stands behind the name. */
   kind: BoardException | null;
+  /** Stands there when nothing is out of the ordinary. */
+  chip?: ReactNode;
   /** Left out where the row tells its times in another place. */
   time?: ReactNode;
-  /** Behind the name. */
-  chip?: ReactNode;
   /** At the row's end. */
   details?: ReactNode;
   /** A button of its own, beside the one that opens the chart. */
   action?: ReactNode;
-  secondarySize: number;
+  secondarySize?: number;
 };
 
 export function HomeRow(props: HomeRowProps) {
-  const { booking, staff, onOpenProfile, kind, time, chip, details, action, secondarySize } = props;
+  const { booking, staff, onOpenProfile, kind, time, chip, details, action, secondarySize = 11 } = props;
   const { isAr } = useStaff();
   const { id, patientId, name, nameAr } = booking;
   const content = (
@@ -42,7 +43,7 @@ export function HomeRow(props: HomeRowProps) {
           <span className={styles.name} {...AUTO_DIR}>
             {inLanguage(name, nameAr, isAr)}
           </span>
-          {chip}
+          {kind ? <ExceptionTag kind={kind} isAr={isAr} /> : chip}
         </span>
         <HomeRowSecondary r={booking} staff={staff} fontSize={secondarySize} />
       </span>

@@ -11,7 +11,6 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { countPill, emptyLine, exceptionChip } from "../board/board-styles.ts";
 import { boardException, statusColor, statusLabel } from "../board/booking-state.ts";
 import { dayKeyOf, dayLabel } from "../board/days.ts";
-import { ExceptionTag } from "../board/ExceptionTag.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { DayTabs, dayTabId } from "./DayTabs.tsx";
 import { HomeRow } from "./HomeRow.tsx";
@@ -101,16 +100,15 @@ type DayRowProps = Pick<HomeWeekStripProps, "staff" | "tz" | "onOpenProfile"> & 
 
 /** Of another day than today. */
 function DayRow({ booking, tz, ...rest }: DayRowProps) {
-  const { lang, isAr } = useStaff();
-  const kind = boardException(booking, { isToday: false, now: Date.now() });
+  const { lang } = useStaff();
   return (
     <HomeRow
       {...rest}
       booking={booking}
       data-role="home-day-row"
-      kind={kind}
+      kind={boardException(booking, { isToday: false, now: Date.now() })}
       time={fmtClock(lang, booking.slotStart, tz)}
-      chip={kind ? <ExceptionTag kind={kind} isAr={isAr} /> : <StatusChip status={booking.status} />}
+      chip={<StatusChip status={booking.status} />}
       secondarySize={11.5}
     />
   );
