@@ -67,7 +67,7 @@ test("in a network where requests hang, the device's copies open the workspace a
   server.answers["GET /session"] = () => late.promise;
   const session = db.getSession();
   await expect.poll(() => server.log.map(pathOf)).toContain("GET /session");
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(4_000);
   expect(await session).toMatchObject({ clinician: { id: "sara" } });
   expect(getSyncSnapshot().connectivity).toBe("offline");
 
@@ -75,7 +75,7 @@ test("in a network where requests hang, the device's copies open the workspace a
   serve(() => lateList.promise);
   const list = db.getStaff();
   await expect.poll(() => server.log.map(pathOf).filter((path) => path === "GET /staff")).toHaveLength(2);
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(4_000);
   expect(await list).toEqual([{ id: "old" }]);
 
   lateList.resolve(Response.json([]));

@@ -16,6 +16,7 @@ import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
 
 const PATIENCE_MS = 15_000;
+const SHORT_PATIENCE_MS = 4_000;
 
 type Copy = { value: unknown; ts: number };
 
@@ -69,9 +70,9 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
 }
 
 /**
- * Some networks let a request hang. Then the device's copy serves; without one a slow answer is still better than none,
- * but nothing shows before the session, and a server that did not answer the last time is not waited for without end.
- * An answer that comes later is still kept.
+ * Some networks let a request hang. Then the device's copy serves: soon where nothing shows before the answer, or where
+ * the server did not answer the last time. Without a copy a slow answer is still better than none. One that comes later
+ * is still kept.
  */
 async function inTime<Value>(
   name: string,
@@ -80,13 +81,16 @@ async function inTime<Value>(
 ): Promise<Value> {
   const isPatient = name !== "getSession" && getSyncSnapshot().connectivity === "online";
   const tooLate = new ApiNetworkError(name, false, "no answer in time");
+  const wait = (ms: number) =>
+    withinTime(answer, ms, () => {
+      markUnreachable();
+      return tooLate;
+    });
   try {
-    return await withinTime(answer, PATIENCE_MS, () => tooLate);
+    return await wait(isPatient ? PATIENCE_MS : SHORT_PATIENCE_MS);
   } catch (error) {
-    if (error !== tooLate) throw error;
-    if (isPatient && !(await findLast?.())) return answer;
-    markUnreachable();
-    throw tooLate;
+    if (error !== tooLate || (await findLast?.())) throw error;
+    return isPatient ? answer : wait(PATIENCE_MS);
   }
 }
 
