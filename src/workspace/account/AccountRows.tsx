@@ -77,9 +77,7 @@ function Row({ icon, label, onPress, isLocked, className, end = END, ...marks }:
       data-nav-locked={isLocked ? "1" : undefined}
       {...marks}
     >
-      <span className={styles.icon}>
-        <NavIcon {...icon} />
-      </span>
+      <NavIcon {...icon} />
       <span className={styles.label}>{label}</span>
       {end}
     </button>
