@@ -97,6 +97,10 @@ for (const network of ["with", "without"]) {
     await signIn(page, "dentist");
     await page.goto("/app/reservations", { waitUntil: "networkidle" });
     await isIn(page, "dentist");
+    // the way out comes onto the device a moment after the screen
+    await page.getByRole("button", { name: "حسابي" }).click();
+    await expect(page.getByRole("dialog", { name: "حسابي" })).toBeVisible();
+    await page.keyboard.press("Escape");
     await context.setOffline(network === "without");
     await signOut(page);
     await expect(page).toHaveURL(`${clinic.url}/go`);
@@ -124,7 +128,9 @@ test("pages of an installed app send the access token to the clinic's records on
   await page.goto(`${remotePages}/login`);
   await enterPassword(page, "nobody@clinic.example");
   await expect(page.getByRole("alert")).toContainText("هذا البريد غير مسجَّل لدينا");
+  const lastRead = page.waitForResponse(/\/api\/staff\/patients/); // when nothing else is to be done
   await page.goto(`${remotePages}/app`);
+  await lastRead;
   await signOut(page);
   await expect(page).toHaveURL(`${remotePages}/go`);
 
