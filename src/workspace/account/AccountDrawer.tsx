@@ -1,10 +1,11 @@
 // The person's own panel: how he is shown, as what he looks at the clinic, the screens that are not on the navigation
 // bar, and the way out.
-import { type FormEvent, type ReactNode, useId, useRef, useState } from "react";
+import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import type { Role } from "../../data/records/session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
+import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -42,8 +43,6 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
   }));
   const change = (fields: Partial<typeof form>) => setForm((before) => ({ ...before, ...fields }));
   const { busy, run } = useOneWrite();
-  const titleId = useId();
-  const drawer = useRef<HTMLFormElement>(null);
   const name = useRef<HTMLInputElement>(null);
 
   function submit(event: FormEvent) {
@@ -69,66 +68,58 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
     }
     await inTime(refreshSession()).catch(() => {});
     // The person may have gone elsewhere meanwhile, where something else is open.
-    if (drawer.current) onClose();
+    if (name.current) onClose();
     showToast(COPY[lang].saved);
   }
 
   return (
-    <Layer
-      kind="drawer"
-      aria-labelledby={titleId}
-      onClose={onClose}
-      busy={busy}
-      className={styles.panel}
-      data-role="account-drawer"
-    >
-      <form ref={drawer} className={styles.drawer} onSubmit={submit}>
-        <header className={styles.head}>
-          <h2 id={titleId}>{t.account}</h2>
-          <button type="button" data-btn="back" aria-label={t.cancel} disabled={busy} onClick={onClose}>
-            ✕
-          </button>
-        </header>
-        <div className={styles.body}>
-          <BadgeEditor
-            name={form.name}
-            avatar={form.avatar}
-            onPick={(avatar) => change({ avatar })}
-            photo={photo}
+    <Layer kind="drawer" onClose={onClose} busy={busy} data-role="account-drawer">
+      <LayerFrame
+        title={t.account}
+        close={{ "aria-label": t.cancel }}
+        className={styles.body}
+        onSubmit={submit}
+        foot={
+          <>
+            <button type="submit" data-btn="solid" disabled={busy}>
+              {t.saveChanges}
+            </button>
+            <button type="button" data-btn="danger" disabled={busy} onClick={onClose}>
+              {t.cancel}
+            </button>
+          </>
+        }
+      >
+        <BadgeEditor
+          name={form.name}
+          avatar={form.avatar}
+          onPick={(avatar) => change({ avatar })}
+          photo={photo}
+        />
+        <RoleChip role={role} isOwnerView={isOwnerView} />
+        {session.isSuperAdmin && <LensButtons current={role} onPick={switchLens} />}
+        <Field label={t.displayName}>
+          <input
+            ref={name}
+            data-field=""
+            {...AUTO_DIR}
+            autoComplete="name"
+            placeholder={t.fullNamePh}
+            value={form.name}
+            onChange={(event) => change({ name: event.target.value })}
           />
-          <RoleChip role={role} isOwnerView={isOwnerView} />
-          {session.isSuperAdmin && <LensButtons current={role} onPick={switchLens} />}
-          <Field label={t.displayName}>
-            <input
-              ref={name}
-              data-field=""
-              {...AUTO_DIR}
-              autoComplete="name"
-              placeholder={t.fullNamePh}
-              value={form.name}
-              onChange={(event) => change({ name: event.target.value })}
-            />
-          </Field>
-          <Field label={t.specialty}>
-            <input
-              data-field=""
-              {...AUTO_DIR}
-              placeholder={t.specialtyPh}
-              value={form.specialty}
-              onChange={(event) => change({ specialty: event.target.value })}
-            />
-          </Field>
-          <AccountRows goTo={goTo} onClose={onClose} />
-        </div>
-        <footer className={styles.foot}>
-          <button type="submit" data-btn="solid" disabled={busy}>
-            {t.saveChanges}
-          </button>
-          <button type="button" data-btn="danger" disabled={busy} onClick={onClose}>
-            {t.cancel}
-          </button>
-        </footer>
-      </form>
+        </Field>
+        <Field label={t.specialty}>
+          <input
+            data-field=""
+            {...AUTO_DIR}
+            placeholder={t.specialtyPh}
+            value={form.specialty}
+            onChange={(event) => change({ specialty: event.target.value })}
+          />
+        </Field>
+        <AccountRows goTo={goTo} onClose={onClose} />
+      </LayerFrame>
     </Layer>
   );
 }

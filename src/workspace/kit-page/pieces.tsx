@@ -8,6 +8,8 @@ import { ShowMore } from "../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../kit/capped-list/use-capped-list.ts";
 import { LangToggle } from "../kit/LangToggle.tsx";
 import { ListReadState } from "../kit/ListReadState.tsx";
+import { Layer } from "../kit/layers/Layer.tsx";
+import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
 import { PasswordVisibilityToggle, passwordToggleLabels } from "../kit/PasswordVisibilityToggle.tsx";
 import { SkeletonCard, SkeletonLines, SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
 import {
@@ -27,6 +29,7 @@ export type Example = ComponentType<{ isAr: boolean }>;
 
 export const PIECES: Record<string, Example> = {
   Layers: LayerExamples,
+  "Layers with a title": TitledLayers,
   "Date picker": DatePickers,
   "Text area with symbols": ClinicalText,
   "Note about a patient": () => <NoteComposer showPicker />,
@@ -38,6 +41,33 @@ export const PIECES: Record<string, Example> = {
   "List rows": ListRows,
   Skeletons,
 };
+
+function TitledLayers({ isAr }: { isAr: boolean }) {
+  const [kind, setKind] = useState<"dialog" | "drawer" | null>(null);
+  const close = () => setKind(null);
+  const titles = isAr ? { dialog: "نافذة", drawer: "لوحة جانبية" } : { dialog: "Dialog", drawer: "Drawer" };
+  const done = (
+    <button type="button" data-btn="solid" onClick={close}>
+      {isAr ? "تم" : "Done"}
+    </button>
+  );
+  return (
+    <>
+      {(["dialog", "drawer"] as const).map((each) => (
+        <button key={each} type="button" data-btn="solid" onClick={() => setKind(each)}>
+          {titles[each]}
+        </button>
+      ))}
+      {kind && (
+        <Layer kind={kind} onClose={close}>
+          <LayerFrame title={titles[kind]} close={{ "aria-label": isAr ? "إغلاق" : "Close" }} foot={done}>
+            <ListRows isAr={isAr} />
+          </LayerFrame>
+        </Layer>
+      )}
+    </>
+  );
+}
 
 function DatePickers({ isAr }: { isAr: boolean }) {
   const [day, setDay] = useState("");

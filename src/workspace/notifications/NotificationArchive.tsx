@@ -1,9 +1,10 @@
 // The notifications that were closed or dismissed, to look at only.
-import { type ReactNode, useId, useState } from "react";
+import { useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
+import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NotificationArchive.module.css";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
@@ -32,95 +33,70 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
   const shown = items.filter((n) => (!type || n.type === type) && (!sender || senderOf(n) === sender));
 
   return (
-    <ArchiveDialog onClose={onClose}>
-      <div className={styles.filters}>
-        <Filter
-          label={t.notifArchiveFilterType}
-          all={t.notifArchiveAllTypes}
-          options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, isAr, t).label }))}
-          value={type}
-          onChange={setType}
-          data-notif-archive-filter-type=""
-        />
-        <Filter
-          label={t.notifArchiveFilterSender}
-          all={t.notifArchiveAllSenders}
-          options={senders}
-          value={sender}
-          onChange={setSender}
-          data-notif-archive-filter-sender=""
-        />
-      </div>
-      {state === "loading" ? (
-        <p role="status" className={styles.message} data-notif-archive-loading="">
-          {t.notifArchiveLoading}
-        </p>
-      ) : state === "failed" ? (
-        <div role="alert" className={styles.message} data-notif-archive-error="">
-          <p>{t.notifArchiveLoadError}</p>
-          <button type="button" data-btn="solid" onClick={reload} data-notif-archive-retry="">
-            {t.notifArchiveRetry}
-          </button>
+    <Layer kind="dialog" className={styles.panel} onClose={onClose} data-notif-archive="">
+      <LayerFrame
+        title={t.notifArchiveTitle}
+        lede={t.notifArchiveLede}
+        close={{ "aria-label": t.alertClose, "data-notif-archive-close": "" }}
+      >
+        <div className={styles.filters}>
+          <Filter
+            label={t.notifArchiveFilterType}
+            all={t.notifArchiveAllTypes}
+            options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, isAr, t).label }))}
+            value={type}
+            onChange={setType}
+            data-notif-archive-filter-type=""
+          />
+          <Filter
+            label={t.notifArchiveFilterSender}
+            all={t.notifArchiveAllSenders}
+            options={senders}
+            value={sender}
+            onChange={setSender}
+            data-notif-archive-filter-sender=""
+          />
         </div>
-      ) : (
-        <>
-          {shown.length === 0 ? (
-            <p className={styles.message} data-notif-archive-empty="">
-              {t.notifArchiveEmpty}
-            </p>
-          ) : (
-            <ul className={styles.rows}>
-              {shown.map((n) => (
-                <ArchiveRow key={n.id} n={n} labelOf={labelOf} />
-              ))}
-            </ul>
-          )}
-          {nextCursor && (
-            <button
-              type="button"
-              className={styles.older}
-              data-btn="back"
-              // one that is `disabled` would lose the focus
-              aria-disabled={isLoadingOlder}
-              onClick={loadOlder}
-              data-notif-archive-load-more=""
-            >
-              {isLoadingOlder ? t.notifArchiveLoading : t.notifArchiveLoadMore}
+        {state === "loading" ? (
+          <p role="status" className={styles.message} data-notif-archive-loading="">
+            {t.notifArchiveLoading}
+          </p>
+        ) : state === "failed" ? (
+          <div role="alert" className={styles.message} data-notif-archive-error="">
+            <p>{t.notifArchiveLoadError}</p>
+            <button type="button" data-btn="solid" onClick={reload} data-notif-archive-retry="">
+              {t.notifArchiveRetry}
             </button>
-          )}
-        </>
-      )}
-    </ArchiveDialog>
-  );
-}
-
-function ArchiveDialog({ onClose, children }: { onClose: () => void; children: ReactNode }) {
-  const { t } = useStaff();
-  const titleId = useId();
-  return (
-    <Layer
-      kind="dialog"
-      className={styles.panel}
-      aria-labelledby={titleId}
-      onClose={onClose}
-      data-notif-archive=""
-    >
-      <header className={styles.header}>
-        <div>
-          <h2 id={titleId}>{t.notifArchiveTitle}</h2>
-          <p>{t.notifArchiveLede}</p>
-        </div>
-        <button
-          type="button"
-          className={styles.close}
-          aria-label={t.alertClose}
-          onClick={onClose}
-          data-notif-archive-close=""
-        >
-          ×
-        </button>
-      </header>
-      <div className={styles.body}>{children}</div>
+          </div>
+        ) : (
+          <>
+            {shown.length === 0 ? (
+              <p className={styles.message} data-notif-archive-empty="">
+                {t.notifArchiveEmpty}
+              </p>
+            ) : (
+              <ul className={styles.rows}>
+                {shown.map((n) => (
+                  <ArchiveRow key={n.id} n={n} labelOf={labelOf} />
+                ))}
+              </ul>
+            )}
+            {nextCursor && (
+              <button
+                type="button"
+                className={styles.older}
+                data-btn="back"
+                // one that is `disabled` would lose the focus
+                aria-disabled={isLoadingOlder}
+                onClick={loadOlder}
+                data-notif-archive-load-more=""
+              >
+                {isLoadingOlder ? t.notifArchiveLoading : t.notifArchiveLoadMore}
+              </button>
+            )}
+          </>
+        )}
+      </LayerFrame>
     </Layer>
   );
 }

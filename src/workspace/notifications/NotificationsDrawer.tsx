@@ -1,7 +1,8 @@
 // The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
-import { useEffect, useId, useMemo, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { Layer } from "../kit/layers/Layer.tsx";
+import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
 import { ClearAll } from "./ClearAll.tsx";
@@ -26,7 +27,6 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
   const clearing = useOneWrite();
   const loadingOlder = useOneWrite();
   const [unfolded, setUnfolded] = useState<string[]>([]);
-  const titleId = useId();
   const focusPlace = useFocusPlace();
 
   useEffect(() => {
@@ -62,38 +62,36 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
     );
   };
   return (
-    <Layer kind="drawer" className={styles.panel} aria-labelledby={titleId} onClose={onClose}>
-      <div className={styles.drawer} data-role="notif-drawer" {...focusPlace}>
-        <header className={styles.head}>
-          <h2 id={titleId}>{t.notifications}</h2>
-          <button type="button" data-btn="back" aria-label="Close" onClick={onClose}>
-            ✕
-          </button>
-        </header>
-        <div className={styles.body}>
-          <div className={styles.tools}>
-            <ArchiveButton />
-            {notifications.length > 0 && (
-              <ClearAll
-                notifications={[...pinned, ...notifications.filter((n) => !n.pinned)]}
-                clearing={clearing}
-              />
-            )}
-          </div>
-          <PasswordApprovals requests={requests} />
-          <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
-            {pinned.map(row)}
-          </DrawerSection>
-          <DrawerSection
-            title={t.notifOtherSection}
-            testId="notif-rest"
-            emptyText={pinned.length === 0 ? t.notifPinnedNone : undefined}
-          >
-            {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
-          </DrawerSection>
-          <OlderButton loading={loadingOlder} />
+    <Layer kind="drawer" className={styles.panel} onClose={onClose}>
+      <LayerFrame
+        title={t.notifications}
+        close={{ "aria-label": "Close" }}
+        className={styles.body}
+        data-role="notif-drawer"
+        {...focusPlace}
+      >
+        <div className={styles.tools}>
+          <ArchiveButton />
+          {notifications.length > 0 && (
+            <ClearAll
+              notifications={[...pinned, ...notifications.filter((n) => !n.pinned)]}
+              clearing={clearing}
+            />
+          )}
         </div>
-      </div>
+        <PasswordApprovals requests={requests} />
+        <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
+          {pinned.map(row)}
+        </DrawerSection>
+        <DrawerSection
+          title={t.notifOtherSection}
+          testId="notif-rest"
+          emptyText={pinned.length === 0 ? t.notifPinnedNone : undefined}
+        >
+          {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
+        </DrawerSection>
+        <OlderButton loading={loadingOlder} />
+      </LayerFrame>
     </Layer>
   );
 }

@@ -1,6 +1,7 @@
 // Everything that needs attention, in a window over the home screen.
 import { useId } from "react";
 import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../../staff-context.tsx";
 import styles from "./HomeAlertsWindow.module.css";
 import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionList.tsx";
@@ -18,31 +19,24 @@ export function HomeAlertsWindow({ totalItems, onClose, ...list }: HomeAlertsWin
     <Layer
       kind="dialog"
       className={styles.panel}
-      aria-label={t.homeAlertsWindowTitle}
       aria-describedby={ledeId}
       onClose={onClose}
       data-role="home-alerts-window"
     >
-      <header className={styles.head}>
-        <div>
-          <h2>{t.homeAlertsWindowTitle}</h2>
-          <p id={ledeId}>{t.homeAlertsWindowLede(list.groups.length, totalItems)}</p>
+      <LayerFrame
+        title={t.homeAlertsWindowTitle}
+        lede={<span id={ledeId}>{t.homeAlertsWindowLede(list.groups.length, totalItems)}</span>}
+        close={{
+          "aria-label": t.alertClose,
+          title: t.alertClose,
+          "data-first-focus": "",
+          "data-role": "home-alerts-window-close",
+        }}
+      >
+        <div data-role="home-alerts-window-rows">
+          <HomeAttentionList {...list} onNavigate={onClose} />
         </div>
-        <button
-          type="button"
-          className={styles.close}
-          aria-label={t.alertClose}
-          title={t.alertClose}
-          onClick={onClose}
-          data-first-focus=""
-          data-role="home-alerts-window-close"
-        >
-          ×
-        </button>
-      </header>
-      <div className={styles.rows} data-role="home-alerts-window-rows">
-        <HomeAttentionList {...list} onNavigate={onClose} />
-      </div>
+      </LayerFrame>
     </Layer>
   );
 }

@@ -3,10 +3,12 @@
 // why.
 import {
   type AriaAttributes,
+  createContext,
   type HTMLAttributes,
   type ReactNode,
   type RefObject,
   useEffect,
+  useId,
   useLayoutEffect,
   useRef,
   useState,
@@ -38,6 +40,16 @@ export type LayerProps = Marks & {
   [mark: `data-${string}`]: unknown;
 };
 
+type AroundFrame = { kind: LayerKind; onClose: () => void; busy: boolean; titleId: string };
+
+/** What a `LayerFrame` knows of its layer, which is named by the frame's title. */
+export const LayerContext = createContext<AroundFrame>({
+  kind: "dialog",
+  onClose: () => {},
+  busy: false,
+  titleId: "",
+});
+
 const appRoot = () => document.querySelector<HTMLElement>("[data-app-root]");
 
 export function Layer(props: LayerProps) {
@@ -52,6 +64,7 @@ function LayerInRoot(props: LayerProps) {
   const element = useRef<HTMLDivElement>(null);
   const [layer] = useState(() => newLayer(anchor?.current));
   const isModal = kind !== "popover";
+  const titleId = useId();
   useScrollLock(isModal);
 
   useLayoutEffect(() => {
@@ -70,6 +83,7 @@ function LayerInRoot(props: LayerProps) {
     <div
       role="dialog"
       aria-modal={isModal || undefined}
+      aria-labelledby={marks["aria-label"] ? undefined : titleId}
       tabIndex={-1}
       {...marks}
       ref={element}
@@ -87,7 +101,9 @@ function LayerInRoot(props: LayerProps) {
         pressKey(layer, event.nativeEvent);
       }}
     >
-      <div className={[styles.panel, className].join(" ")}>{children}</div>
+      <div className={[styles.panel, className].join(" ")}>
+        <LayerContext value={{ kind, onClose, busy, titleId }}>{children}</LayerContext>
+      </div>
     </div>
   );
 }

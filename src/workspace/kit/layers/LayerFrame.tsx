@@ -1,0 +1,42 @@
+// The inside of a dialog or a drawer with a title. The title, the way out and the foot stay in view; what is between
+// them scrolls.
+import { type FocusEventHandler, type FormEventHandler, type ReactNode, type Ref, use } from "react";
+import { LayerContext } from "./Layer.tsx";
+import styles from "./LayerFrame.module.css";
+
+type LayerFrameProps = {
+  title: string;
+  /** A line under the title. */
+  lede?: ReactNode;
+  /** Of the button that closes the layer: its name and its marks. */
+  close: { "aria-label": string; title?: string; [mark: `data-${string}`]: unknown };
+  foot?: ReactNode;
+  /** Makes a form of the frame. */
+  onSubmit?: FormEventHandler;
+  onFocus?: FocusEventHandler;
+  ref?: Ref<HTMLDivElement>;
+  /** Of what scrolls. */
+  className?: string;
+  children: ReactNode;
+  [mark: `data-${string}`]: unknown;
+};
+
+export function LayerFrame({ title, lede, close, foot, className, children, ...rest }: LayerFrameProps) {
+  const { kind, titleId, onClose, busy } = use(LayerContext);
+  const Frame = (rest.onSubmit ? "form" : "div") as "div";
+  return (
+    <Frame className={styles.frame} {...rest}>
+      <header className={styles.head}>
+        <div>
+          <h2 id={titleId}>{title}</h2>
+          {lede && <p>{lede}</p>}
+        </div>
+        <button type="button" data-btn="back" disabled={busy} onClick={onClose} {...close}>
+          {kind === "drawer" ? "✕" : "×"}
+        </button>
+      </header>
+      <div className={[styles.body, className].join(" ")}>{children}</div>
+      {foot && <footer className={styles.foot}>{foot}</footer>}
+    </Frame>
+  );
+}
