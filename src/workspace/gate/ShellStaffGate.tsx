@@ -11,12 +11,13 @@ import { applyStaffThemeDefault } from "../../shell/boot/theme-mode.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import { GlyphProvider } from "../glyphs/GlyphProvider.tsx";
+import { onReturn } from "../kit/on-return.ts";
 import { StaffShellLayout } from "../layout/StaffShellLayout.tsx";
 import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
 import { keptPalette, StaffProvider } from "../staff-context.tsx";
 import { passStaffGate, signedInPerson } from "./staff-gate.ts";
 
-export type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
+type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
 
 const TEXTS_LIMIT_MS = 15_000;
 
@@ -33,17 +34,7 @@ export function ShellStaffGate(props: GateProps) {
 /** With another tab he may have signed out meanwhile, and somebody else in. */
 function useSignedInPerson() {
   const [person, setPerson] = useState(signedInPerson);
-  useEffect(() => {
-    const look = () => {
-      if (!document.hidden && !isLeaving()) setPerson(signedInPerson());
-    };
-    window.addEventListener("focus", look);
-    document.addEventListener("visibilitychange", look);
-    return () => {
-      window.removeEventListener("focus", look);
-      document.removeEventListener("visibilitychange", look);
-    };
-  }, []);
+  useEffect(() => onReturn(() => isLeaving() || setPerson(signedInPerson())), []);
   return person;
 }
 

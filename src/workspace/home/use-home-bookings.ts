@@ -5,6 +5,7 @@ import { READ_POLICY } from "../../data/offline/read-policy.ts";
 import { sampleReadSignals } from "../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
+import { onReturn } from "../kit/on-return.ts";
 import { useOptimisticList } from "../kit/optimistic-list.ts";
 import { useRevalidated } from "../kit/use-revalidated.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
@@ -89,17 +90,7 @@ export function useHomeBookings() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: another session may see other bookings
   useEffect(() => void load(), [load, session]);
   useVisibleInterval(load, RELOAD_MS);
-  useEffect(() => {
-    const onReturn = () => {
-      if (!document.hidden) void load();
-    };
-    window.addEventListener("focus", onReturn);
-    document.addEventListener("visibilitychange", onReturn);
-    return () => {
-      window.removeEventListener("focus", onReturn);
-      document.removeEventListener("visibilitychange", onReturn);
-    };
-  }, [load]);
+  useEffect(() => onReturn(load), [load]);
 
   /** Only with a network: the others at the clinic go by it. */
   async function finishVisit({ id }: Reservation): Promise<void> {

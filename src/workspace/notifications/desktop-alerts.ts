@@ -6,6 +6,7 @@ import { docIsArabic } from "../../shell/boot/language.ts";
 import { deliverLocalNotification } from "../../shell/notify/local-alerts.ts";
 import { appIsAway, readSeenIds, selectNewForNotify, writeSeenIds } from "../../shell/notify/seen-alerts.ts";
 import { isShellRoute, shellHref } from "../../shell/routes/routes.ts";
+import { onReturn } from "../kit/on-return.ts";
 
 declare global {
   interface Window {
@@ -48,14 +49,10 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
       isPolling = false;
     }
   }
-  const pollWhenSeen = () => {
-    if (!document.hidden) void poll();
-  };
 
   void poll();
   const timer = setInterval(poll, POLL_MS);
-  window.addEventListener("focus", poll);
-  document.addEventListener("visibilitychange", pollWhenSeen);
+  const stopLooking = onReturn(poll);
   window.__tvrNotifyOpen = (address) => {
     if (typeof address === "string" && isShellRoute(address) && address.startsWith("/app")) {
       openPage(shellHref(address));
@@ -64,8 +61,7 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
   return () => {
     isOver = true;
     clearInterval(timer);
-    window.removeEventListener("focus", poll);
-    document.removeEventListener("visibilitychange", pollWhenSeen);
+    stopLooking();
     delete window.__tvrNotifyOpen;
   };
 }

@@ -1,0 +1,12 @@
+/** Does something whenever the person comes back to the page. Answers the function that ends it. */
+export function onReturn(run: () => void): () => void {
+  const look = () => {
+    if (!document.hidden) run();
+  };
+  window.addEventListener("focus", look);
+  document.addEventListener("visibilitychange", look);
+  return () => {
+    window.removeEventListener("focus", look);
+    document.removeEventListener("visibilitychange", look);
+  };
+}
