@@ -34,7 +34,7 @@ const inTime = <Answer,>(answer: Promise<Answer>) =>
 
 /** Open while it is mounted. What wasn't saved is gone with it. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
-  const { t, lang, db, session, role, isOwnerView, refreshSession, showToast } = useStaff();
+  const { t, lang, db, session, role, refreshSession, showToast } = useStaff();
   const { clinician } = session;
   const [form, setForm] = useState(() => ({
     name: clinician.fullName ?? "",
@@ -96,7 +96,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
           onPick={(avatar) => change({ avatar })}
           photo={photo}
         />
-        <RoleChip role={role} isOwnerView={isOwnerView} />
+        <RoleChip />
         {session.isSuperAdmin && <LensButtons current={role} onPick={switchLens} />}
         <Field label={t.displayName}>
           <input
@@ -136,8 +136,8 @@ const Field = ({ label, children }: { label: string; children: ReactNode }) => (
   </label>
 );
 
-function RoleChip({ role, isOwnerView }: { role: Role; isOwnerView: boolean }) {
-  const { t } = useStaff();
+function RoleChip() {
+  const { t, role, isOwnerView } = useStaff();
   const shown = isOwnerView ? "owner" : role;
   const names = { owner: t.superAdmin, receptionist: t.roleReceptionist, clinician: t.roleDentist };
   return (

@@ -5,7 +5,7 @@ import type { StaffThemeId } from "../../shell/boot/theme-mode.ts";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
 import styles from "./StaffWorkspaceUnavailable.module.css";
 
-export type UnavailableReason = "offline" | "error";
+type UnavailableReason = "offline" | "error";
 
 const COPY = {
   en: {

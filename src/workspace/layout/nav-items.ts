@@ -11,7 +11,7 @@ export type NavItem = {
   isShown: boolean;
 };
 
-export type NavViewer = { isReceptionistView: boolean; isOwnerView: boolean };
+type NavViewer = { isReceptionistView: boolean; isOwnerView: boolean };
 
 export function navItems(t: StaffTexts, isAr: boolean, viewer: NavViewer): NavItem[] {
   const { isReceptionistView, isOwnerView } = viewer;

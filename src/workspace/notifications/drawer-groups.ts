@@ -4,7 +4,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import { newestFirst } from "./notification-list.ts";
 
 export type NotificationGroup = { key: string; type: Notification["type"]; items: Notification[] };
-export type DrawerEntry = Notification | NotificationGroup;
+type DrawerEntry = Notification | NotificationGroup;
 
 const FOLDED_FROM = 3;
 

@@ -3,7 +3,7 @@
 import type { PageCode } from "../../shell/routes/page-loader.ts";
 import { OFFLINE_SCREEN_LOADERS, SCREEN_PATHS, screenForPath } from "./screen-table.ts";
 
-export type Situation = { path: string; isOffline: boolean; isAllowed: boolean; code: PageCode };
+type Situation = { path: string; isOffline: boolean; isAllowed: boolean; code: PageCode };
 
 export type ShownScreen = {
   path: string;

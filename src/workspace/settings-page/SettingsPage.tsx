@@ -8,9 +8,9 @@ import { staffPushCardCopy } from "../../shell/notify/push-prompt-copy.ts";
 import { ExternalLink } from "../../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../../shell/services/legal-paths.ts";
 import { UpdateCard } from "../../shell/updates/UpdateCard.tsx";
+import { WaysOut } from "../account/WaysOut.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { ThemeSwatches } from "../theme-picker/ThemeSwatches.tsx";
-import { WaysOut } from "../WaysOut.tsx";
 import styles from "./SettingsPage.module.css";
 
 const COPY = {

@@ -1,7 +1,8 @@
-import { staffLogout, staffLogoutEverywhere } from "../shell/auth/staff-logout.ts";
-import type { Lang } from "../shell/boot/language.ts";
-import { useShellRouter } from "../shell/routes/router.ts";
-import { signOut } from "./account/sign-out.ts";
+// The buttons that end the session, for pages without the account drawer.
+import { staffLogout, staffLogoutEverywhere } from "../../shell/auth/staff-logout.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { signOut } from "./sign-out.ts";
 
 const COPY = {
   en: { signOut: "Sign out", signOutEverywhere: "Sign out everywhere" },
