@@ -1,4 +1,4 @@
-// The icons of the frame: one pen for all of them, and for each screen what it draws.
+// The icons of the frame, and that of each screen.
 import type { ScreenKey } from "../screens/screen-table.ts";
 
 export type IconShape = {
@@ -50,17 +50,7 @@ export const SWAP: IconShape = {
 
 export function NavIcon({ circle, rect, paths = [] }: IconShape) {
   return (
-    <svg
-      width="22"
-      height="22"
-      viewBox="0 0 24 24"
-      fill="none"
-      stroke="currentColor"
-      strokeWidth="1.8"
-      strokeLinecap="round"
-      strokeLinejoin="round"
-      aria-hidden="true"
-    >
+    <svg width="22" height="22" viewBox="0 0 24 24" aria-hidden="true">
       {circle && <circle {...circle} />}
       {rect && <rect {...rect} />}
       {paths.map((path) => (
