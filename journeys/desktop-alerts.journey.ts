@@ -19,8 +19,11 @@ test("a colleague's message reaches a dentist who is in another window, and late
 
   const body = "المريض القادم ينتظر في الغرفة الثانية";
   await clinic.ask("reception", "POST", "/comms", { audience: "everyone", topic: "general", body });
-  await page.clock.fastForward(30_000);
-  await expect.poll(() => desktop.alerts).toHaveLength(1);
+  const alertsLater = async () => {
+    await page.clock.fastForward(30_000); // again when the look before was still under way
+    return desktop.alerts;
+  };
+  await expect.poll(alertsLater).toHaveLength(1);
   expect(desktop.alerts[0]).toMatchObject({ title: "إشعار جديد", url: "/app" });
 
   await page.goto("/app/reservations");
