@@ -1,10 +1,10 @@
 // For whatever may never answer.
 
-/** Rejects with the error that `complain` makes when the answer takes longer. */
+/** Rejects when the answer takes longer, with the error that `complain` makes. */
 export async function withinTime<Answer>(
   answer: Promise<Answer>,
   ms: number,
-  complain: () => Error,
+  complain = () => new Error("no answer in time"),
 ): Promise<Answer> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_resolve, reject) => {

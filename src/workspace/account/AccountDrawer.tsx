@@ -29,8 +29,7 @@ const COPY = {
 };
 
 /** The drawer can't be closed while it saves, so nobody waits there for ever. */
-const inTime = <Answer,>(answer: Promise<Answer>) =>
-  withinTime(answer, 15_000, () => new Error("no answer in time"));
+const SAVE_MS = 15_000;
 
 /** Open while it is mounted. What wasn't saved is gone with it. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
@@ -62,11 +61,11 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
         specialty: form.specialty,
         avatar: form.avatar,
       });
-      await inTime(saved);
+      await withinTime(saved, SAVE_MS);
     } catch {
       return showToast(t.pwChangeFailed);
     }
-    await inTime(refreshSession()).catch(() => {});
+    await withinTime(refreshSession(), SAVE_MS).catch(() => {});
     // The person may have gone elsewhere meanwhile, where something else is open.
     if (name.current) onClose();
     showToast(COPY[lang].saved);

@@ -50,7 +50,7 @@ function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps)
 
   useEffect(() => {
     let isHere = true;
-    const texts = withinTime(loadTexts(lang), TEXTS_LIMIT_MS, () => new Error("no texts")).catch(() => {});
+    const texts = withinTime(loadTexts(lang), TEXTS_LIMIT_MS).catch(() => {});
     const check = async () => {
       const outcome = await passStaffGate();
       if (outcome.state !== "leaving") await texts;

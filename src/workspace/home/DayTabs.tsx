@@ -28,8 +28,9 @@ export function DayTabs({ days, selectedKey, onSelectDay, panelId }: DayTabsProp
       Home: 0,
       End: days.length - 1,
     };
-    const day = days.at((places[event.key] ?? Number.NaN) % days.length);
-    if (places[event.key] === undefined || !day) return;
+    const place = places[event.key];
+    const day = place !== undefined && days.at(place % days.length);
+    if (!day) return;
     event.preventDefault();
     onSelectDay(day.key);
     document.getElementById(dayTabId(panelId, day.key))?.focus();

@@ -4,6 +4,7 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
 import { isSecondPress } from "../kit/second-press.ts";
+import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
@@ -24,8 +25,6 @@ type AppHeaderProps = {
   logo: ClinicLogo;
   photo: OwnPhoto;
   operator: OperatorSwitch | null;
-  /** Of the operator's banner, which lies above. */
-  bannerHeight: string;
   toggleNotifications: () => void;
   toggleAccount: () => void;
 };
@@ -35,7 +34,7 @@ export function AppHeader(props: AppHeaderProps) {
   const { session } = useStaff();
   const header = useRef<HTMLElement>(null);
   const height = useHeaderHeight(header);
-  usePublishedHeaderHeight(height, props.bannerHeight);
+  usePublishedHeaderHeight(height, bannerHeight(operator));
   const { goBack } = navigation;
   return (
     <>

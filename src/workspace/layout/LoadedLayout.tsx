@@ -7,7 +7,6 @@ import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { GlyphPalettePopover } from "../glyphs/GlyphPalettePopover.tsx";
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
-import { bannerHeight } from "../operator-session/banner-height.ts";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
 import { type ScreenKey, screenForPath } from "../screens/screen-table.ts";
@@ -58,7 +57,6 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
       <Column screen={screen} isWide={isWide}>
         <AppHeader
           {...{ screen, isWide, navigation, logo, photo, operator }}
-          bannerHeight={bannerHeight(operator)}
           toggleNotifications={() => toggle("notifications")}
           toggleAccount={() => toggle("account")}
         />

@@ -81,7 +81,7 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
 /** Leads out of the clinic whatever the server says: the console's own gate finds out how things stand. */
 async function leaveSeat(): Promise<void> {
   const leaving = apiFetch("/api/staff/superadmin/exit", { method: "POST" });
-  await withinTime(leaving, EXIT_MS, () => new Error("no answer in time")).catch(() => {});
+  await withinTime(leaving, EXIT_MS).catch(() => {});
   clearStoredLens();
   loadPage("/app/superadmin");
 }

@@ -51,7 +51,7 @@ const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
 async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
   try {
     const reading = apiFetch("/api/staff/superadmin/status", { cache: "no-store" });
-    const response = await withinTime(reading, ANSWER_MS, () => new Error("no answer in time"));
+    const response = await withinTime(reading, ANSWER_MS);
     if (!response.ok) return isRetryable(response.status) ? undefined : null;
     const { ok, active, seatName, role, clinicName, expiresAt } = await response.json();
     return ok === true ? { active: Boolean(active), seatName, role, clinicName, expiresAt } : undefined;
