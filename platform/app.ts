@@ -10,6 +10,7 @@ import { alerts } from "./areas/alerts.ts";
 import { analytics } from "./areas/analytics.ts";
 import { arrivals } from "./areas/arrivals.ts";
 import { bookingDecisions } from "./areas/booking-decisions.ts";
+import { bookingHours } from "./areas/booking-hours.ts";
 import { bookings } from "./areas/bookings.ts";
 import { clinicLogo } from "./areas/clinic-logo.ts";
 import { consent } from "./areas/consent.ts";
@@ -26,6 +27,7 @@ import { operatorSwitch } from "./areas/operator-switch.ts";
 import { ownPhoto } from "./areas/own-photo.ts";
 import { passwordRequests } from "./areas/password-requests.ts";
 import { patientAlerts } from "./areas/patient-alerts.ts";
+import { patientFilters } from "./areas/patient-filters.ts";
 import { patientQueries } from "./areas/patient-queries.ts";
 import { patients } from "./areas/patients.ts";
 import { plan } from "./areas/plan.ts";
@@ -44,6 +46,7 @@ import { rooms } from "./areas/rooms.ts";
 import { sectionLabels } from "./areas/section-labels.ts";
 import { sharedMedia } from "./areas/shared-media.ts";
 import { staff } from "./areas/staff.ts";
+import { staffSlots } from "./areas/staff-slots.ts";
 import { stock } from "./areas/stock.ts";
 import { teeth } from "./areas/teeth.ts";
 import { visits } from "./areas/visits.ts";
@@ -74,6 +77,7 @@ export const allAreas: Area[] = [
   ownPhoto,
   passwordRequests,
   patients,
+  patientFilters,
   patientAlerts,
   sectionLabels,
   visits,
@@ -85,7 +89,9 @@ export const allAreas: Area[] = [
   ledger,
   invoices,
   publicSite,
+  bookingHours,
   bookings,
+  staffSlots,
   arrivals,
   bookingDecisions,
   highlights,

@@ -11,6 +11,8 @@ export type PageRow = { path: string; page: string; boot: BootPlaceholder };
 const STAFF_PAGES: Record<string, string | undefined> = {
   "/app": "home",
   [RECORDS_PATH]: "records",
+  "/app/add": "add",
+  "/app/profiles": "profiles",
   "/app/settings": "settings",
 };
 

@@ -1,5 +1,6 @@
 // What a sign-out needs of the clinic's data on this device.
 
+import { forgetPageMemory } from "../page-memory.ts";
 import { attentionList } from "./device/stored-attention.ts";
 import { queueCount } from "./device/stored-queue.ts";
 import { wipeOfflineStore } from "./device/wipe.ts";
@@ -25,8 +26,9 @@ export const deviceStore = {
     setQueueDepth(0, 0);
   },
 
-  forgetIds(): void {
+  forgetPage(): void {
     __resetIdMapMemo();
     forgetClientRefs();
+    forgetPageMemory();
   },
 };

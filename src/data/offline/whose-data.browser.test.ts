@@ -178,7 +178,7 @@ test("after a sign-out nothing that was under way brings anything back", async (
 
   expect(await deviceStore.waiting()).toBe(0);
   await deviceStore.wipe();
-  deviceStore.forgetIds();
+  deviceStore.forgetPage();
   read.resolve(ok());
   session.resolve(Response.json({ clinic: { id: "c1" }, clinician: { id: "sara" } }));
   write.reject(new TypeError("Failed to fetch"));

@@ -58,3 +58,44 @@ export type BookingHours = {
   slotMinutes?: 15 | 30 | 60 | null;
   [other: string]: unknown;
 };
+
+/** What the clinic and its doctors publish: when each can be booked. */
+export type BookingAvailability = {
+  bookingHours?: BookingHours | null;
+  /** The clinic's older hours, for as long as it has no others. */
+  legacy?: { openHour?: number; closeHour?: number; closedDows?: number[] } | null;
+  /** The doctors on the clinic's web site. */
+  team?: {
+    teamId: Id;
+    nameAr: string;
+    nameEn: string;
+    tagAr?: string | null;
+    /** Null follows the clinic's hours. */
+    availability: BookingHours | null;
+  }[];
+};
+
+/** The starts of one day, by the hour. */
+export type StaffSlotGrid = {
+  hours: SlotHour[];
+  /** A clinician without a list offers every service. */
+  providers?: { staffProfileId: Id; serviceIds?: Id[] | null }[];
+  /** "doctor": these are the asked clinician's own hours. */
+  teamFilter?: string | null;
+  /** "closed": nothing can be booked on that day. "default": the clinic publishes no hours. */
+  source?: string | null;
+};
+
+/** `time` is the full hour, "14:00". */
+export type SlotHour = { key: string; time: string; taken?: boolean; quarters: SlotStart[] };
+
+export type SlotStart = {
+  /** "14:15" */
+  t: string;
+  /** It cannot be booked for the asked length. */
+  taken: boolean;
+  /** Somebody has asked for it on the web site; it can still be booked. */
+  requested?: boolean;
+  /** Outside the published hours. */
+  outside?: boolean;
+};

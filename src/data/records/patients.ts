@@ -34,6 +34,19 @@ export type AddPatientResult =
       duplicateCount: number;
     };
 
+/** A question that the whole clinic keeps: patients whose complaint or condition has one of the words. */
+export type PatientFilter = {
+  id: Id;
+  label: string;
+  keywords: string[];
+  /** Null, or a key that no section has any more: the filter stands under "Other". */
+  sectionKey: string | null;
+  sortOrder: number;
+};
+
+/** What the clinic's filters are grouped under. */
+export type FilterSection = { key: string; label: string; labelAr: string };
+
 export type Narrative = {
   chiefComplaint: string;
   duration: string;

@@ -8,8 +8,8 @@ export type DeviceStore = {
   drain(): Promise<unknown>;
   /** Deletes everything, waiting writes included. */
   wipe(): Promise<unknown>;
-  /** Forgets, in this page's memory, under which ids the server knows the records made here. */
-  forgetIds(): void;
+  /** Forgets what this page remembers of the person. */
+  forgetPage(): void;
 };
 
 let registered: DeviceStore | null = null;

@@ -30,9 +30,9 @@ const store = {
     waiting -= drained;
   },
   wipe: step("wipe", undefined),
-  forgetIds: () => void steps.push("forget ids"),
+  forgetPage: () => void steps.push("forget page"),
 };
-const signedOut = ["wipe", "forget ids", "/api/staff/superadmin/exit", "sign out local", "go to /go"];
+const signedOut = ["wipe", "forget page", "/api/staff/superadmin/exit", "sign out local", "go to /go"];
 
 const dialog = () => page.getByRole("dialog");
 
@@ -72,7 +72,7 @@ test("no failing step keeps somebody signed in", async () => {
   const fail = async () => {
     throw new Error("broken");
   };
-  setDeviceStore({ ...store, wipe: fail, forgetIds: fail });
+  setDeviceStore({ ...store, wipe: fail, forgetPage: fail });
   vi.stubGlobal("fetch", fail);
   hostedSignOut.mockImplementation(fail);
   await staffLogout(router);
@@ -89,7 +89,7 @@ test("no silent step keeps somebody signed in", async () => {
   await expect.element(dialog()).toBeVisible();
   await vi.advanceTimersByTimeAsync(20_000);
   await end;
-  expect(steps).toEqual(["forget ids", "go to /go"]);
+  expect(steps).toEqual(["forget page", "go to /go"]);
   await expect.element(dialog()).not.toBeInTheDocument();
 });
 

@@ -30,7 +30,7 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   const uncoverPage = coverPage();
   beginLeaving();
   await attempt(() => store?.wipe());
-  await attempt(() => store?.forgetIds());
+  await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));
   await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
   const signOut = await attempt(() => getBackendClient().signOut(scope));

@@ -191,7 +191,7 @@ test("a photo is put up, refused and taken away", async () => {
 
 test("with work unsent the owner may decide to stay, and keeps his lens", async () => {
   const wipe = vi.fn(async () => {});
-  setDeviceStore({ waiting: async () => 1, drain: async () => {}, wipe, forgetIds: () => {} });
+  setDeviceStore({ waiting: async () => 1, drain: async () => {}, wipe, forgetPage: () => {} });
   const me = SESSION.clinician.id;
   storeLens("receptionist", me);
   const { history } = await open({ session: owner });

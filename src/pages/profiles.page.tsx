@@ -1,0 +1,2 @@
+export { ProfilesPage as default } from "../patients/ProfilesPage.tsx";
+export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";

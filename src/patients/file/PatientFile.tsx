@@ -1,0 +1,4 @@
+// Who the patient is, and his history sheet.
+export function PatientFile({ patientId }: { patientId: string }) {
+  return <p>{patientId}</p>;
+}

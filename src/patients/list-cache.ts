@@ -1,0 +1,53 @@
+// What the patient list and the chart keep for one another: the list as it was left, the clinic's filters, and a first
+// look at the patient who is being opened.
+import { forget, recall, remember } from "../data/page-memory.ts";
+import type { Baseline, FilterSection, Patient, PatientFilter } from "../data/records/patients.ts";
+import type { Id } from "../data/records/session.ts";
+
+export { scopeTo } from "../data/page-memory.ts";
+
+export type DateGranularity = "day" | "month" | "year";
+
+/** The list at the moment when a patient was opened. */
+export type PatientListSnapshot = {
+  /** All that was found, before the choice of a sex. */
+  rows: Patient[];
+  search: string;
+  sexFilter: Patient["sex"] | null;
+  activeFilterId: Id | null;
+  activeSectionKey: string | null;
+  dateGranularity: DateGranularity | null;
+  dateValue: string;
+  windowSize: number;
+  scrollTop: number;
+};
+
+export type FilterChipsSnapshot = {
+  filters: PatientFilter[];
+  sections: FilterSection[];
+  migrationPending: boolean;
+};
+
+export type ProfilePreview = { patient: Patient; baseline: Baseline | null };
+
+const LIST = "profiles:list";
+const CHIPS = "profiles:filter-chips";
+const preview = (patientId: Id) => `profile:preview:${patientId}`;
+
+const LIST_MS = 120_000;
+const PREVIEW_MS = 8000;
+
+export const putPatientsList = (snapshot: PatientListSnapshot): void => remember(LIST, snapshot);
+export const takePatientsList = (): PatientListSnapshot | null => recall(LIST, LIST_MS);
+
+export const putFilterChips = (snapshot: FilterChipsSnapshot): void => remember(CHIPS, snapshot);
+export const takeFilterChips = (): FilterChipsSnapshot | null => recall(CHIPS, LIST_MS);
+export const dropFilterChips = (): void => forget(CHIPS);
+
+/** Nothing is kept of a patient without a name: a look at him would show nothing. */
+export function putPreview(patient: Patient, baseline?: Baseline | null): void {
+  const isNamed = [patient.fullName, patient.fullNameAr].some((name) => name?.trim());
+  if (!patient.id || !isNamed) return;
+  remember(preview(patient.id), { patient, baseline: baseline ?? null } satisfies ProfilePreview);
+}
+export const takePreview = (patientId: Id): ProfilePreview | null => recall(preview(patientId), PREVIEW_MS);
