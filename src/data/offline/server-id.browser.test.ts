@@ -1,0 +1,51 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../sources/clinic-data.ts";
+import { cutNetwork, joinNetwork, openPage, restoreNetwork, server } from "./clinic-fixture.ts";
+import { openTab } from "./device/device-fixture.ts";
+import { queueDelete, queueList } from "./device/stored-queue.ts";
+import type { OfflineScope } from "./scope.ts";
+import { watchServerId } from "./server-id.ts";
+import { drain } from "./writes/drain.ts";
+import { addPatientDurable } from "./writes/durable-writes.ts";
+
+let scope: OfflineScope;
+let pendingId: string;
+
+beforeEach(async () => {
+  scope = await openPage();
+  cutNetwork();
+  const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(getClinicData(), fields);
+  pendingId = made.duplicate ? "" : made.patient.id;
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+});
+
+test("the server's id is told once, when the record has been sent, and at once to whoever asks later", async () => {
+  const [early, gone, late] = [vi.fn(), vi.fn(), vi.fn()];
+  watchServerId(pendingId, early);
+  watchServerId(pendingId, gone)();
+  await drain();
+  expect(early).not.toHaveBeenCalled();
+
+  await restoreNetwork();
+  await expect.poll(() => early.mock.calls).toEqual([["p77"]]);
+  watchServerId(pendingId, late);
+  await expect.poll(() => late.mock.calls).toEqual([["p77"]]);
+  await getClinicData().getStaff();
+  expect([early.mock.calls.length, gone.mock.calls.length]).toEqual([1, 0]);
+});
+
+test("it is told as well when another tab has sent the record", async () => {
+  const told = vi.fn();
+  watchServerId(pendingId, told);
+  const tab = await openTab();
+  const ids = JSON.stringify(new URL("./writes/id-map.ts", import.meta.url).href);
+  const { recordIdMapping } = await tab.window.eval(`import(${ids})`);
+  await recordIdMapping(scope, pendingId, "p77");
+  for (const { seq } of await queueList(scope)) await queueDelete(scope, seq);
+  tab.close();
+
+  joinNetwork();
+  await drain();
+  await expect.poll(() => told.mock.calls).toEqual([["p77"]]);
+});
