@@ -1,0 +1,75 @@
+// The phone of the new patient belongs to somebody who has a file already. Families share phones, so both ways are open.
+import { useEffect, useId, useRef } from "react";
+import type { AddPatientResult } from "../../data/records/patients.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./DuplicateNotice.module.css";
+
+const COPY = {
+  en: {
+    title: "A file with this number already exists",
+    one: "Open the existing file, or create a new one anyway.",
+    many: " files share this number. Open the existing file, or create a new one anyway.",
+    open: "Open the existing file",
+    create: "Create a new file anyway",
+  },
+  ar: {
+    title: "يوجد ملف بهذا الرقم",
+    one: "افتح الملف الموجود، أو أنشئ ملفاً جديداً على أي حال.",
+    many: " ملفات تحمل هذا الرقم. افتح الملف الموجود أو أنشئ ملفاً جديداً على أي حال.",
+    open: "افتح الملف الموجود",
+    create: "أنشئ ملفاً جديداً على أي حال",
+  },
+};
+
+export const duplicateTitle = (isAr: boolean) => COPY[isAr ? "ar" : "en"].title;
+
+export type Duplicate = Extract<AddPatientResult, { duplicate: true }>;
+
+type DuplicateNoticeProps = {
+  duplicate: Duplicate;
+  busy: boolean;
+  disabled: boolean;
+  onOpen: () => void;
+  onCreate: () => void;
+};
+
+export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }: DuplicateNoticeProps) {
+  const copy = COPY[useStaff().lang];
+  const { duplicateCount } = duplicate;
+  const id = useId();
+  const notice = useRef<HTMLElement>(null);
+  // Not one of its buttons: an Enter that is still held down would press it.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each answer of the server is news
+  useEffect(() => {
+    notice.current?.focus({ preventScroll: true });
+    notice.current?.scrollIntoView({ block: "center" });
+  }, [duplicate]);
+  return (
+    <section
+      ref={notice}
+      className={styles.notice}
+      tabIndex={-1}
+      aria-labelledby={`${id}title`}
+      aria-describedby={`${id}text`}
+      data-add-dup-warn="1"
+    >
+      <h3 id={`${id}title`}>{copy.title}</h3>
+      <p id={`${id}text`}>{duplicateCount > 1 ? `${duplicateCount}${copy.many}` : copy.one}</p>
+      <div className={styles.ways}>
+        <button type="button" data-btn="solid" data-add-dup-open="1" onClick={onOpen}>
+          {copy.open}
+        </button>
+        <button
+          type="button"
+          data-btn="back"
+          data-add-dup-anyway="1"
+          disabled={disabled}
+          aria-busy={busy}
+          onClick={onCreate}
+        >
+          {copy.create}
+        </button>
+      </div>
+    </section>
+  );
+}

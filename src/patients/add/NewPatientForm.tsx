@@ -1,0 +1,155 @@
+// The form that makes a patient's file, and then books the first visit when one is wanted. The file is what counts: it
+// stands whatever becomes of the booking, and nothing typed is lost before it does.
+import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import type { FirstVisit } from "./first-visit/use-first-visit.ts";
+import { Identifiers } from "./Identifiers.tsx";
+import { NarrativeFields } from "./NarrativeFields.tsx";
+import styles from "./NewPatientForm.module.css";
+import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
+import { SectionDivider } from "./SectionDivider.tsx";
+
+type NewPatientFormProps = {
+  visit: FirstVisit;
+  /** Where the visit is chosen. */
+  children?: ReactNode;
+};
+
+export function NewPatientForm({ visit, children }: NewPatientFormProps) {
+  const { db, t, isAr, showToast } = useStaff();
+  const router = useShellRouter();
+  const { busy, run } = useOneWrite();
+  const [fields, setFields] = useState(NO_FIELDS);
+  const [duplicate, setDuplicate] = useState<Duplicate | null>(null);
+  const form = useRef<HTMLFormElement>(null);
+  const isHere = useIsHere();
+  const keepFocus = useKeptFocus(busy);
+  const fault = faultOf(fields, isAr);
+  const maySave = !fault && !visit.blocksSave && !busy;
+
+  function change(changed: Partial<PatientFields>) {
+    setFields((before) => ({ ...before, ...changed }));
+    if (changed.mobilePhone !== undefined) setDuplicate(null);
+  }
+
+  async function save(options?: { createAnyway: true }) {
+    const { sex } = fields;
+    if (fault || !sex) {
+      form.current?.querySelector<HTMLElement>(`[name="${fault?.field}"]`)?.focus();
+      return showToast(fault?.text ?? "");
+    }
+    if (visit.blocksSave) return;
+    const typed = { ...fields, sex, fullName: fields.fullName.trim() };
+    await run(async () => {
+      const giveFocusBack = keepFocus();
+      const answer = await addPatientDurable(db, typed, options).catch(() => null);
+      if (!answer) {
+        giveFocusBack();
+        return showToast(t.staffSaveFailed);
+      }
+      if (answer.duplicate) {
+        setDuplicate(answer);
+        // who has left the screen meanwhile would take the patient for saved
+        if (!isHere.current) showToast(duplicateTitle(isAr));
+        return;
+      }
+      const { id } = answer.patient;
+      const outcome = await bookVisit({ ...typed, id });
+      setDuplicate(null);
+      setFields(NO_FIELDS);
+      visit.reset();
+      showToast(outcome);
+      if (isHere.current) openFile(id);
+    });
+  }
+
+  /** Answers what to say of patient and visit. */
+  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string> {
+    if (!visit.isWanted) return isAr ? "تم حفظ المريض" : "Patient saved";
+    // the clinic does not know him yet
+    if (isPendingId(patient.id)) return t.addVisitFailedToast;
+    try {
+      return `${t.addVisitBookedToast} ${await visit.book(patient)}`;
+    } catch {
+      return t.addVisitFailedToast;
+    }
+  }
+
+  const openFile = (id: string) => router.push(`/app/profiles/${encodeURIComponent(id)}`);
+
+  /** A disabled button would leave the person without an answer to the key. */
+  function showFault(event: KeyboardEvent) {
+    if (!fault) return;
+    event.preventDefault();
+    void save();
+  }
+
+  return (
+    <form
+      ref={form}
+      noValidate
+      autoComplete="off"
+      onSubmit={(event) => {
+        event.preventDefault();
+        void save();
+      }}
+    >
+      {/* what was typed during a save would be lost after it */}
+      <fieldset className={styles.parts} disabled={busy}>
+        <Identifiers fields={fields} onChange={change} onEnter={showFault} />
+        <SectionDivider title={t.clinicalNarrative} />
+        <NarrativeFields fields={fields} onChange={change} />
+        {children}
+        {duplicate && (
+          <DuplicateNotice
+            duplicate={duplicate}
+            busy={busy}
+            disabled={busy || visit.blocksSave}
+            onOpen={() => openFile(duplicate.duplicateOf)}
+            onCreate={() => void save({ createAnyway: true })}
+          />
+        )}
+        <footer className={styles.footer}>
+          <button type="submit" data-btn="solid" disabled={!maySave} aria-busy={busy}>
+            {busy ? t.pfSaving : t.savePatient}
+          </button>
+          <p>{t.identifiersOnly}</p>
+        </footer>
+      </fieldset>
+    </form>
+  );
+}
+
+/** Whether the person is still on this screen. */
+function useIsHere() {
+  const isHere = useRef(false);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+    };
+  }, []);
+  return isHere;
+}
+
+/** Blocked fields lose the focus. It is kept when a save begins, and given back once they are free again. */
+function useKeptFocus(busy: boolean) {
+  const returning = useRef<Element | null>(null);
+  useEffect(() => {
+    if (busy) return;
+    if (returning.current instanceof HTMLElement) returning.current.focus();
+    returning.current = null;
+  }, [busy]);
+  return () => {
+    const focused = document.activeElement;
+    return () => {
+      returning.current = focused;
+    };
+  };
+}
