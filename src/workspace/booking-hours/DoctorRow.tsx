@@ -1,0 +1,65 @@
+// One doctor, who is booked in the clinic's hours or in hours of his own.
+import { useState } from "react";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { copyFor } from "./copy.ts";
+import { DayRows } from "./DayRows.tsx";
+import styles from "./DoctorRow.module.css";
+import type { DoctorHours } from "./hours-draft.ts";
+
+type DoctorRowProps = {
+  doctor: DoctorHours;
+  times: string[];
+  isAr: boolean;
+  onFold: () => void;
+  onEdit: (change: Partial<DoctorHours>) => void;
+};
+
+export function DoctorRow({ doctor, times, isAr, onFold, onEdit }: DoctorRowProps) {
+  const { teamId, nameEn, nameAr, tagAr, follows, days } = doctor;
+  const [isOpen, setOpen] = useState(false);
+  const toggle = () => {
+    setOpen(!isOpen);
+    onFold();
+  };
+  return (
+    <li className={styles.doctor} data-av-dentist={teamId}>
+      <button
+        type="button"
+        data-btn="disclosure"
+        aria-expanded={isOpen}
+        data-av-dentist-toggle={teamId}
+        onClick={toggle}
+      >
+        <span className={styles.name}>
+          <b {...AUTO_DIR}>{inLanguage(nameEn, nameAr, isAr)}</b>
+          {tagAr && <small {...AUTO_DIR}>{tagAr}</small>}
+        </span>
+        {!follows && <span className={styles.ownHours} />}
+        <span aria-hidden>{isOpen ? "▴" : "▾"}</span>
+      </button>
+      {isOpen && (
+        <div className={styles.hours}>
+          <label className={styles.follows}>
+            <input
+              type="checkbox"
+              data-av-dentist-follows={teamId}
+              checked={follows}
+              onChange={() => onEdit({ follows: !follows })}
+            />
+            {copyFor(isAr).follows}
+          </label>
+          {!follows && (
+            <DayRows
+              scope={teamId}
+              days={days}
+              times={times}
+              isAr={isAr}
+              onChange={(next) => onEdit({ days: next })}
+            />
+          )}
+        </div>
+      )}
+    </li>
+  );
+}

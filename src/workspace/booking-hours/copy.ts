@@ -1,0 +1,71 @@
+// What the booking hours say in both languages.
+import type { DayKey } from "./hours-draft.ts";
+
+const en = {
+  title: "Availability & booking hours",
+  lede: "The clinic’s booking window and each doctor’s hours. Changes apply to the website and WhatsApp immediately.",
+  clinic: "Clinic hours",
+  closed: "Closed",
+  from: "From",
+  to: "To",
+  slotLength: "Slot length",
+  minutes: "min",
+  doctors: "Doctors’ hours",
+  follows: "Follows clinic hours",
+  noDoctors: "No published doctors.",
+  save: "Save",
+  saving: "Saving…",
+  saved: "Saved",
+  close: "Close",
+  wrongOrder: "Closing time must be after opening time on: ",
+  saveFailed: "Could not save. Try again.",
+  loadFailed: "Could not load the current hours. Try again.",
+  retry: "Retry",
+  doctor: "Doctor: ",
+  comma: ", ",
+  days: {
+    sun: "Sunday",
+    mon: "Monday",
+    tue: "Tuesday",
+    wed: "Wednesday",
+    thu: "Thursday",
+    fri: "Friday",
+    sat: "Saturday",
+  } satisfies Record<DayKey, string>,
+};
+
+const ar: typeof en = {
+  title: "التوفر وأوقات الحجز",
+  lede: "أوقات استقبال الحجوزات للعيادة، ودوام كل طبيب. يسري التغيير فوراً على الموقع وواتساب.",
+  clinic: "دوام العيادة",
+  closed: "مغلق",
+  from: "من",
+  to: "إلى",
+  slotLength: "مدة الموعد",
+  minutes: "دقيقة",
+  doctors: "أوقات الأطباء",
+  follows: "يتبع دوام العيادة",
+  noDoctors: "لا يوجد أطباء منشورون.",
+  save: "حفظ",
+  saving: "جارٍ الحفظ…",
+  saved: "تم الحفظ",
+  close: "إغلاق",
+  wrongOrder: "وقت الإغلاق يجب أن يكون بعد وقت الفتح في: ",
+  saveFailed: "تعذّر الحفظ. أعد المحاولة.",
+  loadFailed: "تعذّر تحميل الأوقات الحالية. أعد المحاولة.",
+  retry: "إعادة المحاولة",
+  doctor: "الطبيب: ",
+  comma: "، ",
+  days: {
+    sun: "الأحد",
+    mon: "الاثنين",
+    tue: "الثلاثاء",
+    wed: "الأربعاء",
+    thu: "الخميس",
+    fri: "الجمعة",
+    sat: "السبت",
+  },
+};
+
+export type Copy = typeof en;
+export const copyFor = (isAr: boolean): Copy => (isAr ? ar : en);
