@@ -1,7 +1,7 @@
 // Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician
 // when one of his bookings lies over it, and for "any clinician" when nobody is free all the while.
 import type { BookingHours, Reservation } from "../../src/data/records/bookings.ts";
-import { localInputToISO } from "../../src/data/tables/clinic-days.ts";
+import { localInputToISO, toDateTimeInputInTz } from "../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../core/clinic-time.ts";
 import { readClinicValue } from "../core/clinic-values.ts";
 import type { Platform } from "../core/platform.ts";
@@ -23,10 +23,14 @@ export type Start = { time: string; start: string; taken: boolean };
 
 const MINUTE = 60_000;
 const DAY = 24 * 60 * MINUTE;
-const WEEKDAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
+/** Sunday first, as `Date` counts them. */
+export const WEEKDAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
 
 /** The hours of a clinic that has published none. */
 export const DEFAULT_HOURS: OpenHours = { opens: 9 * 60, closes: 21 * 60 };
+
+/** For every start of a day: the last visits run into the next one. */
+export const WHOLE_DAY: OpenHours = { opens: 0, closes: 48 * 60 };
 
 export function isTaken(platform: Platform, clinicId: string, start: string, wish: Wish): boolean {
   const from = Date.parse(start);
@@ -65,13 +69,17 @@ export function startsOfDay(
   wish: Wish,
 ): Start[] {
   const zone = clinicZone(platform, clinicId);
+  const now = platform.clock.iso();
+  const instantAt = (time: string) => localInputToISO(`${day}T${time}`, zone) ?? "";
+  const closing = Date.parse(instantAt(clockTime(closes)));
   const times: Omit<Start, "taken">[] = [];
-  for (let minute = opens; minute + wish.minutes <= closes; minute += every) {
-    const time = [Math.floor(minute / 60), minute % 60]
-      .map((part) => String(part).padStart(2, "0"))
-      .join(":");
-    const start = localInputToISO(`${day}T${time}`, zone);
-    if (start && start > platform.clock.iso()) times.push({ time, start });
+  for (let minute = opens; minute < Math.min(closes, 24 * 60); minute += every) {
+    const time = clockTime(minute);
+    const start = instantAt(time);
+    const fits = Date.parse(start) + wish.minutes * MINUTE <= closing;
+    // Where the clocks skip an hour, its starts would be those of the next one once more.
+    const exists = toDateTimeInputInTz(start, zone).endsWith(time);
+    if (fits && exists && start > now) times.push({ time, start });
   }
   const [first, last] = [times[0], times.at(-1)];
   if (!first || !last) return [];
@@ -81,12 +89,19 @@ export function startsOfDay(
 }
 
 /** The bookings that hold a part of this time, whoever's they are. Requests, canceled and missed ones hold none. */
-export function bookingsOver(platform: Platform, clinicId: string, from: number, to: number): Reservation[] {
+export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+  listOver(platform, clinicId, from, to, "status in ('booked', 'arrived', 'completed')");
+
+/** What patients have asked for in this time, and nobody has answered yet. */
+export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+  listOver(platform, clinicId, from, to, "status = 'requested'");
+
+function listOver(platform: Platform, clinicId: string, from: number, to: number, condition: string) {
   return bookingRecords
     .list(
       platform,
-      `where clinicId = ? and slotStart > ? and slotStart < ? and status in ('booked', 'arrived', 'completed')
-         and archivedAt is null order by slotStart, id`,
+      `where clinicId = ? and slotStart > ? and slotStart < ? and ${condition} and archivedAt is null
+       order by slotStart, id`,
       clinicId,
       // No booking is longer than a day.
       new Date(from - DAY).toISOString(),
@@ -117,7 +132,7 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
   };
 }
 
-function overlaps({ slotStart, slotMinutes }: Reservation, from: number, to: number): boolean {
+export function overlaps({ slotStart, slotMinutes }: Reservation, from: number, to: number): boolean {
   const start = Date.parse(slotStart);
   return start < to && start + slotMinutes * MINUTE > from;
 }
@@ -126,3 +141,6 @@ function minutesOf(time: string): number {
   const [hours = 0, minutes = 0] = time.split(":").map(Number);
   return hours * 60 + minutes;
 }
+
+const clockTime = (minute: number): string =>
+  [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");

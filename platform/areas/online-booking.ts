@@ -1,7 +1,7 @@
 // How patients book on their own, on the public site and in the portal: the services and the people they choose
 // from, the times that are open to them, and the booking.
 import { randomInt } from "node:crypto";
-import type { Reservation } from "../../src/data/records/bookings.ts";
+import type { BookingHours, Reservation } from "../../src/data/records/bookings.ts";
 import type { PortalBooking, SiteColleague, SiteService } from "../../src/data/records/portal.ts";
 import {
   bookingSlotMinutes,
@@ -35,19 +35,25 @@ type Colleague = Omit<SiteColleague, "bookable" | "serviceIds"> & {
   serviceIds: string[] | null;
   /** The clinician behind the public name; null when there is none any more. */
   clinicianId: string | null;
+  specialtyAr: string | null;
+  /** His own hours; null follows the clinic's. */
+  availability: BookingHours | null;
 };
 
-const publicTeam = ({ store }: Platform, clinicId: string): Colleague[] =>
+export const publicTeam = ({ store }: Platform, clinicId: string): Colleague[] =>
   store.all<Colleague>(
-    `select siteTeam.id, nameAr, nameEn, serviceIds, seats.id as clinicianId from siteTeam
+    `select siteTeam.id, nameAr, nameEn, serviceIds, seats.id as clinicianId, specialtyAr, availability
+     from siteTeam
      left join seats on seats.id = staffId and role = 'clinician' and archivedAt is null
      where siteTeam.clinicId = ? and published and not archived order by sortOrder`,
     clinicId,
   );
 
 export const offeredTeam = (platform: Platform, clinicId: string): SiteColleague[] =>
-  publicTeam(platform, clinicId).map(({ clinicianId, serviceIds, ...names }) => ({
-    ...names,
+  publicTeam(platform, clinicId).map(({ id, nameAr, nameEn, clinicianId, serviceIds }) => ({
+    id,
+    nameAr,
+    nameEn,
     bookable: clinicianId !== null,
     ...(serviceIds ? { serviceIds } : {}),
   }));
