@@ -1,6 +1,166 @@
-// Finds a patient among all of the clinic's.
+// Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { useListRead } from "../../data/offline/reads/list-read.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { ListReadState } from "../../workspace/kit/ListReadState.tsx";
+import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { usePatientFilters } from "../filters/use-patient-filters.ts";
+import {
+  type PatientListSnapshot,
+  putPatientsList,
+  putPreview,
+  scopeTo,
+  takePatientsList,
+} from "../list-cache.ts";
+import { profileScrollTo, profileScrollTop } from "../profile-scroll.ts";
+import { FilterBar } from "./FilterBar.tsx";
+import {
+  dateFilterRange,
+  effectiveChoices,
+  type ListChoices,
+  NO_CHOICES,
+  offeredSections,
+  restoredChoices,
+  selectionOf,
+} from "./filter-choices.ts";
+import { PatientRows } from "./PatientRows.tsx";
+import styles from "./ProfilesList.module.css";
+import { SearchField } from "./SearchField.tsx";
+import { SectionRow } from "./SectionRow.tsx";
+import { useListWindow } from "./use-list-window.ts";
+import { usePatientRows } from "./use-patient-rows.ts";
 
 export function ProfilesList() {
-  return <h1>{useStaff().t.patientProfiles}</h1>;
+  const { t, isAr, session } = useStaff();
+  const router = useShellRouter();
+  const { isPhone } = usePhoneTier();
+  // First of all: nothing is taken from the memory of another clinic or person, by the saved filters either.
+  const [left] = useState(() => {
+    scopeTo(session.clinic.id, session.clinician.id);
+    return takePatientsList();
+  });
+  const pf = usePatientFilters();
+  const [restored] = useState(() => (left ? restoredChoices(left) : NO_CHOICES));
+  const [choices, setChoices] = useState(restored);
+  const [search, setSearch] = useState(left?.search ?? "");
+  const field = useRef<HTMLInputElement>(null);
+  const rendered = useListWindow(left?.windowSize);
+
+  const sections = offeredSections(pf, isAr, t.sectionGeneral);
+  const effective = effectiveChoices(choices, pf, sections);
+  const range = dateFilterRange(choices.granularity, choices.dateValue);
+  // Until the sections are there, all patients would take the place of those that he comes back to.
+  const isAsLeft = choices === restored && search === left?.search;
+  const isWaiting = isAsLeft && restored.sectionKey !== null && pf.status === "loading";
+  const read = usePatientRows({
+    restored: left?.rows,
+    question: isWaiting ? null : [search, selectionOf(effective, range)],
+    onAnswer: rendered.onAnswer,
+  });
+  const { sex } = choices;
+  const shown = sex ? read.rows.filter((patient) => patient.sex === sex) : read.rows;
+  const verdict = useListRead({ ...read, loaded: read.isLoaded, count: shown.length });
+
+  const isListed = shown.length > 0;
+  const isPlaced = useRef(false);
+  useLayoutEffect(() => {
+    if (!isListed || isPlaced.current) return;
+    isPlaced.current = true;
+    profileScrollTo(left?.scrollTop ?? 0);
+  }, [isListed, left]);
+
+  const change = (next: Partial<ListChoices>) => {
+    setChoices((last) => ({ ...last, ...next }));
+    rendered.restart();
+  };
+
+  const snapshot = (): PatientListSnapshot => ({
+    rows: read.rows,
+    search: field.current?.value ?? search,
+    sexFilter: sex,
+    activeFilterId: effective.filterId,
+    // as long as the sections aren't there, nobody knows whether it still counts
+    activeSectionKey: pf.status === "ready" ? (effective.section?.key ?? null) : choices.sectionKey,
+    dateGranularity: choices.granularity,
+    dateValue: choices.dateValue,
+    windowSize: rendered.size,
+    scrollTop: profileScrollTop(),
+  });
+  const latest = useRef(snapshot);
+  latest.current = snapshot;
+  const open = useCallback(
+    (patient: Patient) => {
+      putPreview(patient);
+      putPatientsList(latest.current());
+      router.push(`/app/profiles/${encodeURIComponent(patient.id)}`);
+    },
+    [router],
+  );
+
+  return (
+    <div className={styles.screen}>
+      <header>
+        <p className={styles.eyebrow}>{t.navProfiles}</p>
+        <h2 className={styles.title}>{t.patientProfiles}</h2>
+        {!isPhone && <p className={styles.lede}>{t.profilesLede}</p>}
+      </header>
+      <div className={styles.search}>
+        <SearchField
+          field={field}
+          initial={search}
+          onSearch={(text) => {
+            setSearch(text);
+            rendered.restart();
+          }}
+        />
+        <button
+          type="button"
+          className={styles.add}
+          data-btn="solid"
+          data-profiles-add=""
+          aria-label={t.addPatient}
+          onClick={() => router.push("/app/add")}
+        >
+          <svg viewBox="0 0 24 24" aria-hidden="true">
+            <circle cx="10" cy="8" r="3.8" />
+            <path d="M3 20c.4-4 3.3-6.2 7-6.2 1.4 0 2.7.3 3.8 1M18 14v7M14.5 17.5h7" />
+          </svg>
+          {!isPhone && t.addPatient}
+        </button>
+      </div>
+      <FilterBar
+        {...{ choices, pf, sections, effective }}
+        onChange={change}
+        isWithoutDates={read.isWithoutDates}
+      />
+      {effective.section && (
+        <SectionRow
+          key={effective.section.key}
+          section={effective.section}
+          choices={choices}
+          onChange={change}
+        />
+      )}
+      {isListed && (
+        <PatientRows
+          patients={shown}
+          windowSize={rendered.size}
+          onNearEnd={rendered.grow}
+          onOpen={open}
+          isBehind={read.isBehind}
+        />
+      )}
+      <span hidden data-profiles-empty={isListed ? "rows" : verdict.kind} />
+      <ListReadState
+        verdict={verdict}
+        scope="profiles-list"
+        isAr={isAr}
+        loadingText={t.skLoading}
+        emptyText={t.noResults}
+        onRetry={read.retry}
+      />
+    </div>
+  );
 }

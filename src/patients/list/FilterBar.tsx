@@ -1,0 +1,150 @@
+// Narrows the patient list: by sex, by the clinic's saved filters or their sections, and by the day of registration.
+import { useState } from "react";
+import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { FilterGroup } from "../filters/group-filters.ts";
+import { PatientFilterManagerDialog } from "../filters/PatientFilterManagerDialog.tsx";
+import type { PatientFilters } from "../filters/use-patient-filters.ts";
+import { ChipButton } from "./ChipButton.tsx";
+import { DateFilter } from "./DateFilter.tsx";
+import styles from "./FilterBar.module.css";
+import {
+  type Chip,
+  type Effective,
+  hasChoices,
+  type ListChoices,
+  NO_CHOICES,
+  shownChips,
+} from "./filter-choices.ts";
+
+export type ChangeChoices = (change: Partial<ListChoices>) => void;
+
+type FilterBarProps = {
+  choices: ListChoices;
+  onChange: ChangeChoices;
+  pf: PatientFilters;
+  /** Empty where single filters are offered. */
+  sections: FilterGroup[];
+  effective: Effective;
+  /** The dates could not be heeded. */
+  isWithoutDates: boolean;
+};
+
+export function FilterBar({ choices, onChange, pf, sections, effective, isWithoutDates }: FilterBarProps) {
+  const { t } = useStaff();
+  const [isManaging, setManaging] = useState(false);
+  const { sex } = choices;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
+    <div className={styles.bar} role="group" aria-label={t.filtersLabel} data-role="profiles-filters">
+      {(["female", "male"] as const).map((one) => (
+        <ChipButton
+          key={one}
+          isPressed={sex === one}
+          onClick={() => onChange({ sex: sex === one ? null : one })}
+          data-filter-sex={one}
+        >
+          {t[one]}
+        </ChipButton>
+      ))}
+      <span className={styles.divider} />
+      {pf.status === "loading" && <span className={styles.note}>{t.filtersChipLoading}</span>}
+      {pf.status === "error" && (
+        <span className={styles.note} data-role="profiles-filters-error">
+          {t.filtersChipError}
+        </span>
+      )}
+      {pf.status === "ready" && <SavedChips {...{ choices, onChange, pf, sections, effective }} />}
+      <button
+        type="button"
+        className={styles.action}
+        aria-label={t.manageFiltersAria}
+        onClick={() => setManaging(true)}
+        data-role="filters-manage-open"
+      >
+        <span aria-hidden="true">⚙</span> {t.manageFilters}
+      </button>
+      <span className={styles.divider} />
+      <DateFilter {...{ choices, onChange, isWithoutDates }} />
+      {hasChoices(choices) && (
+        <button
+          type="button"
+          className={styles.action}
+          onClick={() => onChange(NO_CHOICES)}
+          data-role="filter-clear"
+        >
+          {t.filterClear} <span aria-hidden="true">✕</span>
+        </button>
+      )}
+      {isManaging && <PatientFilterManagerDialog pf={pf} onClose={() => setManaging(false)} />}
+    </div>
+  );
+}
+
+type SavedChipsProps = Omit<FilterBarProps, "isWithoutDates">;
+
+/** The clinic's sections or, where it has none, its filters. */
+function SavedChips({ choices, onChange, pf, sections, effective }: SavedChipsProps) {
+  const { t } = useStaff();
+  const cap = usePhoneTier().isPhone ? 4 : 8;
+  const [isExpanded, setExpanded] = useState(false);
+  const hasSections = sections.length > 0;
+  const chips: Chip[] = hasSections ? sections.map(({ key, label }) => ({ id: key, label })) : pf.filters;
+  const active = hasSections ? (effective.section?.key ?? null) : effective.filterId;
+  const shown = isExpanded ? chips : shownChips(chips, active, cap);
+  const hidden = chips.length - shown.length;
+  return (
+    <>
+      {shown.map(({ id, label }) =>
+        hasSections ? (
+          <ChipButton
+            key={id}
+            isPressed={choices.sectionKey === id}
+            aria-label={t.sectionChipAria.replace("{label}", () => label)}
+            onClick={() => onChange({ filterId: null, sectionKey: choices.sectionKey === id ? null : id })}
+            data-section-key={id}
+          >
+            {label}
+          </ChipButton>
+        ) : (
+          <FilterChip key={id} filter={{ id, label }} {...{ choices, onChange }} />
+        ),
+      )}
+      {hidden > 0 && (
+        <button
+          type="button"
+          className={styles.action}
+          onClick={() => setExpanded(true)}
+          data-role="filter-cats-more"
+        >
+          +{hidden} {t.filterMore}
+        </button>
+      )}
+      {isExpanded && chips.length > cap && (
+        <button
+          type="button"
+          className={styles.action}
+          onClick={() => setExpanded(false)}
+          data-role="filter-cats-less"
+        >
+          {t.filterLess}
+        </button>
+      )}
+    </>
+  );
+}
+
+type FilterChipProps = { filter: Chip; choices: ListChoices; onChange: ChangeChoices };
+
+export function FilterChip({ filter: { id, label }, choices, onChange }: FilterChipProps) {
+  const isPressed = choices.filterId === id;
+  return (
+    <ChipButton
+      isPressed={isPressed}
+      onClick={() => onChange({ filterId: isPressed ? null : id })}
+      data-filter-id={id}
+    >
+      {label}
+    </ChipButton>
+  );
+}

@@ -1,0 +1,151 @@
+// The patients that were found, as rows that open their files. Only a first piece of a long list is rendered.
+import { memo, useEffect, useRef } from "react";
+import type { Patient } from "../../data/records/patients.ts";
+import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import { fmtDMY } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import type { StaffTexts } from "../../workspace/dictionary/en.ts";
+import {
+  STAFF_ROW_CLASS,
+  StaffRowStyle,
+  staffChipStyle,
+  staffHeadBand,
+  staffHeadCell,
+  staffRowBox,
+} from "../../workspace/kit/staff-row/staff-row.tsx";
+import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./PatientRows.module.css";
+
+const COPY = {
+  en: {
+    uncategorised: "Uncategorised",
+    scamRisk: "Possible scam risk",
+    noShow: "No-show — 1-week grace",
+  },
+  ar: {
+    uncategorised: "بدون فئة",
+    scamRisk: "تنبيه احتيال محتمل",
+    noShow: "متغيّب — مهلة أسبوع",
+  },
+};
+
+const CHIP = staffChipStyle("var(--ink-soft)", "var(--chip-bg)", "var(--card-line)");
+const SCAM_RISK = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
+const TINT = { background: "var(--staff-row-ground, color-mix(in srgb, var(--ink) 2.5%, transparent))" };
+const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
+
+type PatientRowsProps = {
+  patients: Patient[];
+  windowSize: number;
+  /** The end of what is rendered comes into sight. */
+  onNearEnd: () => void;
+  /** Always the same function, so that a row is drawn once. */
+  onOpen: (patient: Patient) => void;
+  /** The rows answer an earlier question. */
+  isBehind: boolean;
+};
+
+export function PatientRows({ patients, windowSize, onNearEnd, onOpen, isBehind }: PatientRowsProps) {
+  const { t, lang, session } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const shared = { t, lang, zone: session.clinic.timezone || DEFAULT_CLINIC_TZ, isPhone, onOpen };
+  const columns = [t.plColName, t.plColPhone, t.plColCondition, t.plColSince, t.plColStatus];
+  return (
+    <div className={styles.list} data-role="profiles-list" aria-busy={isBehind}>
+      <StaffRowStyle />
+      {!isPhone && (
+        <div className={styles.head} style={staffHeadBand("compact")} aria-hidden="true">
+          {columns.map((name) => (
+            <span key={name} style={staffHeadCell()}>
+              {name}
+            </span>
+          ))}
+        </div>
+      )}
+      {patients.slice(0, windowSize).map((patient, place) => (
+        <PatientRow key={patient.id} patient={patient} isTinted={place % 2 === 1} {...shared} />
+      ))}
+      {patients.length > windowSize && <ListEnd key={windowSize} onNear={onNearEnd} />}
+    </div>
+  );
+}
+
+type PatientRowProps = {
+  patient: Patient;
+  isTinted: boolean;
+  t: StaffTexts;
+  lang: Lang;
+  zone: string;
+  isPhone: boolean;
+  onOpen: (patient: Patient) => void;
+};
+
+/** Reads nothing of the workspace itself, which changes with every toast. */
+const PatientRow = memo(function PatientRow(props: PatientRowProps) {
+  const { patient, isTinted, t, lang, zone, isPhone, onOpen } = props;
+  const copy = COPY[lang];
+  const { fullName, fullNameAr, dentalConditionCategory, dentalConditionCategoryAr, username } = patient;
+  const name = inLanguage(fullName, fullNameAr, lang === "ar");
+  const condition = inLanguage(dentalConditionCategory, dentalConditionCategoryAr, lang === "ar");
+  return (
+    <button
+      type="button"
+      className={`${STAFF_ROW_CLASS} ${styles.row}`}
+      style={{ ...staffRowBox("compact", isPhone), ...(isTinted && TINT) }}
+      data-btn="card"
+      data-patient-id={patient.id}
+      onClick={() => onOpen(patient)}
+    >
+      <span className={styles.line}>
+        <span className={styles.who}>
+          <span className={styles.name} data-empty={!name || undefined} {...AUTO_DIR}>
+            {name || t.rbUnnamed}
+          </span>
+          {username && <UsernameTag username={username} />}
+        </span>
+        <span className={styles.marks}>
+          {patient.scamRisk && <span style={SCAM_RISK}>{copy.scamRisk}</span>}
+          {patient.noShowFlaggedAt && <span style={NO_SHOW}>{copy.noShow}</span>}
+        </span>
+      </span>
+      <span className={styles.line}>
+        <bdi className={styles.phone} dir="ltr">
+          {patient.mobilePhone}
+        </bdi>
+        <span className={styles.condition}>
+          <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
+            {condition || copy.uncategorised}
+          </span>
+        </span>
+        <span className={styles.since}>{fmtDMY(patient.createdAt, zone)}</span>
+      </span>
+    </button>
+  );
+});
+
+const UsernameTag = ({ username }: { username: string }) => (
+  <bdi className={styles.username} dir="ltr" title={username} data-role="pl-username">
+    {username}
+  </bdi>
+);
+
+/** Stands behind the last rendered row, anew for each piece: it may be in sight again at once. */
+function ListEnd({ onNear }: { onNear: () => void }) {
+  const end = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!end.current || typeof IntersectionObserver === "undefined") return;
+    const ahead = "600px 0px";
+    const observer = new IntersectionObserver(
+      (entries) => {
+        if (entries.some(({ isIntersecting }) => isIntersecting)) onNear();
+      },
+      // on a phone the list scrolls inside an element, which the margin of the root doesn't reach
+      { rootMargin: ahead, scrollMargin: ahead } as IntersectionObserverInit,
+    );
+    observer.observe(end.current);
+    return () => observer.disconnect();
+  }, [onNear]);
+  return <div ref={end} className={styles.end} data-role="profiles-sentinel" />;
+}

@@ -1,0 +1,53 @@
+// Where the desk types a name or a number. The field keeps its text itself, so that a key press draws nothing else.
+import { type RefObject, useEffect, useRef } from "react";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./SearchField.module.css";
+
+const PAUSE_MS = 250;
+
+type SearchFieldProps = {
+  field: RefObject<HTMLInputElement | null>;
+  initial: string;
+  /** After a pause in typing, at once when the field is emptied or Enter is pressed. */
+  onSearch: (text: string) => void;
+};
+
+export function SearchField({ field, initial, onSearch }: SearchFieldProps) {
+  const { t } = useStaff();
+  const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(pause.current), []);
+
+  const searchAfter = (ms: number, typed: string) => {
+    clearTimeout(pause.current);
+    if (!typed.trim()) onSearch("");
+    else if (ms === 0) onSearch(typed);
+    else pause.current = setTimeout(onSearch, ms, typed);
+  };
+
+  return (
+    <div className={styles.box}>
+      <span className={styles.glass} aria-hidden="true">
+        ⌕
+      </span>
+      <input
+        ref={field}
+        type="search"
+        defaultValue={initial}
+        data-field=""
+        data-profiles-search=""
+        placeholder={t.searchPatients}
+        aria-label={t.searchPatients}
+        enterKeyHint="search"
+        autoComplete="off"
+        autoCorrect="off"
+        spellCheck={false}
+        onChange={(event) => searchAfter(PAUSE_MS, event.target.value)}
+        onKeyDown={({ key, nativeEvent, currentTarget }) => {
+          if (key === "Enter" && !nativeEvent.isComposing) searchAfter(0, currentTarget.value);
+        }}
+        {...AUTO_DIR}
+      />
+    </div>
+  );
+}

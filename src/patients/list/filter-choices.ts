@@ -1,0 +1,101 @@
+// What somebody has chosen above the patient list, and what of it counts just now: a saved filter or its section may be
+// gone, and a date half typed.
+import type { Patient } from "../../data/records/patients.ts";
+import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
+import { type FilterGroup, GENERAL_SECTION, groupFiltersBySection } from "../filters/group-filters.ts";
+import type { PatientFilters } from "../filters/use-patient-filters.ts";
+import type { DateGranularity, PatientListSnapshot } from "../list-cache.ts";
+
+export type ListChoices = {
+  sex: Patient["sex"] | null;
+  filterId: string | null;
+  sectionKey: string | null;
+  granularity: DateGranularity | null;
+  /** As the date field of that granularity has it. */
+  dateValue: string;
+};
+
+export const NO_CHOICES: ListChoices = {
+  sex: null,
+  filterId: null,
+  sectionKey: null,
+  granularity: null,
+  dateValue: "",
+};
+
+export const restoredChoices = (left: PatientListSnapshot): ListChoices => ({
+  sex: left.sexFilter,
+  filterId: left.activeFilterId,
+  sectionKey: left.activeSectionKey,
+  granularity: left.dateGranularity,
+  dateValue: left.dateValue,
+});
+
+/** Whether there is anything to clear, also where it no longer counts. */
+export const hasChoices = ({ sex, filterId, sectionKey, granularity }: ListChoices): boolean =>
+  [sex, filterId, sectionKey, granularity].some((choice) => choice !== null);
+
+type OfferedFilters = Pick<PatientFilters, "status" | "filters" | "sections" | "migrationPending">;
+
+/** The sections that are offered instead of single filters; none where they would sort nothing. */
+export function offeredSections(pf: OfferedFilters, isAr: boolean, generalName: string): FilterGroup[] {
+  if (pf.migrationPending || pf.status !== "ready") return [];
+  const groups = groupFiltersBySection(pf.filters, pf.sections, isAr, generalName);
+  return groups.some(({ key }) => key !== GENERAL_SECTION) ? groups : [];
+}
+
+export type Effective = { filterId: string | null; section: FilterGroup | null };
+
+/** A filter is believed in until the filters are there; of a section nobody knows before what belongs to it. */
+export function effectiveChoices(
+  { filterId, sectionKey }: ListChoices,
+  pf: OfferedFilters,
+  groups: FilterGroup[],
+): Effective {
+  const isThere = pf.status !== "ready" || pf.filters.some(({ id }) => id === filterId);
+  return {
+    filterId: isThere ? filterId : null,
+    section: groups.find(({ key }) => key === sectionKey) ?? null,
+  };
+}
+
+export type DateRange = { from: string; to: string };
+
+/** The registration days that are meant. What is no whole date yet filters nothing. */
+export function dateFilterRange(granularity: DateGranularity | null, value: string): DateRange | null {
+  if (granularity === "day" && /^\d{4}-\d\d-\d\d$/.test(value)) return { from: value, to: value };
+  if (granularity === "month" && /^\d{4}-(0[1-9]|1[0-2])$/.test(value)) {
+    const [year, month] = value.split("-").map(Number) as [number, number];
+    const lastDay = new Date(Date.UTC(2000 + (year % 400), month, 0)).getUTCDate();
+    return { from: `${value}-01`, to: `${value}-${lastDay}` };
+  }
+  if (granularity === "year" && /^\d{4}$/.test(value))
+    return { from: `${value}-01-01`, to: `${value}-12-31` };
+  return null;
+}
+
+/** What the clinic is asked for; a filter is narrower than its section. */
+export function selectionOf(
+  { filterId, section }: Effective,
+  range: DateRange | null,
+): PatientSelection | undefined {
+  const sectionKey = section && (section.key === GENERAL_SECTION ? "-" : section.key);
+  const saved = filterId ? { filterId } : sectionKey ? { sectionKey } : null;
+  return saved || range ? { ...saved, ...range } : undefined;
+}
+
+export type Chip = { id: string; label: string };
+
+/** As many chips as the bar has room for, and always the one that is in use. */
+export function shownChips(chips: Chip[], activeId: string | null, cap: number): Chip[] {
+  const active = chips.findIndex(({ id }) => id === activeId);
+  return chips.filter((_, place) => place < cap || place === active);
+}
+
+/** The section's filters that are named so or look for such a word. */
+export function searchFilters({ filters }: FilterGroup, typed: string): FilterGroup["filters"] {
+  const wanted = typed.trim().toLowerCase();
+  return filters.filter(({ label, keywords }) =>
+    [label, ...keywords].some((text) => text.toLowerCase().includes(wanted)),
+  );
+}
