@@ -16,7 +16,7 @@ import {
 import type { Area, Platform } from "../core/platform.ts";
 import { notFound } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
-import { WEEKDAYS } from "./free-times.ts";
+import { DEFAULT_HOURS, WEEKDAYS } from "./free-times.ts";
 import { publicTeam } from "./online-booking.ts";
 import { editor, type Staff, staffRoutes } from "./staff-access.ts";
 
@@ -32,6 +32,8 @@ export const bookingHours: Area = {
 
 const readAvailability = (platform: Platform, clinicId: string): BookingAvailability => ({
   bookingHours: readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null),
+  // What holds until the clinic publishes hours. The last hour is named by its beginning.
+  legacy: { openHour: DEFAULT_HOURS.opens / 60, closeHour: DEFAULT_HOURS.closes / 60 - 1, closedDows: [] },
   team: publicTeam(platform, clinicId)
     .filter(({ clinicianId }) => clinicianId)
     .map(({ id, nameAr, nameEn, specialtyAr, availability }) => ({
@@ -43,15 +45,15 @@ const readAvailability = (platform: Platform, clinicId: string): BookingAvailabi
     })),
 });
 
-/** A quarter of an hour, on a clock of 24 hours. */
-const quarter: Reader<string> = (value) => {
-  if (!/^([01]\d|2[0-3]):(00|15|30|45)$/.test(text()(value))) throw new WrongValue();
+/** On a clock of 24 hours. Older hours may begin at any minute. */
+const time: Reader<string> = (value) => {
+  if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(text()(value))) throw new WrongValue();
   return value as string;
 };
 
 const openDay: Reader<unknown> = (value) => {
   const { open, close } = anyObject(value);
-  if (quarter(open) >= quarter(close)) throw new WrongValue();
+  if (time(open) >= time(close)) throw new WrongValue();
   return value;
 };
 

@@ -65,7 +65,7 @@ test("a day's starts lie ahead, leave room for the whole visit, and say whether 
   // Half past twelve in Baghdad; the test's clock stands at eleven.
   putBooking(platform, { slotStart: "2025-03-09T09:30:00.000Z", slotMinutes: 15 });
   const wish = { minutes: 45, clinicianId: seats.dentist.id };
-  const starts = startsOfDay(platform, clinicId, "2025-03-09", { opens: 630, closes: 810 }, 15, wish);
+  const starts = startsOfDay(platform, clinicId, "2025-03-09", { opens: 665, closes: 810 }, 15, wish);
   expect(starts.map(({ time, taken }) => (taken ? `${time} taken` : time))).toEqual([
     "11:15",
     "11:30",

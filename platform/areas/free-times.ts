@@ -22,6 +22,7 @@ export type OpenHours = { opens: number; closes: number };
 export type Start = { time: string; start: string; taken: boolean };
 
 const MINUTE = 60_000;
+export const QUARTER = 15;
 const DAY = 24 * 60 * MINUTE;
 /** Sunday first, as `Date` counts them. */
 export const WEEKDAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
@@ -73,7 +74,9 @@ export function startsOfDay(
   const instantAt = (time: string) => localInputToISO(`${day}T${time}`, zone) ?? "";
   const closing = Date.parse(instantAt(clockTime(closes)));
   const times: Omit<Start, "taken">[] = [];
-  for (let minute = opens; minute < Math.min(closes, 24 * 60); minute += every) {
+  // Nobody books a visit for 8:50.
+  const first = Math.ceil(opens / QUARTER) * QUARTER;
+  for (let minute = first; minute < Math.min(closes, 24 * 60); minute += every) {
     const time = clockTime(minute);
     const start = instantAt(time);
     const fits = Date.parse(start) + wish.minutes * MINUTE <= closing;
@@ -81,10 +84,10 @@ export function startsOfDay(
     const exists = toDateTimeInputInTz(start, zone).endsWith(time);
     if (fits && exists && start > now) times.push({ time, start });
   }
-  const [first, last] = [times[0], times.at(-1)];
-  if (!first || !last) return [];
-  const end = Date.parse(last.start) + wish.minutes * MINUTE;
-  const taken = takenTimes(platform, clinicId, Date.parse(first.start), end, wish);
+  const [earliest, latest] = [times[0], times.at(-1)];
+  if (!earliest || !latest) return [];
+  const end = Date.parse(latest.start) + wish.minutes * MINUTE;
+  const taken = takenTimes(platform, clinicId, Date.parse(earliest.start), end, wish);
   return times.map((start) => ({ ...start, taken: taken(Date.parse(start.start)) }));
 }
 

@@ -11,6 +11,7 @@ import {
   type OpenHours,
   overlaps,
   publishedHours,
+  QUARTER,
   requestsOver,
   type Start,
   startsOfDay,
@@ -26,8 +27,6 @@ export const staffSlots: Area = {
     staffRoutes(app, platform).get("/api/staff/slots", readGrid);
   },
 };
-
-const QUARTER = 15;
 
 /** An empty text is no number, though `Number` reads it as 0. */
 const inQuery =
