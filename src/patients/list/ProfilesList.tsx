@@ -30,7 +30,7 @@ import styles from "./ProfilesList.module.css";
 import { SearchField } from "./SearchField.tsx";
 import { SectionRow } from "./SectionRow.tsx";
 import { useListWindow } from "./use-list-window.ts";
-import { usePatientRows } from "./use-patient-rows.ts";
+import { type Question, usePatientRows } from "./use-patient-rows.ts";
 
 export function ProfilesList() {
   const { t, isAr, session } = useStaff();
@@ -50,13 +50,14 @@ export function ProfilesList() {
 
   const sections = offeredSections(pf, isAr, t.sectionGeneral);
   const effective = effectiveChoices(choices, pf, sections);
-  const range = dateFilterRange(choices.granularity, choices.dateValue);
+  const selection = selectionOf(effective, dateFilterRange(choices.granularity, choices.dateValue));
+  const question: Question = selection ? [search, selection] : [search];
   // Until the sections are there, all patients would take the place of those that he comes back to.
   const isAsLeft = choices === restored && search === left?.search;
   const isWaiting = isAsLeft && restored.sectionKey !== null && pf.status === "loading";
   const read = usePatientRows({
     restored: left?.rows,
-    question: isWaiting ? null : [search, selectionOf(effective, range)],
+    question: isWaiting ? null : question,
     onAnswer: rendered.onAnswer,
   });
   const { sex } = choices;

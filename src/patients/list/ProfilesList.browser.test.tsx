@@ -1,0 +1,225 @@
+import "../../shell/boot/global.css";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Patient, PatientFilter } from "../../data/records/patients.ts";
+import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
+import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { dropFilterChips } from "../list-cache.ts";
+import { ProfilesList } from "./ProfilesList.tsx";
+
+const NAMES = ["Ali Hassan", "Zainab Karim", "Omar Saad", "Huda Jabbar"];
+const people = (count: number): Patient[] =>
+  Array.from({ length: count }, (_, n) => ({
+    ...{ id: `p${n}`, fullName: `${NAMES[n % 4]} ${n}`, fullNameAr: "", age: 30, mobilePhone: `0770${n}` },
+    ...{ sex: n % 2 ? "female" : "male", dentalConditionCategory: "", dentalConditionCategoryAr: "" },
+    createdAt: "2025-03-09T22:30:00Z",
+  }));
+
+const filter = (id: string, sectionKey: string | null): PatientFilter => ({
+  ...{ id, label: `Filter ${id}`, keywords: [`word ${id}`], sectionKey, sortOrder: Number(id) },
+});
+const SECTIONS = [{ key: "ortho", label: "Orthodontics", labelAr: "تقويم" }];
+const GROUPED = { filters: [filter("1", "ortho"), filter("2", null)], sections: SECTIONS };
+
+type Find = (query?: string, selection?: PatientSelection) => Promise<Patient[]>;
+
+/** `find` answers for the clinic. */
+async function show(
+  find: Find,
+  saved: object | Promise<object> = { filters: [], sections: [] },
+  given: Given = {},
+) {
+  scriptFetch(async () => json(await saved));
+  const listPatients = vi.fn(find);
+  const view = await renderStaff(<ProfilesList />, { db: { listPatients }, path: "/app/profiles", ...given });
+  return { ...view, asked: listPatients.mock.calls };
+}
+
+const search = page.getByRole("searchbox", { name: "Search by name or phone…" });
+const chip = (name: string) => page.getByRole("button", { name, exact: true });
+const rows = () => [...document.querySelectorAll<HTMLElement>("[data-role=profiles-list] button")];
+const count = () => rows().length;
+const dateAlert = page.getByText("Could not apply the date filter — showing the unfiltered list.");
+
+beforeEach(() => void page.viewport(1280, 800));
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+  forgetPageMemory();
+  document.documentElement.scrollTop = 0;
+});
+
+test("typing asks once, Enter and an emptied field at once, and only the last answer counts", async () => {
+  const answers: Record<string, (found: Patient[]) => void> = {};
+  const { asked } = await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
+  await userEvent.type(search, "٠٧٧");
+  await expect.poll(() => asked).toEqual([[""], ["٠٧٧"]]);
+  await userEvent.type(search, "٠{Enter}");
+  expect(asked.at(-1)).toEqual(["٠٧٧٠"]);
+  answers["٠٧٧٠"]?.(people(1));
+  await expect.poll(count).toBe(1);
+  answers["٠٧٧"]?.(people(3));
+  await userEvent.fill(search, "  ");
+  expect(asked.at(-1)).toEqual([""]);
+  expect(count()).toBe(1);
+});
+
+test("the sex is chosen among the rows at hand, which grow as their end comes near", async () => {
+  const { asked } = await show(async () => people(130));
+  await expect.poll(count).toBe(48);
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(96);
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(130);
+  await userEvent.click(chip("Female"));
+  await expect.poll(count).toBe(48);
+  await userEvent.click(page.getByRole("button", { name: "Clear filters" }));
+  await expect.element(chip("Female")).toHaveAttribute("aria-pressed", "false");
+  expect(asked).toHaveLength(1);
+});
+
+test("a section opens its filters, and a filter is narrower than its section", async () => {
+  const { asked } = await show(async () => people(3), GROUPED);
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(page.getByRole("group", { name: "Orthodontics" }).getByText("Filter 1"));
+  await userEvent.click(page.getByRole("button", { name: "Main section: Other" }));
+  const chosen = [undefined, { sectionKey: "ortho" }, { filterId: "1" }, { sectionKey: "-" }];
+  await expect.poll(() => asked.map(([, selection]) => selection)).toEqual(chosen);
+});
+
+test("a long section is searched by name and word", async () => {
+  const filters = [1, 2, 3, 4, 5].map((id) => filter(String(id), "ortho"));
+  await show(async () => [], { filters, sections: SECTIONS });
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  const field = page.getByRole("searchbox", { name: "Search filters in this section by name or keyword" });
+  const found = () => document.querySelectorAll("[data-role=profiles-section-row] [data-filter-id]").length;
+  expect(found()).toBe(5);
+  await userEvent.fill(field, " WORD 3 ");
+  await expect.poll(found).toBe(1);
+  await userEvent.fill(field, "$& ");
+  await expect.element(page.getByText("No filter here matches “$&”.")).toBeVisible();
+});
+
+test("more filters than have room are unfolded and folded", async () => {
+  const filters = Array.from({ length: 9 }, (_, n) => filter(String(n), null));
+  await show(async () => [], { filters, sections: [] });
+  const shown = () => document.querySelectorAll("[data-filter-id]").length;
+  await userEvent.click(page.getByRole("button", { name: "+1 more" }));
+  expect(shown()).toBe(9);
+  await userEvent.click(chip("Filter 8"));
+  await userEvent.click(page.getByRole("button", { name: "Show less" }));
+  expect(shown()).toBe(9);
+  await userEvent.click(chip("Filter 8"));
+  await expect.poll(shown).toBe(8);
+});
+
+const refusal = () => Promise.reject(new Error("patients → 500"));
+const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
+const REFUSED = "This list could not be loaded";
+
+test.each<[string, Find, rows: number, text: string | null]>([
+  ["are left out when they are refused", (_, asked) => (asked?.from ? refusal() : found(5)), 5, null],
+  ["are not to blame when everything is refused", refusal, 0, REFUSED],
+  ["are not to blame for a missing network", noNetwork, 0, "This list could not be loaded offline"],
+])("the dates %s", async (_, find, patients, text) => {
+  let isRefusing = false;
+  const answer: Find = (...asked) => (isRefusing ? find(...asked) : found(2));
+  const { asked } = await show(answer, GROUPED);
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(chip("Year"));
+  isRefusing = true;
+  await userEvent.fill(page.getByRole("textbox", { name: "Year" }), "٢٠٢٤");
+  await expect.poll(count).toBe(patients);
+  if (text) {
+    await expect.element(page.getByText(text, { exact: true })).toBeVisible();
+    expect(dateAlert.elements()).toEqual([]);
+  } else {
+    await expect.element(dateAlert).toBeVisible();
+    expect(asked.slice(-2)).toEqual([
+      ["", { sectionKey: "ortho", from: "2024-01-01", to: "2024-12-31" }],
+      ["", { sectionKey: "ortho" }],
+    ]);
+    announceRevalidated("listPatients|||ortho||", { ok: true, value: people(6) });
+    await expect.poll(count).toBe(6);
+    await expect.element(dateAlert).toBeVisible();
+  }
+  isRefusing = false;
+  await userEvent.click(chip("Year"));
+  await expect.poll(count).toBe(2);
+  expect(dateAlert.elements()).toEqual([]);
+});
+const found = async (patients: number) => people(patients);
+
+test("a refused list says so and can be read again", async () => {
+  let isRefusing = true;
+  await show(async () => (isRefusing ? refusal() : people(2)));
+  await expect.element(page.getByText(REFUSED, { exact: true })).toBeVisible();
+  expect(dateAlert.elements()).toEqual([]);
+  isRefusing = false;
+  await userEvent.click(page.getByRole("button", { name: "Try again" }));
+  await expect.poll(count).toBe(2);
+});
+
+test("the fresh list takes the place of a copy, also when it is refused", async () => {
+  await show(async () => people(2));
+  await expect.poll(count).toBe(2);
+  announceRevalidated("listPatients|", { ok: true, value: people(3) });
+  await expect.poll(count).toBe(3);
+  announceRevalidated("listPatients|other", { ok: true, value: people(1) });
+  announceRevalidated("listPatients|", { ok: false, error: new Error("patients → 403") });
+  await expect.element(page.getByText(REFUSED, { exact: true })).toBeVisible();
+  expect(count()).toBe(0);
+});
+
+async function openPatient(): Promise<number> {
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(65);
+  document.documentElement.scrollTop = 1500;
+  rows()[40]?.click();
+  return document.documentElement.scrollTop;
+}
+
+test("who opens a patient and comes back finds everything as he left it", async () => {
+  const first = await show(async () => people(130), GROUPED);
+  await userEvent.type(search, "a{Enter}");
+  await userEvent.click(chip("Male"));
+  await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
+  await userEvent.click(chip("Month"));
+  await userEvent.fill(page.getByLabelText("Month"), "2025-03");
+  await expect.poll(() => first.asked.length).toBe(4);
+  await expect.poll(count).toBe(48);
+  const top = await openPatient();
+  expect(first.history.at(-1)).toBe("/app/profiles/p80");
+  await first.unmount();
+  document.documentElement.scrollTop = 0;
+
+  // The filters are no longer at hand: until they are there, all patients would take the place of these.
+  dropFilterChips();
+  const filters = Promise.withResolvers<object>();
+  const again = await show(async () => people(129), filters.promise);
+  expect([count(), document.documentElement.scrollTop, again.asked]).toEqual([65, top, []]);
+  filters.resolve(GROUPED);
+  const days = { from: "2025-03-01", to: "2025-03-31" };
+  await expect.poll(() => again.asked).toEqual([["a", { sectionKey: "ortho", ...days }]]);
+  await expect.element(search).toHaveValue("a");
+  await expect.element(page.getByLabelText("Month")).toHaveValue("2025-03");
+  const pressed = [...document.querySelectorAll("[aria-pressed=true]")].map(({ textContent }) => textContent);
+  expect(pressed).toEqual(["Male", "Orthodontics", "Month"]);
+  expect(count()).toBe(65);
+  await userEvent.click(chip("Month"));
+  await expect.poll(count).toBe(48);
+});
+
+test("nobody comes back to the list of another person", async () => {
+  const first = await show(async () => people(130));
+  await userEvent.click(chip("Male"));
+  await openPatient();
+  await first.unmount();
+  const clinician = { ...SESSION.clinician, id: "other" };
+  await show(() => new Promise(() => {}), undefined, { session: { clinician } });
+  expect(count()).toBe(0);
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+});
