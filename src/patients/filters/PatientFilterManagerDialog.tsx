@@ -1,4 +1,15 @@
 // Where staff keep the clinic's saved filters and their sections in order.
+import { type Ref, useState } from "react";
+import { Layer } from "../../workspace/kit/layers/Layer.tsx";
+import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
+import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { FilterForm } from "./FilterForm.tsx";
+import { FilterRow } from "./FilterRow.tsx";
+import styles from "./filters.module.css";
+import { SectionsEditor } from "./SectionsEditor.tsx";
+import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
 
 export type PatientFilterManagerDialogProps = {
@@ -7,6 +18,144 @@ export type PatientFilterManagerDialogProps = {
   onClose: () => void;
 };
 
-export function PatientFilterManagerDialog(_: PatientFilterManagerDialogProps) {
-  return null;
+export function PatientFilterManagerDialog({ pf, onClose }: PatientFilterManagerDialogProps) {
+  const { t } = useStaff();
+  const [isInSections, showSections] = useState(false);
+  const sectionsButton = useFocusBack(isInSections);
+  const close = { "aria-label": t.cancel, "data-pf-close": "", "data-first-focus": "" };
+  return (
+    <Layer
+      kind="dialog"
+      className={styles.panel}
+      aria-labelledby="pf-manager-title"
+      onClose={onClose}
+      data-role="pf-manager"
+    >
+      {isInSections ? (
+        <SectionsEditor pf={pf} close={close} onBack={() => showSections(false)} />
+      ) : (
+        <LayerFrame title={t.pfManageTitle} lede={t.pfManageLede} close={close} className={styles.body}>
+          {pf.status === "ready" && !pf.migrationPending && (
+            <SectionsButton ref={sectionsButton} onOpen={() => showSections(true)} />
+          )}
+          <Filters pf={pf} />
+        </LayerFrame>
+      )}
+    </Layer>
+  );
+}
+
+function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: () => void }) {
+  const { t, isAr } = useStaff();
+  return (
+    <button
+      ref={ref}
+      type="button"
+      className={styles.sections}
+      data-btn="disclosure"
+      onClick={(event) => isSecondPress(event) || onOpen()}
+      data-pf-sections-open=""
+    >
+      <span aria-hidden="true">⛭</span>
+      {t.pfSectionsTitle}
+      <span aria-hidden="true">{isAr ? "←" : "→"}</span>
+    </button>
+  );
+}
+
+function Filters({ pf }: { pf: PatientFilters }) {
+  const { t } = useStaff();
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const [askedId, setAskedId] = useState<string | null>(null);
+  const [isCreating, setCreating] = useState(false);
+  const { busy, run } = useOneWrite();
+  const createButton = useFocusBack(isCreating);
+  const form = { sections: pf.sections, showSectionPicker: !pf.migrationPending, busy };
+  const isReady = pf.status === "ready";
+
+  return (
+    <>
+      {pf.reorderFailures.length > 0 && (
+        <div role="alert" className={styles.alert} data-role="pf-reorder-failed">
+          <p>
+            {t.pfReorderFailed} ({pf.reorderFailures.length})
+          </p>
+          <button type="button" data-btn="back" onClick={pf.clearReorderFailures}>
+            {t.pfDismiss}
+          </button>
+        </div>
+      )}
+      {pf.status === "loading" && (
+        <div role="status" className={styles.state} data-role="pf-loading">
+          <span className={styles.spinner} />
+          {t.pfLoading}
+        </div>
+      )}
+      {pf.status === "error" && (
+        <div role="alert" className={styles.state} data-role="pf-error">
+          {t.pfLoadError}
+          <button type="button" data-btn="solid" onClick={() => pf.reload()} data-pf-retry="">
+            {t.pfRetry}
+          </button>
+        </div>
+      )}
+      {isReady && (
+        <ul className={styles.rows} data-role="pf-list">
+          {pf.filters.length === 0 && !isCreating && (
+            <li className={styles.state} data-role="pf-empty">
+              {t.pfEmpty}
+            </li>
+          )}
+          {pf.filters.map((filter, index) => (
+            <FilterRow
+              key={filter.id}
+              pf={pf}
+              filter={filter}
+              index={index}
+              isEdited={filter.id === editedId}
+              isAsked={filter.id === askedId}
+              onEdit={() => setEditedId(filter.id)}
+              onAsk={() => setAskedId(filter.id)}
+              onAnswered={() => setAskedId((asked) => (asked === filter.id ? null : asked))}
+            >
+              <FilterForm
+                {...form}
+                filter={filter}
+                submitLabel={t.save}
+                onCancel={() => setEditedId(null)}
+                onSubmit={async (label, keywords, sectionKey) => {
+                  const changes = { label, keywords, ...(sectionKey !== undefined && { sectionKey }) };
+                  const isSaved = await run(() => pf.update(filter.id, changes));
+                  if (isSaved) setEditedId((edited) => (edited === filter.id ? null : edited));
+                }}
+              />
+            </FilterRow>
+          ))}
+        </ul>
+      )}
+      {isCreating ? (
+        <FilterForm
+          {...form}
+          submitLabel={t.pfCreate}
+          onCancel={() => setCreating(false)}
+          onSubmit={async (label, keywords, sectionKey = null) => {
+            if (await run(() => pf.create(label, keywords, sectionKey))) setCreating(false);
+          }}
+        />
+      ) : (
+        isReady && (
+          <button
+            ref={createButton}
+            type="button"
+            className={styles.create}
+            data-btn="solid"
+            onClick={() => setCreating(true)}
+            data-pf-create-open=""
+          >
+            <span aria-hidden="true">+</span> {t.pfCreate}
+          </button>
+        )
+      )}
+    </>
+  );
 }

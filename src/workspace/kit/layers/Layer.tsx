@@ -64,7 +64,8 @@ function LayerInRoot(props: LayerProps) {
   const element = useRef<HTMLDivElement>(null);
   const [layer] = useState(() => newLayer(anchor?.current));
   const isModal = kind !== "popover";
-  const titleId = useId();
+  const ownId = useId();
+  const titleId = marks["aria-labelledby"] ?? ownId;
   useScrollLock(isModal);
 
   useLayoutEffect(() => {

@@ -1,0 +1,168 @@
+// Name, section and keywords of a saved filter, new or not.
+import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from "react";
+import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./FilterForm.module.css";
+import { sectionName } from "./group-filters.ts";
+import { KeywordChip } from "./KeywordChip.tsx";
+
+type FilterFormProps = {
+  sections: FilterSection[];
+  showSectionPicker: boolean;
+  /** None for a new one. */
+  filter?: PatientFilter;
+  busy: boolean;
+  /** Says nothing of the section where there was none to choose from. */
+  onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => void;
+  onCancel: () => void;
+  submitLabel: string;
+};
+
+const sameWord = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest }: FilterFormProps) {
+  const { onSubmit, onCancel, submitLabel } = rest;
+  const { t } = useStaff();
+  const [label, setLabel] = useState(filter?.label ?? "");
+  const [keywords, setKeywords] = useState(filter?.keywords ?? []);
+  const [keyword, setKeyword] = useState("");
+  const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
+  const keywordField = useRef<HTMLInputElement>(null);
+  const id = useId();
+
+  const canSubmit = label.trim() !== "" && keywords.length > 0;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSubmit && !busy) onSubmit(label.trim(), keywords, showSectionPicker ? sectionKey : undefined);
+  };
+
+  const addKeyword = () => {
+    const word = keyword.trim();
+    if (word && !keywords.some((known) => sameWord(known, word))) setKeywords([...keywords, word]);
+    setKeyword("");
+    keywordField.current?.focus();
+  };
+  const addOnEnter = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    addKeyword();
+  };
+
+  return (
+    <form className={styles.form} onSubmit={submit} data-role="pf-form">
+      <label className={styles.field}>
+        {t.pfLabelField}
+        <input
+          data-field=""
+          {...AUTO_DIR}
+          // biome-ignore lint/a11y/noAutofocus: the person has just asked to write
+          autoFocus
+          autoComplete="off"
+          maxLength={60}
+          placeholder={t.pfLabelPh}
+          value={label}
+          onChange={(event) => setLabel(event.target.value)}
+          data-pf-label-input=""
+        />
+      </label>
+      {showSectionPicker && (
+        <SectionPicker sections={sections} sectionKey={sectionKey} onChoose={setSectionKey} />
+      )}
+      <div className={styles.field}>
+        <label htmlFor={id}>{t.pfKeywordsField}</label>
+        <div className={styles.adding}>
+          <input
+            ref={keywordField}
+            id={id}
+            data-field=""
+            {...AUTO_DIR}
+            autoComplete="off"
+            autoCapitalize="off"
+            enterKeyHint="done"
+            maxLength={40}
+            placeholder={t.pfKeywordPh}
+            value={keyword}
+            onChange={(event) => setKeyword(event.target.value)}
+            onKeyDown={addOnEnter}
+            data-pf-keyword-input=""
+          />
+          <button
+            type="button"
+            data-btn="back"
+            disabled={!keyword.trim()}
+            onClick={addKeyword}
+            data-pf-keyword-add=""
+          >
+            {t.pfKeywordAdd}
+          </button>
+        </div>
+        {keywords.length > 0 ? (
+          <ul className={styles.keywords} data-role="pf-keyword-list">
+            {keywords.map((word) => (
+              <KeywordChip
+                key={word}
+                word={word}
+                onRemove={() => setKeywords(keywords.filter((known) => known !== word))}
+              />
+            ))}
+          </ul>
+        ) : (
+          <p className={styles.hint}>{t.pfKeywordsEmptyHint}</p>
+        )}
+      </div>
+      <div className={styles.foot}>
+        <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-pf-form-cancel="">
+          {t.cancel}
+        </button>
+        <button
+          type="submit"
+          data-btn="solid"
+          disabled={!canSubmit}
+          // one that is `disabled` would lose the focus
+          aria-disabled={busy || undefined}
+          data-pf-form-submit=""
+        >
+          {busy ? t.pfSaving : submitLabel}
+        </button>
+      </div>
+    </form>
+  );
+}
+
+type SectionPickerProps = {
+  sections: FilterSection[];
+  sectionKey: string | null;
+  onChoose: (key: string | null) => void;
+};
+
+function SectionPicker({ sections, sectionKey, onChoose }: SectionPickerProps) {
+  const { t, isAr } = useStaff();
+  const hintId = useId();
+  const isKnown = sectionKey === null || sections.some(({ key }) => key === sectionKey);
+  return (
+    <div className={styles.field}>
+      <label className={styles.field}>
+        {t.pfSectionField}
+        <select
+          data-field=""
+          aria-describedby={hintId}
+          value={sectionKey ?? ""}
+          onChange={(event) => onChoose(event.target.value || null)}
+          data-pf-section-select=""
+        >
+          <option value="">{t.pfSectionNone}</option>
+          {sections.map((section) => (
+            <option key={section.key} value={section.key}>
+              {sectionName(section, isAr)}
+            </option>
+          ))}
+          {!isKnown && <option value={sectionKey}>{sectionKey}</option>}
+        </select>
+      </label>
+      <p id={hintId} className={styles.hint}>
+        {t.pfSectionHint}
+      </p>
+    </div>
+  );
+}

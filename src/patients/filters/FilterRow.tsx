@@ -1,0 +1,138 @@
+// A saved filter in the dialog: as it is, being edited, or about to be deleted.
+import type { ReactNode } from "react";
+import type { PatientFilter } from "../../data/records/patients.ts";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
+import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./filters.module.css";
+import { sectionName } from "./group-filters.ts";
+import { MoveButtons, moved } from "./MoveButtons.tsx";
+import { useFocusBack } from "./use-focus-back.ts";
+import type { PatientFilters } from "./use-patient-filters.ts";
+
+type FilterRowProps = {
+  pf: PatientFilters;
+  filter: PatientFilter;
+  index: number;
+  isEdited: boolean;
+  /** Whether it is to be deleted. */
+  isAsked: boolean;
+  onEdit: () => void;
+  onAsk: () => void;
+  onAnswered: () => void;
+  /** The form in which it is edited. */
+  children: ReactNode;
+};
+
+export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...on }: FilterRowProps) {
+  const { t, isAr } = useStaff();
+  const { busy, run } = useOneWrite();
+  const editButton = useFocusBack(isEdited);
+  const deleteButton = useFocusBack(isAsked);
+
+  const move = (by: 1 | -1) => {
+    const ids = pf.filters.map(({ id }) => id);
+    void run(() => pf.reorder(moved(ids, index, by)));
+  };
+  const remove = async () => {
+    const isRemoved = await run(() => pf.remove(filter.id));
+    if (isRemoved !== undefined) on.onAnswered();
+  };
+
+  const section = pf.sections.find(({ key }) => key === filter.sectionKey);
+  const named = (text: string) => text.replace("{label}", () => filter.label);
+  const row = { "data-role": "pf-row", "data-pf-id": filter.id };
+  if (isEdited) return <li {...row}>{children}</li>;
+  if (isAsked) {
+    return (
+      <li {...row}>
+        <DeleteQuestion label={filter.label} busy={busy} onYes={remove} onCancel={on.onAnswered} />
+      </li>
+    );
+  }
+  return (
+    <li {...row} className={styles.row}>
+      <MoveButtons
+        index={index}
+        count={pf.filters.length}
+        busy={busy}
+        marks={{ up: "data-pf-up", down: "data-pf-down" }}
+        onMove={move}
+      />
+      <div className={styles.text}>
+        <div className={styles.name}>
+          <strong dir="auto" title={filter.label}>
+            {filter.label}
+          </strong>
+          {!pf.migrationPending && (
+            <span className={styles.badge} data-role="pf-row-section">
+              {section ? sectionName(section, isAr) : t.sectionGeneral}
+            </span>
+          )}
+        </div>
+        <p dir="auto">{filter.keywords.join(" · ")}</p>
+      </div>
+      <div className={styles.buttons}>
+        <button
+          ref={editButton}
+          type="button"
+          data-btn="back"
+          aria-label={named(t.pfEditAria)}
+          onClick={on.onEdit}
+          data-pf-edit=""
+        >
+          ✎
+        </button>
+        <button
+          ref={deleteButton}
+          type="button"
+          data-btn="back"
+          aria-label={named(t.pfDeleteAria)}
+          onClick={on.onAsk}
+          data-pf-delete=""
+        >
+          🗑
+        </button>
+      </div>
+    </li>
+  );
+}
+
+type DeleteQuestionProps = { label: string; busy: boolean; onYes: () => void; onCancel: () => void };
+
+function DeleteQuestion({ label, busy, onYes, onCancel }: DeleteQuestionProps) {
+  const { t } = useStaff();
+  const [before, after] = t.pfDeleteConfirm.split("{label}");
+  return (
+    <div className={styles.question} data-role="pf-delete-confirm" data-confirm="danger">
+      <p>
+        {before}
+        <bdi>{label}</bdi>
+        {after}
+      </p>
+      <div className={styles.answers}>
+        <button
+          type="button"
+          data-btn="danger"
+          // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
+          autoFocus
+          onClick={(event) => isSecondPress(event) || onCancel()}
+          data-pf-delete-cancel=""
+        >
+          {t.cancel}
+        </button>
+        <button
+          type="button"
+          data-btn="solid"
+          className={styles.yes}
+          // one that is `disabled` would lose the focus
+          aria-disabled={busy || undefined}
+          onClick={(event) => isSecondPress(event) || onYes()}
+          data-pf-delete-yes=""
+        >
+          {busy ? t.pfSaving : t.pfDeleteYes}
+        </button>
+      </div>
+    </div>
+  );
+}

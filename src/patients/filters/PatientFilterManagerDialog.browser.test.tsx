@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { cleanup } from "vitest-browser-react";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
+import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { DEFAULT_FILTER_SECTIONS } from "./default-sections.ts";
+import { PatientFilterManagerDialog } from "./PatientFilterManagerDialog.tsx";
+import { usePatientFilters } from "./use-patient-filters.ts";
+
+beforeEach(forgetPageMemory);
+afterEach(async () => {
+  await cleanup();
+  vi.unstubAllGlobals();
+});
+
+const ORTHO: FilterSection = { key: "ortho", label: "Orthodontics", labelAr: "تقويم" };
+const filter = (id: string, sectionKey: string | null = null): PatientFilter => ({
+  ...{ id, label: `Filter ${id}`, keywords: [id], sectionKey, sortOrder: id.charCodeAt(0) },
+});
+
+const Screen = ({ onClose }: { onClose: () => void }) => (
+  <PatientFilterManagerDialog pf={usePatientFilters()} onClose={onClose} />
+);
+
+type Clinic = { filters?: PatientFilter[]; sections?: FilterSection[]; migrationPending?: boolean };
+
+/** The dialog over a screen, and what it asks for besides the list. `answer` may refuse or delay. */
+async function openDialog(clinic: Clinic = {}, answer: (sent: Sent) => unknown = () => undefined) {
+  const { filters = [filter("a", "ortho"), filter("b", "gone"), filter("c")], sections = [ORTHO] } = clinic;
+  const sent = scriptFetch(async (request) => {
+    if (request.method === "GET") return json({ migrationPending: false, ...clinic, filters, sections });
+    const given = await answer(request);
+    if (given instanceof Response) return given;
+    const body = JSON.parse(String(request.init?.body ?? "{}"));
+    if (request.url.endsWith("reorder")) return json({ ok: true, failed: [] });
+    if (request.url.endsWith("sections")) return json(body);
+    return json({ filter: { ...filter("z"), ...body } });
+  });
+  const onClose = vi.fn();
+  await renderStaff(<Screen onClose={onClose} />);
+  await expect.element(page.getByRole("button", { name: "New filter" })).toBeVisible();
+  const changes = () =>
+    sent
+      .filter(({ method }) => method !== "GET")
+      .map(({ method, url, init }) => [
+        `${method} ${url.replace("/api/staff/", "")}`,
+        JSON.parse(String(init?.body ?? "null")),
+      ]);
+  return { changes, onClose };
+}
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+const rows = () => [...document.querySelectorAll("[data-role=pf-row] strong")].map((one) => one.textContent);
+const all = (marks: string) => [...document.querySelectorAll<HTMLElement>(marks)];
+
+test("a new filter is sent once, and a refusal keeps what was typed", async () => {
+  const first = Promise.withResolvers<Response>();
+  const { changes } = await openDialog({ filters: [] }, ({ before }) =>
+    before === 0 ? first.promise : null,
+  );
+  await expect.element(page.getByText("No filters yet — add the first one below.")).toBeVisible();
+  await button("New filter").click();
+  await expect.element(field("Filter name")).toHaveFocus();
+  await userEvent.keyboard("  Braces ");
+  const words = page.getByPlaceholder("e.g. braces");
+  await expect.element(button("New filter")).toBeDisabled();
+  await words.fill("Braces");
+  await userEvent.keyboard("{Enter} braces {Enter}");
+  await expect.element(words).toHaveValue("");
+  await words.fill("wire");
+  await button("Add").click();
+  await button("Remove keyword: Braces").click();
+  await words.fill("left over");
+  await page.getByRole("combobox").selectOptions("Orthodontics");
+  await field("Filter name").click();
+  await userEvent.keyboard("{Enter}{Enter}");
+  await expect.element(button("Saving…")).toHaveAttribute("aria-disabled", "true");
+  first.resolve(status(500));
+  await expect.element(field("Filter name")).toHaveValue("  Braces ");
+  const wish = ["POST patient-filters", { label: "Braces", keywords: ["wire"], sectionKey: "ortho" }];
+  expect(changes()).toEqual([wish]);
+
+  await button("New filter").click();
+  await expect.poll(rows).toEqual(["Braces"]);
+  await expect.element(button("New filter")).toHaveFocus();
+  expect(changes()).toEqual([wish, wish]);
+});
+
+test.each([
+  [false, "gone", { sectionKey: "gone" }],
+  [true, null, {}],
+])("an edited filter keeps its section (none to choose from: %s)", async (migrationPending, chosen, told) => {
+  const { changes } = await openDialog({ migrationPending });
+  const badges = all("[data-role=pf-row-section]").map((one) => one.textContent);
+  expect(badges).toEqual(migrationPending ? [] : ["Orthodontics", "Other", "Other"]);
+  expect(all("[data-pf-sections-open]")).toHaveLength(migrationPending ? 0 : 1);
+  await button("Edit Filter b").click();
+  const picker = document.querySelector<HTMLSelectElement>("[data-pf-section-select]");
+  expect(picker?.value ?? null).toBe(chosen);
+  await field("Filter name").fill("Bridges");
+  await button("Save").click();
+  await expect.poll(rows).toContain("Bridges");
+  expect(changes()).toEqual([["PATCH patient-filters/b", { label: "Bridges", keywords: ["b"], ...told }]]);
+});
+
+test("a row moves at once, on and on by the keyboard", async () => {
+  const order = Promise.withResolvers<void>();
+  const { changes } = await openDialog({}, () => order.promise);
+  const [, , up] = all("[data-pf-up]");
+  up?.focus();
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(rows()).toEqual(["Filter a", "Filter c", "Filter b"]);
+  order.resolve();
+  await expect.poll(() => up?.ariaDisabled).toBeNull();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(rows).toEqual(["Filter c", "Filter a", "Filter b"]);
+  // it can only go down from here
+  await expect.poll(() => document.activeElement).toBe(all("[data-pf-down]")[0]);
+  expect(changes().map(([, body]) => body.order.join(""))).toEqual(["acb", "cab"]);
+});
+
+test("an order that cannot be saved is taken back, and says so until it is dismissed", async () => {
+  const failed = [
+    { id: "a", reason: "x" },
+    { id: "b", reason: "x" },
+  ];
+  await openDialog({}, () => json({ ok: false, failed }));
+  all("[data-pf-down]")[0]?.click();
+  const alert = page.getByText("Some filters could not be reordered — reverted to the saved order. (2)");
+  await expect.element(alert).toBeVisible();
+  await expect.poll(rows).toEqual(["Filter a", "Filter b", "Filter c"]);
+  await button("Dismiss").click();
+  await expect.element(alert).not.toBeInTheDocument();
+});
+
+test("a filter is deleted after a question, and stays when that fails", async () => {
+  const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(404) : undefined));
+  const question = page.getByText('Delete the filter "Filter b"?', { exact: false });
+  // a double click doesn't answer it
+  await button("Delete Filter b").dblClick();
+  await expect.element(question).toBeVisible();
+  await button("Yes, delete").click();
+  await expect.element(question).not.toBeInTheDocument();
+  expect(rows()).toHaveLength(3);
+  await button("Delete Filter b").click();
+  await button("Yes, delete").click();
+  await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
+  expect(changes()).toEqual([
+    ["DELETE patient-filters/b", null],
+    ["DELETE patient-filters/b", null],
+  ]);
+});
+
+test("sections are edited as a whole, and a refusal keeps the work", async () => {
+  const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
+  await button("Main sections").click();
+  await expect.element(page.getByText("1 filters move to “General”")).toBeVisible();
+  await button("+ New section").click();
+  await expect.element(page.getByText("Every section needs a name.")).toBeVisible();
+  await expect.element(button("Save sections")).toBeDisabled();
+  await field("English").nth(1).fill(" Implants ");
+  all("[data-pf-section-up]")[1]?.click();
+  await button("Save sections").click();
+  await expect.element(page.getByText("Could not save the sections — nothing changed.")).toBeVisible();
+  await button("Save sections").click();
+  await expect.element(button("New filter")).toBeVisible();
+  const sections = [{ label: "Implants", labelAr: "Implants" }, ORTHO];
+  expect(changes()).toEqual(Array(2).fill(["PUT patient-filter-sections", { sections }]));
+});
+
+test("the default sections can be brought back, there are 24 at most, and leaving drops the work", async () => {
+  const many = Array.from({ length: 23 }, (_, index) => ({ ...ORTHO, key: `${index}` }));
+  const { changes } = await openDialog({ sections: many });
+  await button("Main sections").click();
+  await button("+ New section").click();
+  await expect.element(button("+ New section")).toBeDisabled();
+  await button("Back").click();
+  await button("Main sections").click();
+  expect(all("[data-role=pf-section-row]")).toHaveLength(23);
+  await button("Restore the default sections").click();
+  await button("Save sections").click();
+  await expect.element(button("New filter")).toBeVisible();
+  expect(changes()).toEqual([["PUT patient-filter-sections", { sections: DEFAULT_FILTER_SECTIONS }]]);
+});
+
+test("the dialog closes without asking, also with a form open", async () => {
+  const { onClose } = await openDialog();
+  await expect.element(page.getByRole("dialog", { name: "Patient filters" })).toBeVisible();
+  await expect.element(button("Cancel")).toHaveFocus();
+  await button("New filter").click();
+  await userEvent.keyboard("Braces{Escape}");
+  expect(onClose).toHaveBeenCalledOnce();
+});

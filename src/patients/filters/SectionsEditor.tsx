@@ -1,0 +1,208 @@
+// The clinic's sections, edited as a whole: nothing is saved before the person says so.
+import { useState } from "react";
+import type { FilterSection } from "../../data/records/patients.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
+import type { EditedSection } from "../../data/sources/patient-filters.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
+import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { DEFAULT_FILTER_SECTIONS } from "./default-sections.ts";
+import styles from "./filters.module.css";
+import { MoveButtons, moved } from "./MoveButtons.tsx";
+import type { PatientFilters } from "./use-patient-filters.ts";
+
+const MOST = 24;
+
+type SectionsEditorProps = {
+  pf: PatientFilters;
+  /** The names and marks of the dialog's own way out. */
+  close: Parameters<typeof LayerFrame>[0]["close"];
+  onBack: () => void;
+};
+
+type Row = EditedSection & { rowId: string };
+const rowsOf = (sections: FilterSection[]): Row[] => sections.map((each) => ({ ...each, rowId: each.key }));
+
+/** A name in one language serves for both. */
+const toSave = ({ key, label, labelAr }: Row): EditedSection => ({
+  ...(key && { key }),
+  label: inLanguage(label, labelAr, false),
+  labelAr: inLanguage(label, labelAr, true),
+});
+
+export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
+  const { t, isAr } = useStaff();
+  // Until something is changed here, the rows follow what the server tells.
+  const [edited, setRows] = useState<Row[] | null>(null);
+  const rows = edited ?? rowsOf(pf.sections);
+  const [hasFailed, setFailed] = useState(false);
+  const { busy, run } = useOneWrite();
+
+  const isNameless = rows.some(({ label, labelAr }) => !inLanguage(label, labelAr, isAr));
+  const canSave = !busy && !isNameless;
+  const save = async () => {
+    if (!canSave) return;
+    setFailed(false);
+    const isSaved = await run(() => pf.saveSections(rows.map(toSave)));
+    if (isSaved) onBack();
+    else if (isSaved === false) setFailed(true);
+  };
+
+  const foot = (
+    <div className={styles.foot}>
+      {hasFailed && (
+        <p role="alert" className={styles.problem} data-role="pf-sections-error">
+          {t.pfSectionsError}
+        </p>
+      )}
+      {isNameless && (
+        <p role="alert" className={styles.problem}>
+          {t.pfSectionsNameRequired}
+        </p>
+      )}
+      <button type="button" data-btn="danger" disabled={busy} onClick={onBack} data-pf-sections-cancel="">
+        {t.cancel}
+      </button>
+      <button
+        type="button"
+        data-btn="solid"
+        disabled={isNameless}
+        // one that is `disabled` would lose the focus
+        aria-disabled={busy || undefined}
+        onClick={save}
+        data-pf-sections-save=""
+      >
+        {busy ? t.pfSaving : t.pfSectionsSave}
+      </button>
+    </div>
+  );
+
+  return (
+    <LayerFrame
+      title={t.pfSectionsTitle}
+      lede={t.pfSectionsLede}
+      close={close}
+      foot={foot}
+      className={styles.body}
+      data-role="pf-sections"
+    >
+      <button
+        type="button"
+        className={styles.back}
+        data-btn="back"
+        disabled={busy}
+        onClick={(event) => isSecondPress(event) || onBack()}
+        data-pf-sections-back=""
+      >
+        <span aria-hidden="true">{isAr ? "→" : "←"}</span> {t.pfBack}
+      </button>
+      {rows.length === 0 && (
+        <p className={styles.state} data-role="pf-sections-empty">
+          {t.pfSectionsEmpty}
+        </p>
+      )}
+      <fieldset className={styles.rows} disabled={busy}>
+        {rows.map((row, index) => (
+          <SectionRow
+            key={row.rowId}
+            row={row}
+            index={index}
+            count={rows.length}
+            filters={
+              pf.filters.filter(({ sectionKey }) => sectionKey !== null && sectionKey === row.key).length
+            }
+            onChange={(change) => setRows(rows.with(index, { ...row, ...change }))}
+            onMove={(by) => setRows(moved(rows, index, by))}
+            onRemove={() => setRows(rows.filter((other) => other !== row))}
+          />
+        ))}
+      </fieldset>
+      <div className={styles.more}>
+        <button
+          type="button"
+          data-btn="back"
+          disabled={busy || rows.length >= MOST}
+          onClick={() => setRows([...rows, { rowId: newClientRef(), label: "", labelAr: "" }])}
+          data-pf-section-add=""
+        >
+          {t.pfSectionAdd}
+        </button>
+        <button
+          type="button"
+          data-btn="back"
+          disabled={busy}
+          onClick={() => setRows(rowsOf(DEFAULT_FILTER_SECTIONS))}
+          data-pf-sections-restore=""
+        >
+          {t.pfSectionsRestore}
+        </button>
+      </div>
+    </LayerFrame>
+  );
+}
+
+type SectionRowProps = {
+  row: Row;
+  index: number;
+  count: number;
+  /** How many stand under it. */
+  filters: number;
+  onChange: (change: Partial<Row>) => void;
+  onMove: (by: 1 | -1) => void;
+  onRemove: () => void;
+};
+
+function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: SectionRowProps) {
+  const { t, isAr } = useStaff();
+  const name = inLanguage(row.label, row.labelAr, isAr);
+  return (
+    <div className={styles.row} data-role="pf-section-row" data-pf-section-key={row.key ?? ""}>
+      <MoveButtons
+        index={index}
+        count={count}
+        marks={{ up: "data-pf-section-up", down: "data-pf-section-down" }}
+        onMove={onMove}
+      />
+      <div className={styles.names}>
+        <input
+          data-field=""
+          dir="rtl"
+          lang="ar"
+          maxLength={40}
+          aria-label={t.pfSectionArLabel}
+          placeholder={t.pfSectionNameArPh}
+          value={row.labelAr}
+          onChange={(event) => onChange({ labelAr: event.target.value })}
+          data-pf-section-ar=""
+        />
+        <input
+          data-field=""
+          dir="ltr"
+          lang="en"
+          maxLength={40}
+          aria-label={t.pfSectionEnLabel}
+          placeholder={t.pfSectionNamePh}
+          value={row.label}
+          onChange={(event) => onChange({ label: event.target.value })}
+          data-pf-section-en=""
+        />
+        {filters > 0 && (
+          <p data-role="pf-section-inuse">{t.pfSectionInUse.replace("{n}", String(filters))}</p>
+        )}
+      </div>
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          data-btn="back"
+          aria-label={t.pfSectionRemoveAria.replace("{label}", () => name)}
+          onClick={(event) => isSecondPress(event) || onRemove()}
+          data-pf-section-remove=""
+        >
+          🗑
+        </button>
+      </div>
+    </div>
+  );
+}
