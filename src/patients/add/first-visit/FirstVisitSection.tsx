@@ -1,6 +1,41 @@
 // The part of the add-patient screen that books a first visit.
-import type { FirstVisit } from "./use-first-visit.ts";
+import { useId } from "react";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { SectionDivider } from "../SectionDivider.tsx";
+import styles from "./FirstVisitSection.module.css";
+import type { VisitForm } from "./use-first-visit.ts";
+import { VisitPicker } from "./VisitPicker.tsx";
 
-export function FirstVisitSection(_: { visit: FirstVisit }) {
-  return null;
+export function FirstVisitSection({ visit: { form } }: { visit: { form: VisitForm } }) {
+  const { isAr, t } = useStaff();
+  const hintId = useId();
+  const { isWanted } = form.choice;
+  return (
+    <>
+      <SectionDivider title={t.addVisitToggle} />
+      <section className={styles.card} aria-label={t.addVisitToggle}>
+        <label className={styles.toggle} data-add-visit-toggle="">
+          <input
+            type="checkbox"
+            checked={isWanted}
+            aria-label={t.addVisitToggle}
+            aria-describedby={hintId}
+            onChange={(event) => form.change({ isWanted: event.target.checked })}
+          />
+          <span>
+            <strong>{t.addVisitToggle}</strong>
+            <span id={hintId}>{form.isOnline ? t.addVisitHint : t.addVisitOffline}</span>
+          </span>
+        </label>
+        {!form.isOnline && (
+          <p role="status" className={styles.offline} data-testid="ap-visit-offline-note">
+            {isAr
+              ? "لا يمكن الحجز دون اتصال — سيُحفظ المريض فقط."
+              : "Booking needs a connection — the patient alone will be saved."}
+          </p>
+        )}
+        {isWanted && form.isOnline && <VisitPicker form={form} />}
+      </section>
+    </>
+  );
 }

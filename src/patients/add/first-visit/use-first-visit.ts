@@ -1,10 +1,18 @@
 // The first visit of a patient who is being added: whether one is wanted, when, and its booking.
-import type { Patient } from "../../../data/records/patients.ts";
+import { useEffect, useState } from "react";
+import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
+import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slots.ts";
+import { DEFAULT_CLINIC_TZ } from "../../../data/tables/clinic-days.ts";
+import { daysFromToday } from "../../../data/tables/dates.ts";
+import { useSyncStatus } from "../../../workspace/kit/use-sync-status.ts";
+import { afterHours, isFree, isTaken } from "../../../workspace/slot-grid/slot-rules.ts";
+import { useClinicians } from "../../../workspace/slot-grid/use-clinicians.ts";
+import { type SlotRead, useSlotGrid } from "../../../workspace/slot-grid/use-slot-grid.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
 
-/** The new file, and what was typed of it. */
-export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" | "sex"> & {
-  chiefComplaint: string;
-};
+export type { FirstVisitPatient };
 
 export type FirstVisit = {
   isWanted: boolean;
@@ -16,6 +24,103 @@ export type FirstVisit = {
   reset(): void;
 };
 
-export function useFirstVisit(): FirstVisit {
-  return { isWanted: false, blocksSave: false, book: async () => "", reset() {} };
+export type VisitChoice = {
+  isWanted: boolean;
+  /** A moment of the chosen day: counted from today it would be another day after midnight. */
+  day: Iso;
+  minutes: number;
+  /** Empty for the shared pool. */
+  clinicianId: Id | "";
+  /** From the clinic's schedule or from the after-hours times; each has rules of its own. */
+  picked: { time: string; isOutside: boolean } | null;
+  isOutsideOpen: boolean;
+};
+
+/** What the section on the screen shows and changes. */
+export type VisitForm = {
+  choice: VisitChoice;
+  change(changes: Partial<VisitChoice>): void;
+  zone: string;
+  dayOffset: number;
+  isOnline: boolean;
+  clinicians: StaffMember[];
+  schedule: SlotRead;
+  outside: SlotRead;
+  /** Today is a working day of which nothing is left. */
+  isTodayOver: boolean;
+  isPickedTaken: boolean;
+  /** Nothing can be picked. */
+  hasNoTimes: boolean;
+  /** Something can be picked and isn't. */
+  lacksPick: boolean;
+};
+
+export const noonOf = (dayOffset: number, zone: string): Iso => slotISO(dayOffset, 12, 0, zone);
+
+const atFirst = (zone: string): VisitChoice => ({
+  isWanted: false,
+  day: noonOf(0, zone),
+  minutes: DEFAULT_VISIT_MINUTES,
+  clinicianId: "",
+  picked: null,
+  isOutsideOpen: false,
+});
+
+export function useFirstVisit(): FirstVisit & { form: VisitForm } {
+  const { db, isAr, session } = useStaff();
+  const zone = session.clinic.timezone || DEFAULT_CLINIC_TZ;
+  const isOnline = useSyncStatus().connectivity === "online";
+  const [choice, setChoice] = useState(() => atFirst(zone));
+  const { isWanted, day, minutes, clinicianId, picked } = choice;
+  const dayOffset = daysFromToday(day, zone) ?? 0;
+  if (dayOffset < 0) setChoice({ ...choice, day: noonOf(0, zone), picked: null });
+
+  const isOn = isWanted && isOnline;
+  const clinicians = useClinicians(isWanted);
+  const wish = { dayOffset, minutes, clinicianId };
+  const schedule = useSlotGrid(isWanted ? wish : null);
+  // a time that was picked there is watched also when the panel is closed over it
+  const isOutsideRead = isOn && (choice.isOutsideOpen || picked?.isOutside === true);
+  const outside = useSlotGrid(isOutsideRead ? { ...wish, outside: true } : null);
+  const isClosedToday = isOn && dayOffset === 0 && !schedule.isLoading && schedule.grid?.source === "closed";
+  const nextWeek = useSlotGrid(isClosedToday ? { ...wish, dayOffset: 7 } : null);
+
+  useEffect(() => setChoice(withoutGone(schedule.grid, false)), [schedule.grid]);
+  useEffect(() => setChoice(withoutGone(outside.grid, true)), [outside.grid]);
+
+  const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid) } : null];
+  const isLoading = schedule.isLoading || outside.isLoading;
+  const hasTimes = grids.some((grid) => grid?.hours.length);
+  const isPickedTaken = picked !== null && grids.some((grid) => isTaken(grid, picked.time));
+
+  async function book(patient: FirstVisitPatient): Promise<string> {
+    const time = { dayOffset: daysFromToday(day, zone) ?? 0, time: picked?.time ?? "", zone };
+    const { slotStart } = await bookFirstVisit(db, patient, { ...time, minutes, clinicianId }, isAr);
+    return new Intl.DateTimeFormat(isAr ? "ar" : "en-GB", {
+      ...{ day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" },
+      timeZone: zone,
+    }).format(new Date(slotStart));
+  }
+
+  return {
+    isWanted,
+    blocksSave: isOn && (isLoading || !hasTimes || !picked || isPickedTaken),
+    book,
+    reset: () => setChoice(atFirst(zone)),
+    form: {
+      ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, isPickedTaken },
+      change: (changes) => setChoice((before) => ({ ...before, ...changes })),
+      isTodayOver: isClosedToday && isOpen(nextWeek),
+      hasNoTimes: !isLoading && !hasTimes,
+      lacksPick: !isLoading && hasTimes && !picked,
+    },
+  };
 }
+
+const isOpen = ({ isLoading, grid }: SlotRead) => !isLoading && grid !== null && grid.source !== "closed";
+
+/** What a new answer doesn't offer any more is no longer picked. */
+const withoutGone = (grid: StaffSlotGrid | null, isOutside: boolean) => (choice: VisitChoice) =>
+  choice.picked?.isOutside === isOutside && !isFree(grid, choice.picked.time)
+    ? { ...choice, picked: null }
+    : choice;

@@ -1,0 +1,174 @@
+// Day, length, time and dentist of a first visit.
+import { type ReactNode, useId } from "react";
+import { type Choice, dayOptions, durationOptions } from "../../../data/tables/booking-slots.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { AfterHoursPanel } from "../../../workspace/slot-grid/AfterHoursPanel.tsx";
+import { SlotGrid } from "../../../workspace/slot-grid/SlotGrid.tsx";
+import {
+  DefaultHoursNote,
+  ReadAgain,
+  RequestedLegend,
+  ScheduleState,
+} from "../../../workspace/slot-grid/SlotNotes.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { HoursDoor } from "./HoursDoor.tsx";
+import { noonOf, type VisitForm } from "./use-first-visit.ts";
+import styles from "./VisitPicker.module.css";
+
+const COPY = {
+  ar: {
+    todayOver: "لا توجد أوقات متاحة متبقية اليوم",
+    unread: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
+    noTimes: "لا توجد أوقات تتّسع لهذه المدة — قصّر المدة، أو اختر يوماً آخر، أو افتح «خارج ساعات الدوام».",
+    noPick: "اختر وقتاً من الجدول لإتمام الحجز.",
+    pickedOutside: "وقت خارج ساعات الدوام: ",
+    pickedTaken: "هذا الموعد محجوز — اختر وقتاً آخر",
+  },
+  en: {
+    todayOver: "No more available times left today",
+    unread: "Could not read the clinic schedule — try again.",
+    noTimes:
+      "No start fits this duration — shorten the visit, pick another day, or open “Outside working hours”.",
+    noPick: "Pick a time from the schedule to book the visit.",
+    pickedOutside: "After-hours time: ",
+    pickedTaken: "This time is already taken — pick another",
+  },
+};
+
+export function VisitPicker({ form }: { form: VisitForm }) {
+  const { lang, isAr, t } = useStaff();
+  const copy = COPY[lang];
+  const { choice, change, zone, schedule, outside } = form;
+  const { picked } = choice;
+  const pickedTime = (isOutside: boolean) => (picked?.isOutside === isOutside ? picked.time : "");
+  const readBoth = () => {
+    schedule.readAgain();
+    outside.readAgain();
+  };
+
+  return (
+    <div className={styles.picker} data-add-visit-picker="">
+      <div className={styles.fields}>
+        <Field label={t.day}>
+          {(id) => (
+            <select
+              id={id}
+              data-field=""
+              data-add-visit-day=""
+              value={form.dayOffset}
+              onChange={(event) => change({ day: noonOf(Number(event.target.value), zone) })}
+            >
+              {optionsOf(dayOptions(isAr, zone))}
+            </select>
+          )}
+        </Field>
+        <Field label={t.slot}>
+          {(id) => (
+            <select
+              id={id}
+              data-field=""
+              data-testid="ap-duration"
+              data-add-visit-duration=""
+              value={choice.minutes}
+              onChange={(event) => change({ minutes: Number(event.target.value) })}
+            >
+              {optionsOf(durationOptions(isAr))}
+            </select>
+          )}
+        </Field>
+      </div>
+
+      <div className={styles.time} data-add-visit-time="">
+        <strong>{t.time}</strong>
+        <ScheduleState slots={schedule} />
+        <HoursDoor onClosed={readBoth} />
+      </div>
+      {schedule.grid && schedule.grid.hours.length > 0 && (
+        <SlotGrid
+          hours={schedule.grid.hours}
+          picked={pickedTime(false)}
+          onPick={(time) => change({ picked: { time, isOutside: false } })}
+          quarterMark="data-add-visit-quarter"
+          data-testid="ap-slot-grid"
+          data-add-visit-slot-grid=""
+        />
+      )}
+      <div className={styles.notes}>
+        {!schedule.isLoading && schedule.grid?.source === "closed" && (
+          <p data-add-visit-closed="">{form.isTodayOver ? copy.todayOver : t.rbClosedDay}</p>
+        )}
+        <DefaultHoursNote slots={schedule} data-testid="ap-slot-source-default" />
+        <RequestedLegend grids={[schedule.grid, outside.grid]} data-testid="ap-requested-legend" />
+        {schedule.hasFailed && (
+          <ReadAgain slots={schedule} data-add-visit-unreachable="">
+            {copy.unread}
+          </ReadAgain>
+        )}
+        {form.hasNoTimes && <p data-add-visit-no-times="">{copy.noTimes}</p>}
+        {form.lacksPick && <p data-add-visit-no-pick="">{copy.noPick}</p>}
+      </div>
+
+      <AfterHoursPanel
+        isOpen={choice.isOutsideOpen}
+        onToggle={() => change({ isOutsideOpen: !choice.isOutsideOpen })}
+        slots={outside}
+        picked={pickedTime(true)}
+        onPick={(time) => change({ picked: { time, isOutside: true } })}
+        quarterMark="data-add-visit-outside-quarter"
+        mark={(part) => ({ "data-testid": `ap-outside-${part}` })}
+      />
+      {picked?.isOutside && (
+        <p className={styles.pickedOutside} data-testid="ap-outside-picked">
+          {copy.pickedOutside}
+          <bdi>{picked.time}</bdi>
+        </p>
+      )}
+      {form.isPickedTaken && (
+        <p role="alert" className={styles.taken} data-add-visit-picked-taken="">
+          {copy.pickedTaken}
+        </p>
+      )}
+      <Field label={t.assignTo} isOptional>
+        {(id) => (
+          <select
+            id={id}
+            data-field=""
+            data-add-visit-clinician=""
+            value={choice.clinicianId}
+            onChange={(event) => change({ clinicianId: event.target.value })}
+          >
+            <option value="">{t.sharedPool}</option>
+            {form.clinicians.map((clinician) => (
+              <option key={clinician.id} value={clinician.id}>
+                {inLanguage(clinician.fullName, clinician.fullNameAr, isAr)}
+              </option>
+            ))}
+          </select>
+        )}
+      </Field>
+    </div>
+  );
+}
+
+type FieldProps = { label: string; isOptional?: boolean; children: (id: string) => ReactNode };
+
+function Field({ label, isOptional, children }: FieldProps) {
+  const { t } = useStaff();
+  const id = useId();
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>
+        {label}
+        {isOptional && <span> · {t.optional}</span>}
+      </label>
+      {children(id)}
+    </div>
+  );
+}
+
+const optionsOf = (choices: Choice[]) =>
+  choices.map(({ v, label }) => (
+    <option key={v} value={v}>
+      {label}
+    </option>
+  ));

@@ -1,0 +1,67 @@
+// Books the first visit of a patient whose file has just been made.
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { withinTime } from "../../../data/requests/within-time.ts";
+import type { ClinicData } from "../../../data/sources/clinic-data.ts";
+import { fmtSlotDuration, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
+
+const ANSWER_MS = 15_000;
+
+/** The new file, and what was typed of it. */
+export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" | "sex"> & {
+  chiefComplaint: string;
+};
+
+export type VisitTime = {
+  dayOffset: number;
+  /** "10:15" */
+  time: string;
+  zone: string;
+  minutes: number;
+  /** Empty for the shared pool. */
+  clinicianId: Id | "";
+};
+
+export class NoTimePickedError extends Error {
+  override readonly name = "NoTimePickedError";
+
+  constructor(time: string) {
+    super(`refusing to compose a slot from a non-time: ${JSON.stringify(time)}`);
+  }
+}
+
+export async function bookFirstVisit(
+  db: ClinicData,
+  patient: FirstVisitPatient,
+  { dayOffset, time, zone, minutes, clinicianId }: VisitTime,
+  isAr: boolean,
+): Promise<Reservation> {
+  if (isPendingId(patient.id) || getSyncSnapshot().connectivity === "offline")
+    throw new Error("a booking needs a connection and a patient whom the server knows");
+  if (!/^([01]?\d|2[0-3]):[0-5]\d$/.test(time)) throw new NoTimePickedError(time);
+
+  const { id, fullName, mobilePhone, sex, chiefComplaint } = patient;
+  const booking = {
+    ...{ patientId: id, name: fullName, nameAr: fullName, mobilePhone, sex, chiefComplaint },
+    duration: fmtSlotDuration(minutes, isAr),
+    slotStart: slotISOFromQuarter(dayOffset, time, zone),
+    slotMinutes: minutes,
+    assignedClinicianId: clinicianId || null,
+    shared: !clinicianId,
+    visitIntent: "new_patient" as const,
+    // a patient has one first visit, however often it is asked for
+    clientRef: `first-visit:${id}`,
+  };
+  const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
+  try {
+    return await send();
+  } catch (error) {
+    // the answer may have been lost, not the booking: asked again, the server tells
+    if (!isRetryable(statusOf(error))) throw error;
+    return send();
+  }
+}
