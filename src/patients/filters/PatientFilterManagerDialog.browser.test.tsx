@@ -4,8 +4,8 @@ import { cleanup } from "vitest-browser-react";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { DEFAULT_FILTER_SECTIONS } from "../../data/tables/filter-sections.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
-import { DEFAULT_FILTER_SECTIONS } from "./default-sections.ts";
 import { PatientFilterManagerDialog } from "./PatientFilterManagerDialog.tsx";
 import { usePatientFilters } from "./use-patient-filters.ts";
 

@@ -1,5 +1,5 @@
 // What a clinic that hasn't thought about sections usually treats.
-import type { FilterSection } from "../../data/records/patients.ts";
+import type { FilterSection } from "../records/patients.ts";
 
 export const DEFAULT_FILTER_SECTIONS: FilterSection[] = [
   { key: "ortho", label: "Orthodontics", labelAr: "تقويم" },
