@@ -18,6 +18,7 @@ it.each([
   ],
   ["a place chosen in the navigation", "/app/chats", [LIST, CHART], "navigation", ["/app/chats"]],
   ["a place chosen that lies one step back", LIST, [LIST, CHART], "navigation", [LIST]],
+  ["a chart whose patient has got another id", CHART, [LIST, `${LIST}/new`], "replacement", [LIST, CHART]],
   ["back by the browser", LIST, ["/app", LIST, CHART], "history", ["/app", LIST]],
   ["back by the browser from a place chosen in the navigation", "/app", [LIST], "history", ["/app"]],
 ] as const)("%s", (_, path, stack, by, expected) => {

@@ -16,12 +16,16 @@ export function readStack(): string[] {
 export const keepStack = (stack: string[]): boolean => tabStorage.write(KEY, JSON.stringify(stack));
 export const forgetStack = (): void => tabStorage.remove(KEY);
 
-/** By a link of a screen or forward again, by the navigation, or by the browser's own way back. */
-export type Arrival = "link" | "navigation" | "history";
+/**
+ * By a link of a screen or forward again, by the navigation, by the browser's own way back, or because the address of
+ * the last place has become another one.
+ */
+export type Arrival = "link" | "navigation" | "history" | "replacement";
 
 /** The stack once the person has come to a path. */
 export function arriveAt(path: string, stack: string[], by: Arrival = "link"): string[] {
   if (by === "navigation") return [path];
+  if (by === "replacement") return arriveAt(path, stack.slice(0, -1));
   if (stack.at(-2) === path) return stack.slice(0, -1); // went back
   if (stack.at(-1) === path) return stack;
   // Behind what the browser went back to lies who knows what: the sign-in, perhaps.

@@ -78,10 +78,15 @@ function useBackStack(place: string, isPassing: boolean) {
   const comesBy = useRef<Arrival>("link");
   useEffect(() => {
     const note = ({ navigationType, destination }: NavigateEvent) => {
-      if (navigationType === "replace") return; // sent on from where he came to
+      if (navigationType === "replace") {
+        // else he is sent on from a place where he has not stayed
+        const isOfLastPlace = held.current.at(-1) === placeOf(location.pathname, location.search);
+        if (comesBy.current === "link" && isOfLastPlace) comesBy.current = "replacement";
+        return;
+      }
       const from = window.navigation?.currentEntry?.index ?? 0;
       if (navigationType === "traverse" && destination.index < from) comesBy.current = "history";
-      else if (comesBy.current === "history") comesBy.current = "link";
+      else if (comesBy.current !== "navigation") comesBy.current = "link";
     };
     // Not every web view tells; there the stack grows, and the way back is longer than need be.
     window.navigation?.addEventListener("navigate", note);
