@@ -1,9 +1,14 @@
 // The patients: the file of the one whose id stands in the address, else the list.
 import { useSearch } from "wouter";
 import { PatientFile } from "./file/PatientFile.tsx";
+import { useLastingFile } from "./file/use-lasting-file.ts";
 import { ProfilesList } from "./list/ProfilesList.tsx";
 
 export function ProfilesPage() {
   const id = new URLSearchParams(useSearch()).get("id");
-  return id ? <PatientFile key={id} patientId={id} /> : <ProfilesList />;
+  return id ? <OpenFile id={id} /> : <ProfilesList />;
+}
+
+function OpenFile({ id }: { id: string }) {
+  return <PatientFile key={useLastingFile(id)} patientId={id} />;
 }

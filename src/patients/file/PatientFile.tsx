@@ -1,4 +1,23 @@
 // Who the patient is, and his history sheet.
-export function PatientFile({ patientId }: { patientId: string }) {
-  return <p>{patientId}</p>;
+import { useLayoutEffect } from "react";
+import type { Id } from "../../data/records/session.ts";
+import { profileScrollTo } from "../profile-scroll.ts";
+import { FileUnavailable } from "./FileUnavailable.tsx";
+import { HistorySheet } from "./HistorySheet.tsx";
+import styles from "./PatientFile.module.css";
+import { PatientHeader, PatientHeaderSkeleton } from "./PatientHeader.tsx";
+import { usePatientFile } from "./use-patient-file.ts";
+
+export function PatientFile({ patientId }: { patientId: Id }) {
+  const { patient, sheet, failure, retry } = usePatientFile(patientId);
+  // for the layout the list and a file are one screen
+  useLayoutEffect(() => profileScrollTo(0), []);
+
+  if (failure) return <FileUnavailable failure={failure} retry={retry} />;
+  return (
+    <div className={styles.file} data-role="profile-root">
+      {patient ? <PatientHeader patient={patient} /> : <PatientHeaderSkeleton />}
+      <HistorySheet sheet={sheet} />
+    </div>
+  );
 }

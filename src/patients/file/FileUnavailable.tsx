@@ -1,0 +1,49 @@
+// In place of a file that can't be shown: why, and what to do about it.
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./FileUnavailable.module.css";
+import type { FileFailure } from "./use-patient-file.ts";
+
+const UNSENT = {
+  en: "This patient was added without a connection, and the file isn’t on this device. You will find it in your list once the device it was added on is connected again.",
+  ar: "أُضيف هذا المريض دون اتصال، وملفه غير موجود على هذا الجهاز. ستجده في قائمتك بعد أن يعود الاتصال إلى الجهاز الذي أُضيف منه.",
+};
+
+const MAGNIFIER = "M10.5 4a6.5 6.5 0 1 0 0 13a6.5 6.5 0 1 0 0-13M15.5 15.5 20 20";
+const WARNING = "M12 4 21 19.5H3ZM12 10v4.5M12 17h.01";
+
+export function FileUnavailable({ failure, retry }: { failure: FileFailure; retry: () => void }) {
+  const { t, lang } = useStaff();
+  const router = useShellRouter();
+  const hasFailed = failure === "failed";
+  const canRetry = failure !== "missing";
+  const text = { missing: t.pvNotFoundBody, unsent: UNSENT[lang], failed: t.pvLoadFailBody }[failure];
+  return (
+    <section
+      role="alert"
+      className={styles.card}
+      data-role={hasFailed ? "profile-error" : "profile-notfound"}
+    >
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <path d={hasFailed ? WARNING : MAGNIFIER} />
+      </svg>
+      <h2>{hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle}</h2>
+      <p>{text}</p>
+      <div className={styles.buttons}>
+        {canRetry && (
+          <button type="button" data-btn="solid" data-role="profile-retry" onClick={retry}>
+            {t.pvRetry}
+          </button>
+        )}
+        <button
+          type="button"
+          data-btn={canRetry ? "back" : "solid"}
+          data-role="profile-back"
+          onClick={() => router.push("/app/profiles")}
+        >
+          {t.pvBackToProfiles}
+        </button>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,85 @@
+// Who the patient is, at a glance.
+import type { ReactNode } from "react";
+import type { Patient } from "../../data/records/patients.ts";
+import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
+import { fmtDMY } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { SkeletonBlock } from "../../workspace/kit/skeletons/Skeletons.tsx";
+import { telHref } from "../../workspace/kit/tel-href.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import card from "./PatientFile.module.css";
+import { PatientFlags } from "./PatientFlags.tsx";
+import styles from "./PatientHeader.module.css";
+
+export function PatientHeader({ patient }: { patient: Patient }) {
+  const { t, isAr, lang, session } = useStaff();
+  const { fullName, fullNameAr, mobilePhone, age } = patient;
+  const name = inLanguage(fullName, fullNameAr, isAr);
+  const otherName = inLanguage(fullName, fullNameAr, !isAr);
+  const condition = inLanguage(patient.dentalConditionCategory, patient.dentalConditionCategoryAr, isAr);
+  const about = [{ female: t.female, male: t.male }[patient.sex], ageInWords(age, lang)].filter(Boolean);
+  return (
+    <header className={`${card.card} ${styles.head}`} data-role="profile-head">
+      <div className={styles.who}>
+        <h2 {...AUTO_DIR}>{name}</h2>
+        {otherName !== name && (
+          <p className={styles.otherName} {...AUTO_DIR}>
+            {otherName}
+          </p>
+        )}
+        <p className={styles.about}>{about.join(" · ")}</p>
+        <PatientFlags patient={patient} />
+      </div>
+      <dl className={styles.facts}>
+        <Fact label={t.plColPhone}>{mobilePhone && <Phone phone={mobilePhone} />}</Fact>
+        <Fact label={t.plColCondition}>{condition && <bdi {...AUTO_DIR}>{condition}</bdi>}</Fact>
+        <Fact label={t.plColSince}>
+          {fmtDMY(patient.createdAt, session.clinic.timezone || DEFAULT_CLINIC_TZ)}
+        </Fact>
+      </dl>
+    </header>
+  );
+}
+
+/** Nothing stands there for what isn't known. */
+const Fact = ({ label, children }: { label: string; children: ReactNode }) =>
+  children && (
+    <div>
+      <dt>{label}</dt>
+      <dd>{children}</dd>
+    </div>
+  );
+
+function Phone({ phone }: { phone: string }) {
+  const shown = <bdi dir="ltr">{formatPhoneDisplay(phone)}</bdi>;
+  const href = telHref(phone);
+  return href ? (
+    <a href={href} className={styles.phone}>
+      {shown}
+    </a>
+  ) : (
+    shown
+  );
+}
+
+function ageInWords(age: number | null | undefined, lang: "ar" | "en"): string {
+  if (typeof age !== "number") return "";
+  const [locale, unitDisplay] =
+    lang === "ar" ? (["ar-IQ-u-nu-latn", "long"] as const) : (["en", "short"] as const);
+  return new Intl.NumberFormat(locale, { style: "unit", unit: "year", unitDisplay }).format(age);
+}
+
+export const PatientHeaderSkeleton = () => (
+  <div className={`${card.card} ${styles.head}`} aria-hidden="true" data-skeleton-section="namepanel">
+    <div className={styles.who}>
+      <SkeletonBlock w={220} h={24} />
+      <SkeletonBlock w={120} />
+    </div>
+    <div className={styles.facts}>
+      <SkeletonBlock w={130} h={36} />
+      <SkeletonBlock w={90} h={36} />
+    </div>
+  </div>
+);
