@@ -7,7 +7,7 @@ import { AvailabilityDialog } from "./AvailabilityDialog.tsx";
 
 const OPEN = { open: "09:00", close: "17:00" };
 const days = {
-  sun: { open: "08:50", close: "14:00" },
+  sun: { open: "08:50", close: "14:00", room: 2 },
   mon: OPEN,
   tue: OPEN,
   wed: OPEN,
@@ -57,6 +57,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await box("Friday — Closed").click();
   await choice("Friday — To").selectOptions("12:15");
   await box("Monday — Closed").click();
+  await choice("Sunday — To").selectOptions("15:00");
   await choice("Slot length").selectOptions("60 min");
   await save.click();
   await expect.element(saved).toBeVisible();
@@ -64,7 +65,12 @@ test("a day's hours are changed and stored; a time between the quarters stays as
     {
       bookingHours: {
         zone: "+03",
-        days: { ...days, fri: { open: "09:00", close: "12:15" }, mon: null },
+        days: {
+          ...days,
+          sun: { ...days.sun, close: "15:00" },
+          fri: { open: "09:00", close: "12:15" },
+          mon: null,
+        },
         slotMinutes: 60,
       },
     },

@@ -93,9 +93,8 @@ export function draftOf({ bookingHours, legacy, team }: BookingAvailability): Ho
 
 /** Days that close before they open, or as they do: the clinic's, else those of the first doctor who has some. */
 export function findWrongDays({ clinic, doctors }: HoursDraft) {
-  const owners = [{ doctor: null, ...clinic }, ...doctors.map((doctor) => ({ doctor, ...doctor }))];
-  for (const { doctor, days } of owners) {
-    if (doctor?.follows) continue;
+  const own = doctors.filter((doctor) => !doctor.follows).map((doctor) => ({ doctor, days: doctor.days }));
+  for (const { doctor, days } of [{ doctor: null, days: clinic.days }, ...own]) {
     const wrong = DAY_KEYS.filter((key) => days[key] && days[key].open >= days[key].close);
     if (wrong.length > 0) return { doctor, days: wrong };
   }
