@@ -61,7 +61,7 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: Afte
         onClick={() => onToggle()}
         {...mark("toggle")}
       >
-        <span className={styles.arrow} aria-hidden="true">
+        <span className={styles.arrow} dir="ltr" aria-hidden="true">
           {lang === "ar" ? "‹" : "›"}
         </span>
         {copy.title}
