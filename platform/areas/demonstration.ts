@@ -7,6 +7,7 @@ import { writerFor } from "../seed/clinic-writer.ts";
 import { seedGuidance } from "../seed/guidance.ts";
 import { seedHistorySheets } from "../seed/history-sheets.ts";
 import { seedPatientFiles } from "../seed/patient-files.ts";
+import { seedPatientFilters } from "../seed/patient-filters.ts";
 import { seedPatients } from "../seed/patients.ts";
 import { seats } from "../seed/people.ts";
 import { seedPortal } from "../seed/portal.ts";
@@ -22,6 +23,7 @@ export const demonstration: Area = {
     const nakhla = writerFor(platform, seats.reception, "1001");
     seedSite(nakhla);
     seedPatients(nakhla);
+    seedPatientFilters(nakhla);
     seedHistorySheets(nakhla);
     seedPastVisits(nakhla);
     seedBookings(nakhla);

@@ -1,5 +1,10 @@
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
 import { expect, test } from "vitest";
 import type { Patient } from "../../src/data/records/patients.ts";
+import { phoneKey } from "../../src/data/tables/phones.ts";
+import { isFound } from "../../src/data/tables/search-text.ts";
 import { clinics, seats } from "../seed/people.ts";
 import { openClinic } from "../test-clinic.ts";
 import { putPatient } from "../test-records.ts";
@@ -191,6 +196,69 @@ test("the list holds whoever matches text and days, newest file first", async ()
 
   const [patient] = (await as("reception")("GET", "/api/staff/patients?q=aziz")).body;
   expect(patient).toMatchObject({ id: şêrko, username: "sherko7" });
+});
+
+test("the platform and a device without a network find the same patients by all that can be typed", async () => {
+  const { as, platform } = openClinic();
+  const people = [
+    ['Sara "Susu" Ali', "سارة علي", "07701234567"],
+    ["100% Ali_2 (A*) AND OR NOT", "أحمد إبراهيم", "+31 6 1234 5678"],
+    ["إسراء  مُحَمَّد", "", "99"],
+    ["José O'Neil \\ names : x", "هدى", "0096478099"],
+  ].map(([fullName = "", fullNameAr = "", mobilePhone = ""]) => ({ fullName, fullNameAr, mobilePhone }));
+  for (const person of people) putPatient(platform, { ...person, phoneKey: phoneKey(person.mobilePhone) });
+
+  const reception = as("reception");
+  const texts = people.flatMap(({ fullName, fullNameAr, mobilePhone }) => [
+    fullName,
+    fullNameAr,
+    mobilePhone,
+  ]);
+  const parts = texts.flatMap((text) =>
+    [1, 2, 3, 5, 9].flatMap((length) => [0, 4, 7].map((start) => text.slice(start, start + length))),
+  );
+  const others = [
+    "%",
+    "_",
+    "a%",
+    "*",
+    '"',
+    '""',
+    '"a',
+    "a\u0000b",
+    "names : sara",
+    "sara OR jose",
+    "ـ",
+    "٠٠٣١",
+    "009",
+    "000",
+  ];
+  for (const typed of new Set([...parts, ...others, "محمد".repeat(500)])) {
+    const { body } = await reception("GET", `/api/staff/patients?${new URLSearchParams({ q: typed })}`);
+    const names = body.map((patient: Patient) => patient.fullName).sort();
+    const expected = people
+      .filter((person) => isFound(person, typed.trim()))
+      .map((person) => person.fullName);
+    expect(names, JSON.stringify(typed)).toEqual(expected.sort());
+  }
+});
+
+test("patients of an earlier start are found, and those renamed since by their new name alone", async () => {
+  const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-search-"));
+  try {
+    const earlier = openClinic({ dataFolder });
+    const id = putPatient(earlier.platform, { fullName: "فاطمة" });
+    await earlier.close();
+    const { as, close } = openClinic({ dataFolder });
+    const found = async (typed: string) =>
+      (await as("reception")("GET", `/api/staff/patients?q=${encodeURIComponent(typed)}`)).body.length;
+    expect([await found("فاطمه"), await found("زي")]).toEqual([1, 0]);
+    await as("reception")("PATCH", `/api/staff/patients/${id}`, { fullName: "زينب" });
+    expect([await found("فاطمه"), await found("زي")]).toEqual([0, 1]);
+    await close();
+  } finally {
+    rmSync(dataFolder, { recursive: true });
+  }
 });
 
 test("another clinic's patient is not there", async () => {

@@ -21,7 +21,8 @@ import { Records } from "../core/records.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { journal } from "./activity.ts";
-import { PATIENT_MATCHES, searchValues } from "./patient-search.ts";
+import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
+import { hasNameOrPhone, hasText, readTexts, searchTables } from "./patient-search.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 export const patientRecords = new Records<Patient>("patients", [
@@ -63,8 +64,11 @@ export const patients: Area = {
       management text not null default '',
       specialty json, specialtyOn json
     ) without rowid;
+    ${searchTables}
   `,
   routes(app, platform) {
+    // Now rather than when somebody waits for the first search.
+    platform.store.transaction(() => readTexts(platform));
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/patients", listPatients);
     staff.create("/api/staff/patients", {
@@ -130,18 +134,24 @@ const header = {
 
 /** Newest first. */
 function listPatients({ platform, who, query }: Call<Staff>): Patient[] {
-  // No filter is stored anywhere yet, and one that is not known matches nobody.
-  if (query.get("filterId") || query.get("sectionKey")) return [];
   const typed = query.get("q")?.trim();
+  const filterId = query.get("filterId");
+  const sectionKey = query.get("sectionKey");
+  const withWord = (words: string[]) => hasText(platform, "conditions", words);
+  const conditions = [
+    typed ? hasNameOrPhone(platform, typed) : [],
+    filterId ? withWord(wordsOfFilter(platform, who.clinicId, filterId)) : [],
+    sectionKey ? withWord(wordsOfSection(platform, who.clinicId, sectionKey)) : [],
+  ].flat();
   return platform.store.all<Patient>(
     `select ${patientRecords.columns}, portalUsers.username from patients
      left join portalUsers on portalUsers.patientId = patients.id and portalUsers.archivedAt is null
      where patients.clinicId = ? and patients.archivedAt is null and patients.createdAt >= ? and patients.createdAt < ?
-       ${typed ? `and ${PATIENT_MATCHES}` : ""}
+       ${conditions.map(({ sql }) => `and ${sql("?")}`).join(" ")}
      order by patients.createdAt desc, patients.rowid desc`,
     who.clinicId,
     ...askedSpan(platform, who.clinicId, query),
-    ...(typed ? searchValues(typed) : []),
+    ...conditions.map(({ value }) => value),
   );
 }
 

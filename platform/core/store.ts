@@ -19,9 +19,13 @@ const readers: Record<string, (stored: unknown) => unknown> = {
 };
 
 type Statement = {
+  /** Gives rows as lists of values: making the objects here takes a fraction of the time for thousands of rows. */
   sql: StatementSync;
-  /** The columns whose stored value is another than the one they are read as. */
-  columns: [name: string, read: (stored: unknown) => unknown][];
+  columns: {
+    name: string;
+    /** Where the stored value is another than the one that is read. */
+    read?: (stored: unknown) => unknown;
+  }[];
 };
 
 export class Store {
@@ -63,24 +67,20 @@ export class Store {
 
   all<Row>(sql: string, ...values: SqlValues): Row[] {
     const { sql: statement, columns } = this.#statement(sql);
-    const rows = statement.all(...(values as SQLInputValue[]));
-    for (const row of rows) readColumns(row, columns);
-    return rows as Row[];
+    return statement.all(...(values as SQLInputValue[])).map((row) => readRow<Row>(row, columns));
   }
 
   get<Row>(sql: string, ...values: SqlValues): Row | undefined {
     const { sql: statement, columns } = this.#statement(sql);
     const row = statement.get(...(values as SQLInputValue[]));
-    if (row) readColumns(row, columns);
-    return row as Row | undefined;
+    return row && readRow<Row>(row, columns);
   }
 
   /** Row by row, for more than memory should hold at once. The same statement must not run meanwhile. */
   *each<Row>(sql: string, ...values: SqlValues): Generator<Row, undefined> {
     const { sql: statement, columns } = this.#statement(sql);
     for (const row of statement.iterate(...(values as SQLInputValue[]))) {
-      readColumns(row, columns);
-      yield row as Row;
+      yield readRow<Row>(row, columns);
     }
   }
 
@@ -160,10 +160,10 @@ export class Store {
     let statement = this.#statements.get(text);
     if (!statement) {
       const sql = this.#db.prepare(text);
-      const columns = sql.columns().flatMap(({ name, type }): Statement["columns"] => {
-        const read = readers[type?.toLowerCase() ?? ""];
-        return read ? [[name, read]] : [];
-      });
+      sql.setReturnArrays(true);
+      const columns = sql
+        .columns()
+        .map(({ name, type }) => ({ name, read: readers[type?.toLowerCase() ?? ""] }));
       statement = { sql, columns };
       this.#statements.set(text, statement);
     }
@@ -187,6 +187,11 @@ function storedValues(row: Record<string, Stored>): Record<string, SqlValue> {
   return values;
 }
 
-function readColumns(row: Record<string, unknown>, columns: Statement["columns"]): void {
-  for (const [name, read] of columns) if (row[name] !== null) row[name] = read(row[name]);
+function readRow<Row>(values: unknown, columns: Statement["columns"]): Row {
+  const row: Record<string, unknown> = {};
+  for (const [index, { name, read }] of columns.entries()) {
+    const stored = (values as unknown[])[index];
+    row[name] = read && stored !== null ? read(stored) : stored;
+  }
+  return row as Row;
 }

@@ -38,6 +38,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "siteTeam" },
   { name: "clinicRooms" },
   { name: "inventoryItems" },
+  { name: "patientFilters" },
   { name: "patients", patient: "id", at: "createdAt" },
   { name: "baselines", with: "patientId" },
   { name: "portalUsers", at: "createdAt" },

@@ -336,7 +336,7 @@ test("a patient made without a network has a chart that opens and takes notes an
 test("a new patient comes first in the lists where a receptionist would look", async () => {
   const searches = [
     [""],
-    ["سارة"],
+    ["ساره"],
     ["SAR"],
     ["٠٧٧٠ 123"],
     ["علي"],
@@ -349,7 +349,7 @@ test("a new patient comes first in the lists where a receptionist would look", a
   await write("patients:addPatient", { fullName: "Sara", fullNameAr: "سارة", mobilePhone: "0770 123 4567" });
   const lists = (await Promise.all(keys.map(kept))) as { id: string }[][];
   const found = searches.filter((_, n) => isPendingId(lists[n]?.[0]?.id));
-  expect(found).toEqual([[""], ["سارة"], ["SAR"], ["٠٧٧٠ 123"]]);
+  expect(found).toEqual([[""], ["ساره"], ["SAR"], ["٠٧٧٠ 123"]]);
 });
 
 test("stock use and messages come first in their lists, without the reference of their sending", async () => {

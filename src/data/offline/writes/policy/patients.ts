@@ -1,6 +1,6 @@
 import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../records/patients.ts";
 import type { Id } from "../../../records/session.ts";
-import { phoneDigits, phoneKey } from "../../../tables/phones.ts";
+import { isFound } from "../../../tables/search-text.ts";
 import { cachePatch, cachePut } from "../../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../../read-policy.ts";
 import { changeOfPatient, changeRecord, patientKey, readOfPatient } from "./copies.ts";
@@ -100,12 +100,7 @@ function newFile(patientId: Id, typed: Partial<NewPatient>) {
 
 /** Whether the server's answer to the same search, told by its key, would have the new patient. */
 function isFoundBy(key: string, patient: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">): boolean {
-  const search = key.slice("listPatients|".length).toLowerCase();
+  const typed = key.slice("listPatients|".length);
   // Whether a filter fits is for the server to say. Its key has further bars.
-  if (search.includes("|")) return false;
-  const digits = phoneDigits(search).replace(/^0+/, "");
-  return (
-    [patient.fullName, patient.fullNameAr].some((name) => name.toLowerCase().includes(search)) ||
-    (digits.length >= 3 && (phoneKey(patient.mobilePhone) ?? "").includes(digits))
-  );
+  return !typed.includes("|") && isFound(patient, typed);
 }

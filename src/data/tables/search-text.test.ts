@@ -1,0 +1,33 @@
+import { expect, test } from "vitest";
+import { foldText, isFound } from "./search-text.ts";
+
+test.each([
+  ["أحمد إبراهيم آمنة ٱلله", "احمد ابراهيم امنه الله"],
+  ["هدى فائزة مؤيد", "هدي فايزه مويد"],
+  ["مُحَمَّــد", "محمد"],
+  // as a Kurdish or Persian keyboard types them
+  ["علی کاظم", "علي كاظم"],
+  ["٠١٢٣٤ ۵۶۷۸۹", "01234 56789"],
+  ["ŞÊRKO José", "serko jose"],
+  // a mark that came along with a copied text, and lines and blanks that nobody sees
+  ["\u200fسارة\t  علي\n", "ساره علي "],
+])("%j compares as %j", (typed, folded) => {
+  expect(foldText(typed)).toBe(folded);
+});
+
+test.each([
+  ["ali hus", true],
+  ["حسين", true],
+  ["ساره", true],
+  // never from one name into the other
+  ["hussein سارة", false],
+  ["٠٧٧٠ ١٢", true],
+  ["+964 (770) 123", true],
+  ["00964", true],
+  ["4567", true],
+  ["67", false],
+  ["0771", false],
+])("Sara, 0770 123 4567, is found by %j: %s", (typed, found) => {
+  const sara = { fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين", mobilePhone: "0770 123 4567" };
+  expect(isFound(sara, typed)).toBe(found);
+});
