@@ -87,6 +87,7 @@ test("the visit is booked at the picked time of the clinic, for the pool or a ch
     ...{ visitIntent: "new_patient", clientRef: "first-visit:p1" },
   });
 
+  await expect.element(page.getByRole("option", { name: "Huda" })).not.toBeInTheDocument();
   await choose("Assign to · optional", "Dr. Sam");
   await expect.element(saveButton).toBeEnabled();
   await saveButton.click();

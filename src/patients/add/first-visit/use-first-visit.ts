@@ -96,7 +96,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   async function book(patient: FirstVisitPatient): Promise<string> {
     const time = { dayOffset: daysFromToday(day, zone) ?? 0, time: picked?.time ?? "", zone };
     const { slotStart } = await bookFirstVisit(db, patient, { ...time, minutes, clinicianId }, isAr);
-    return new Intl.DateTimeFormat(isAr ? "ar" : "en-GB", {
+    return new Intl.DateTimeFormat(isAr ? "ar-IQ-u-nu-latn" : "en-GB", {
       ...{ day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" },
       timeZone: zone,
     }).format(new Date(slotStart));
