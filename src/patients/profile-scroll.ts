@@ -13,5 +13,7 @@ export const profileIsOneScroller = (): boolean => profileScrollEl() !== documen
 
 export const profileScrollTop = (): number => profileScrollEl().scrollTop;
 
-export const profileScrollTo = (top: number, smooth = false): void =>
+/** Gives nothing, so that an effect may end with it: newer browsers answer a scroll with a promise. */
+export function profileScrollTo(top: number, smooth = false): void {
   profileScrollEl().scrollTo({ top: Math.max(0, top), behavior: smooth ? "smooth" : "instant" });
+}

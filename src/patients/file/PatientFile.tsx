@@ -15,9 +15,9 @@ export function PatientFile({ patientId }: { patientId: Id }) {
 
   if (failure) return <FileUnavailable failure={failure} retry={retry} />;
   return (
-    <div className={styles.file} data-role="profile-root">
+    <article className={styles.file} data-role="profile-root">
       {patient ? <PatientHeader patient={patient} /> : <PatientHeaderSkeleton />}
       <HistorySheet sheet={sheet} />
-    </div>
+    </article>
   );
 }
