@@ -12,8 +12,6 @@ import { type SlotRead, useSlotGrid } from "../../../workspace/slot-grid/use-slo
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
 
-export type { FirstVisitPatient };
-
 export type FirstVisit = {
   isWanted: boolean;
   /** While a visit is wanted that cannot be booked like this: no time picked, a taken one, the schedule loading. */
