@@ -1,5 +1,5 @@
 // Name, section and keywords of a saved filter, new or not.
-import { type FormEvent, type KeyboardEvent, useId, useRef, useState } from "react";
+import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -28,8 +28,14 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
   const [keywords, setKeywords] = useState(filter?.keywords ?? []);
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
+  const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
   const id = useId();
+
+  // The focus brings only the first field into view.
+  useEffect(() => {
+    form.current?.scrollIntoView({ block: "nearest" });
+  }, []);
 
   const canSubmit = label.trim() !== "" && keywords.length > 0;
   const submit = (event: FormEvent) => {
@@ -50,7 +56,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
   };
 
   return (
-    <form className={styles.form} onSubmit={submit} data-role="pf-form">
+    <form ref={form} className={styles.form} onSubmit={submit} data-role="pf-form">
       <label className={styles.field}>
         {t.pfLabelField}
         <input

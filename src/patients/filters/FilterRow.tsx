@@ -4,6 +4,7 @@ import type { PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
@@ -70,7 +71,9 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
             </span>
           )}
         </div>
-        <p dir="auto">{filter.keywords.join(" · ")}</p>
+        <p>
+          <bdi>{filter.keywords.join(" · ")}</bdi>
+        </p>
       </div>
       <div className={styles.buttons}>
         <button
@@ -91,7 +94,7 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
           onClick={on.onAsk}
           data-pf-delete=""
         >
-          🗑
+          <DrawnSign sign="🗑" />
         </button>
       </div>
     </li>

@@ -161,7 +161,8 @@ test("sections are edited as a whole, and a refusal keeps the work", async () =>
   await button("+ New section").click();
   await expect.element(page.getByText("Every section needs a name.")).toBeVisible();
   await expect.element(button("Save sections")).toBeDisabled();
-  await field("English").nth(1).fill(" Implants ");
+  await expect.element(field("English").nth(1)).toHaveFocus();
+  await userEvent.keyboard(" Implants ");
   all("[data-pf-section-up]")[1]?.click();
   await button("Save sections").click();
   await expect.element(page.getByText("Could not save the sections — nothing changed.")).toBeVisible();

@@ -5,6 +5,7 @@ import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { DrawnSign } from "./DrawnSign.tsx";
 import { FilterForm } from "./FilterForm.tsx";
 import { FilterRow } from "./FilterRow.tsx";
 import styles from "./filters.module.css";
@@ -56,7 +57,7 @@ function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: 
       onClick={(event) => isSecondPress(event) || onOpen()}
       data-pf-sections-open=""
     >
-      <span aria-hidden="true">⛭</span>
+      <DrawnSign sign="⛭" />
       {t.pfSectionsTitle}
       <span aria-hidden="true">{isAr ? "←" : "→"}</span>
     </button>

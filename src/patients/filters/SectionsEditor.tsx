@@ -9,6 +9,7 @@ import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
@@ -157,8 +158,13 @@ type SectionRowProps = {
 function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: SectionRowProps) {
   const { t, isAr } = useStaff();
   const name = inLanguage(row.label, row.labelAr, isAr);
+  const isNew = !row.key && !name;
   return (
-    <div className={styles.row} data-role="pf-section-row" data-pf-section-key={row.key ?? ""}>
+    <div
+      className={`${styles.row} ${styles.section}`}
+      data-role="pf-section-row"
+      data-pf-section-key={row.key ?? ""}
+    >
       <MoveButtons
         index={index}
         count={count}
@@ -168,6 +174,8 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
       <div className={styles.names}>
         <input
           data-field=""
+          // biome-ignore lint/a11y/noAutofocus: the person has just asked for the row
+          autoFocus={isNew && isAr}
           dir="rtl"
           lang="ar"
           maxLength={40}
@@ -179,6 +187,8 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
         />
         <input
           data-field=""
+          // biome-ignore lint/a11y/noAutofocus: as above
+          autoFocus={isNew && !isAr}
           dir="ltr"
           lang="en"
           maxLength={40}
@@ -200,7 +210,7 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
           onClick={(event) => isSecondPress(event) || onRemove()}
           data-pf-section-remove=""
         >
-          🗑
+          <DrawnSign sign="🗑" />
         </button>
       </div>
     </div>
