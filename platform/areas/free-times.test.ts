@@ -3,7 +3,7 @@ import type { BookingHours } from "../../src/data/records/bookings.ts";
 import { writeClinicValue } from "../core/clinic-values.ts";
 import { clinics, seats } from "../seed/people.ts";
 import { openClinic } from "../test-clinic.ts";
-import { putBooking } from "../test-records.ts";
+import { putBooking, putColleague } from "../test-records.ts";
 import { hoursOn, isTaken, publishedHours, startsOfDay } from "./free-times.ts";
 
 const clinicId = clinics.nakhla.id;
@@ -45,19 +45,15 @@ test("a day's hours are the dentist's own, else the clinic's, else nine to nine"
   const days = (open: string, close: string) =>
     ({ days: { mon: { open, close }, tue: null } }) as BookingHours;
   writeClinicValue(platform, clinicId, "bookingHours", days("12:00", "24:00"));
-  platform.store.insert("siteTeam", {
-    id: "t1",
-    clinicId,
-    staffId: seats.dentist.id,
-    nameEn: "",
-    nameAr: "",
-    availability: days("16:30", "20:00"),
-    sortOrder: 1,
-  });
+  const teamId = putColleague(platform, { availability: days("16:30", "20:00") });
   expect(hours(null)).toEqual({ opens: 720, closes: 1440 });
   expect(hours(seats.secure.id)).toEqual({ opens: 720, closes: 1440 });
   expect(hours(seats.dentist.id)).toEqual({ opens: 990, closes: 1200 });
   expect(hours(seats.dentist.id, "2025-03-11")).toBeNull();
+
+  // Off the public site his hours are on no screen.
+  platform.store.update("siteTeam", teamId, { published: false });
+  expect(hours(seats.dentist.id)).toEqual({ opens: 720, closes: 1440 });
 });
 
 test("a day's starts lie ahead, leave room for the whole visit, and say whether they are taken", () => {

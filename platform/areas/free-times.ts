@@ -38,14 +38,18 @@ export function isTaken(platform: Platform, clinicId: string, start: string, wis
   return takenTimes(platform, clinicId, from, from + wish.minutes * MINUTE, wish)(from);
 }
 
-/** The clinician's own hours when he keeps some, else the clinic's; null when it has published none. */
+/**
+ * The clinician's own hours when he keeps some, else the clinic's; null when it has published none. While he is off
+ * the public site his own don't count: staff could neither see nor change them.
+ */
 export function publishedHours(
   platform: Platform,
   clinicId: string,
   clinicianId: string | null,
 ): BookingHours | null {
   const own = platform.store.get<{ availability: BookingHours }>(
-    "select availability from siteTeam where clinicId = ? and staffId = ? and not archived and availability is not null",
+    `select availability from siteTeam
+     where clinicId = ? and staffId = ? and published and not archived and availability is not null`,
     clinicId,
     clinicianId,
   );

@@ -40,7 +40,8 @@ function openSlots({ hours = clinicHours as BookingHours | null, zone = "Asia/Ba
 
 test("a day's starts are those ahead that leave room for the visit in the hours that rule the day", async () => {
   const { platform, grid } = openSlots();
-  putColleague(platform, { availability: { days: { sun: null, mon: { open: "16:00", close: "17:00" } } } });
+  const afternoon = { open: "16:00", close: "17:00" };
+  putColleague(platform, { availability: { days: { sun: null, mon: afternoon, wed: afternoon } } });
   const cases: [query: string, source: string, teamFilter: string | null, first?: string, last?: string][] = [
     ["dayOffset=0&minutes=30", "published", null, "11:15", "12:30"],
     ["dayOffset=0&minutes=90", "published", null, "11:15", "11:30"],
@@ -52,6 +53,8 @@ test("a day's starts are those ahead that leave room for the visit in the hours 
     ["dayOffset=0&minutes=120", "published", null],
     [`dayOffset=0&minutes=30&${doctor}`, "closed", "doctor"],
     [`dayOffset=1&minutes=30&${doctor}`, "published", "doctor", "16:00", "16:30"],
+    // The clinic is closed, and he works.
+    [`dayOffset=3&minutes=30&${doctor}`, "published", "doctor", "16:00", "16:30"],
     // Without hours of his own a dentist has the clinic's; who treats nobody has no schedule.
     [`dayOffset=1&minutes=30&clinician=${seats.secure.id}`, "published", "doctor", "10:00", "12:30"],
     [`dayOffset=1&minutes=30&clinician=${seats.reception.id}`, "published", null, "10:00", "12:30"],

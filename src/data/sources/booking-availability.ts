@@ -2,6 +2,7 @@
 // has done what was asked.
 import type { BookingAvailability } from "../records/bookings.ts";
 import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { withinTime } from "../requests/within-time.ts";
 
 const PATH = "/api/staff/booking-availability";
 
@@ -11,23 +12,26 @@ export type AvailabilityChanges = {
   team?: Pick<NonNullable<BookingAvailability["team"]>[number], "teamId" | "availability">[];
 };
 
-export async function readBookingAvailability(): Promise<BookingAvailability> {
-  return answerIn(await apiFetch(PATH, { cache: "no-store" }));
-}
+/** Whoever has waited this long is told, and may try again. */
+const LIMIT_MS = 20_000;
+
+export const readBookingAvailability = (): Promise<BookingAvailability> => request({ cache: "no-store" });
 
 /** Answers what holds now. */
 export async function writeBookingAvailability(changes: AvailabilityChanges): Promise<BookingAvailability> {
-  const response = await apiFetch(PATH, {
+  const answer = await request({
     method: "POST",
     headers: { "content-type": "application/json" },
     body: JSON.stringify(changes),
   });
-  const answer = await answerIn(response);
   if (answer.ok !== true) throw new Error("/booking-availability → not stored");
   return answer;
 }
 
-async function answerIn(response: Response): Promise<BookingAvailability & { ok?: boolean }> {
+const request = (init: RequestInit) => withinTime(answerTo(init), LIMIT_MS);
+
+async function answerTo(init: RequestInit): Promise<BookingAvailability & { ok?: boolean }> {
+  const response = await apiFetch(PATH, init);
   if (!response.ok) throw new Error(`/booking-availability → ${response.status}`);
   const answer = await readAnswer<(BookingAvailability & { ok?: boolean }) | null>(response, PATH);
   if (!answer) throw new Error("/booking-availability → no answer");

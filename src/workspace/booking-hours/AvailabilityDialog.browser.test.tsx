@@ -36,7 +36,10 @@ beforeEach(() => {
   onSave = stored;
   sent = scriptFetch((request) => (request.method === "POST" ? onSave(request) : json(HOURS)));
 });
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.clearAllMocks();
+});
 
 const bodyOf = ({ init }: Sent) => JSON.parse(String(init?.body));
 const stored = (request: Sent) =>
@@ -44,7 +47,9 @@ const stored = (request: Sent) =>
 const saves = () => sent.filter(({ method }) => method === "POST").map(bodyOf);
 
 const onClose = vi.fn();
-const open = (lang: "ar" | "en" = "en") => renderStaff(<AvailabilityDialog onClose={onClose} />, { lang });
+const onSaved = vi.fn();
+const open = (lang: "ar" | "en" = "en") =>
+  renderStaff(<AvailabilityDialog onClose={onClose} onSaved={onSaved} />, { lang });
 const choice = (name: string) => page.getByRole("combobox", { name, exact: true });
 const box = (name: string) => page.getByRole("checkbox", { name, exact: true });
 const save = page.getByRole("button", { name: "Save", exact: true });
@@ -79,6 +84,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await save.click();
   await expect.element(saved).toBeVisible();
   expect(saves()).toHaveLength(1);
+  expect(onSaved).toHaveBeenCalledOnce();
   await choice("Sunday — From").selectOptions("09:00");
   await expect.element(saved).not.toBeInTheDocument();
   await choice("Sunday — From").selectOptions("08:50");
@@ -150,16 +156,37 @@ test("closed while it saves, the hours are stored, and the late answer changes n
   await box("Monday — Closed").click();
   await box("Tuesday — Closed").click();
   expect(sent.some(({ init }) => init?.signal?.aborted)).toBe(false);
+  expect(onSaved).not.toHaveBeenCalled();
   answer();
+  await expect.poll(() => onSaved).toHaveBeenCalledOnce();
   await choice("Sunday — To").selectOptions("15:00");
   await expect.element(saved).not.toBeInTheDocument();
   await expect.element(box("Tuesday — Closed")).toBeChecked();
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("hours that could not be read are not edited, but read again", async () => {
-  sent = scriptFetch(({ before }) => (before === 0 ? status(500) : json({ team: [] })));
+test("closed while it saves, the person is still told when nothing was stored", async () => {
+  let answer = (_: Response) => {};
+  onSave = () => new Promise((resolve) => (answer = resolve));
+  const { show } = await open();
+  await box("Monday — Closed").click();
+  await save.click();
+  await expect.poll(saves).toHaveLength(1);
+  await show(null);
+  answer(status(503));
+  await expect.element(page.getByText("The booking hours were not saved. Try again.")).toBeVisible();
+  expect(onSaved).not.toHaveBeenCalled();
+});
+
+test.each([
+  ["are refused", () => status(500)],
+  ["never come", () => new Promise<Response>(() => {})],
+])("hours that %s are not edited, but read again", async (_, answer) => {
+  sent = scriptFetch(({ before }) => (before === 0 ? answer() : json({ team: [] })));
+  vi.useFakeTimers();
   await open("ar");
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
   await expect
     .element(page.getByRole("alert"))
     .toHaveTextContent("تعذّر تحميل الأوقات الحالية. أعد المحاولة.");

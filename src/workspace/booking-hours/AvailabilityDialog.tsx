@@ -1,5 +1,5 @@
 // Where staff set when the clinic and each of its doctors can be booked.
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useRef, useState } from "react";
 import {
   readBookingAvailability,
   writeBookingAvailability,
@@ -24,13 +24,19 @@ import {
   slotLength,
 } from "./hours-draft.ts";
 
-/** It may close while it saves: what was sent is stored all the same. */
-export function AvailabilityDialog({ onClose }: { onClose: () => void }) {
-  const { isAr } = useStaff();
+type AvailabilityDialogProps = {
+  onClose: () => void;
+  /** Other hours hold from now on. As the dialog may close while it saves, this may come after `onClose`. */
+  onSaved?: () => void;
+};
+
+export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
+  const { isAr, showToast } = useStaff();
   const t = copyFor(isAr);
   const { draft, setDraft, hasFailed, load } = useHoursDraft();
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
   const { busy, run } = useOneWrite();
+  const frame = useRef<HTMLDivElement>(null);
 
   const saveAvailability = () =>
     run(async () => {
@@ -46,10 +52,13 @@ export function AvailabilityDialog({ onClose }: { onClose: () => void }) {
       const changes = changesIn(draft);
       try {
         if (changes) setDraft(draftOf(await writeBookingAvailability(changes)));
-        say("saved");
       } catch {
-        say({ error: t.saveFailed });
+        if (frame.current) say({ error: t.saveFailed });
+        else showToast(t.failedAfterClose);
+        return;
       }
+      say("saved");
+      if (changes) onSaved?.();
     });
 
   const edit = (next: HoursDraft) => {
@@ -87,6 +96,7 @@ export function AvailabilityDialog({ onClose }: { onClose: () => void }) {
   return (
     <Layer kind="sheet" onClose={onClose} data-availability-dialog="">
       <LayerFrame
+        ref={frame}
         title={t.title}
         lede={t.lede}
         close={{ "aria-label": t.close, "data-first-focus": "" }}
