@@ -205,6 +205,7 @@ test("the platform and a device without a network find the same patients by all 
     ["100% Ali_2 (A*) AND OR NOT", "أحمد إبراهيم", "+31 6 1234 5678"],
     ["إسراء  مُحَمَّد", "", "99"],
     ["José O'Neil \\ names : x", "هدى", "0096478099"],
+    ["Abdullah Al-Rubaie 😀", "عبد الله الربيعي", "+964 (770) 123-9876"],
   ].map(([fullName = "", fullNameAr = "", mobilePhone = ""]) => ({ fullName, fullNameAr, mobilePhone }));
   for (const person of people) putPatient(platform, { ...person, phoneKey: phoneKey(person.mobilePhone) });
 
@@ -232,6 +233,12 @@ test("the platform and a device without a network find the same patients by all 
     "٠٠٣١",
     "009",
     "000",
+    "عبدالله",
+    "الربيعي عبد",
+    "al rubaie",
+    "-",
+    "😀",
+    "a ".repeat(5000),
   ];
   for (const typed of new Set([...parts, ...others, "محمد".repeat(500)])) {
     const { body } = await reception("GET", `/api/staff/patients?${new URLSearchParams({ q: typed })}`);

@@ -22,7 +22,7 @@ import { badRequest, Refusal } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { journal } from "./activity.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
-import { hasNameOrPhone, hasText, readTexts, searchTables } from "./patient-search.ts";
+import { addPatientSearch, hasKeyword, IS_FOUND, keywordsValue, typedSearch } from "./patient-search.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 export const patientRecords = new Records<Patient>("patients", [
@@ -64,11 +64,9 @@ export const patients: Area = {
       management text not null default '',
       specialty json, specialtyOn json
     ) without rowid;
-    ${searchTables}
   `,
   routes(app, platform) {
-    // Now rather than when somebody waits for the first search.
-    platform.store.transaction(() => readTexts(platform));
+    addPatientSearch(platform.store);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/patients", listPatients);
     staff.create("/api/staff/patients", {
@@ -133,25 +131,25 @@ const header = {
 };
 
 /** Newest first. */
-function listPatients({ platform, who, query }: Call<Staff>): Patient[] {
-  const typed = query.get("q")?.trim();
+function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Patient[] {
+  const [first, end] = askedSpan(platform, clinicId, query);
   const filterId = query.get("filterId");
   const sectionKey = query.get("sectionKey");
-  const withWord = (words: string[]) => hasText(platform, "conditions", words);
-  const conditions = [
-    typed ? hasNameOrPhone(platform, typed) : [],
-    filterId ? withWord(wordsOfFilter(platform, who.clinicId, filterId)) : [],
-    sectionKey ? withWord(wordsOfSection(platform, who.clinicId, sectionKey)) : [],
-  ].flat();
   return platform.store.all<Patient>(
     `select ${patientRecords.columns}, portalUsers.username from patients
      left join portalUsers on portalUsers.patientId = patients.id and portalUsers.archivedAt is null
-     where patients.clinicId = ? and patients.archivedAt is null and patients.createdAt >= ? and patients.createdAt < ?
-       ${conditions.map(({ sql }) => `and ${sql("?")}`).join(" ")}
+     where patients.clinicId = :clinicId and patients.archivedAt is null
+       and patients.createdAt >= :first and patients.createdAt < :end
+       and ${IS_FOUND} and ${hasKeyword(":filter")} and ${hasKeyword(":section")}
      order by patients.createdAt desc, patients.rowid desc`,
-    who.clinicId,
-    ...askedSpan(platform, who.clinicId, query),
-    ...conditions.map(({ value }) => value),
+    {
+      clinicId,
+      first,
+      end,
+      ...typedSearch(query.get("q") ?? ""),
+      filter: filterId ? keywordsValue(wordsOfFilter(platform, clinicId, filterId)) : null,
+      section: sectionKey ? keywordsValue(wordsOfSection(platform, clinicId, sectionKey)) : null,
+    },
   );
 }
 

@@ -46,6 +46,13 @@ export class Store {
     this.#db.exec(sql);
   }
 
+  /** Lets statements ask `name(asked, text, …)` where SQL itself has no answer. */
+  addFunction(name: string, answer: (asked: string, ...texts: string[]) => boolean): void {
+    this.#db.function(name, { deterministic: true, varargs: true }, (...values) =>
+      Number(answer(...(values as [string, ...string[]]))),
+    );
+  }
+
   /**
    * Makes tables and indexes where they are missing (`create … if not exists`). A table that an earlier version of
    * the platform made gets the columns that were added since; these need a default or have to allow null.

@@ -1,19 +1,12 @@
 // What the staff of the demonstration clinic look for again and again, and how they have sorted it.
-import type { FilterSection, PatientFilter } from "../../src/data/records/patients.ts";
+import type { PatientFilter } from "../../src/data/records/patients.ts";
+import { DEFAULT_FILTER_SECTIONS } from "../../src/data/tables/filter-sections.ts";
 import { SECTIONS } from "../areas/patient-filters.ts";
 import { writeClinicValue } from "../core/clinic-values.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";
 
 const id = idsOf("000a");
-
-const sections: FilterSection[] = [
-  { key: "ortho", label: "Orthodontics", labelAr: "تقويم" },
-  { key: "resto", label: "Restorative & Caries", labelAr: "حشوات وعلاج التسوس" },
-  { key: "endo", label: "Endodontics", labelAr: "علاج الجذور" },
-  { key: "perio", label: "Periodontics & Scaling", labelAr: "اللثة والتنظيف" },
-  { key: "prostho", label: "Prosthodontics & Cosmetic", labelAr: "تعويضات وتجميل" },
-];
 
 type Filter = Omit<PatientFilter, "id" | "sortOrder">;
 
@@ -31,7 +24,7 @@ const filters: Filter[] = [
 ];
 
 export function seedPatientFilters({ platform, clinicId, add, on }: ClinicWriter): void {
-  writeClinicValue(platform, clinicId, SECTIONS, sections);
+  writeClinicValue(platform, clinicId, SECTIONS, DEFAULT_FILTER_SECTIONS);
   for (const [sortOrder, filter] of filters.entries()) {
     add("patientFilters", { ...filter, id: id(1 + sortOrder), sortOrder, createdAt: on(-400, "10:30") });
   }

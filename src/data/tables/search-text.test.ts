@@ -31,3 +31,14 @@ test.each([
   const sara = { fullName: "Sara Ali Hussein", fullNameAr: "سارة علي حسين", mobilePhone: "0770 123 4567" };
   expect(isFound(sara, typed)).toBe(found);
 });
+
+test.each([
+  ["عبد الله  الربيعي", ["عبدالله", "عبد الله", "عبد  الله الربيعي", "عبدالله الربيعي", "الله عبد"]],
+  ["عبدالله الربيعي", ["عبد الله", "عبد الله الربيعي"]],
+  ["Ra'ad Al-Rubaie", ["Raad Al Rubaie", "ra’ad alrubaie", "al–rubaie", "-", "'"]],
+  ["زينب كاظم علي", ["زينب علي", "علي زينب"]],
+])("%j is found however the name is split, and without the names between", (fullName, searches) => {
+  const patient = { fullName, fullNameAr: "", mobilePhone: "" };
+  expect(searches.filter((typed) => !isFound(patient, typed))).toEqual([]);
+  expect(isFound(patient, `${searches[0]} حسن`)).toBe(false);
+});

@@ -8,7 +8,7 @@ const SAME_LETTERS: Record<string, string> = { ٱ: "ا", ى: "ي", ی: "ي", ة:
 
 /**
  * What is compared: without upper case, vowel marks, hamzas on their letters, accents, stretched lines and invisible
- * marks, with the digits 0 to 9 and single blanks. Two texts with a line break between them never run into each other.
+ * marks, with the digits 0 to 9 and single blanks.
  */
 export function foldText(text: string): string {
   return text
@@ -20,17 +20,27 @@ export function foldText(text: string): string {
     .replace(/[\s\p{Cc}]+/gu, " ");
 }
 
+/** A name in one piece: "عبد الله" is also written "عبدالله", and "Al-Rubaie" "Al Rubaie". */
+export const foldName = (name: string): string => foldText(name).replace(/[ \p{Pd}'’]/gu, "");
+
 export type PatientSearch = {
-  /** Anywhere in a name, folded. */
-  name: string;
+  /** A name has all of them, in any order: who knows somebody by his first and last name leaves out those between. */
+  words: string[];
   /** Digits in the canonical phone: anywhere, or as it begins when dialled here or from abroad. Null for too few. */
   phone: { part: string; beginning: string } | null;
 };
 
+/** No name is longer; what goes beyond was pasted by mistake. */
+const MAX_LENGTH = 200;
+
 export function readSearch(typed: string): PatientSearch {
-  const part = phoneDigits(typed);
+  const text = typed.slice(0, MAX_LENGTH);
+  const part = phoneDigits(text);
   const beginning = part.replace(/^0(?!0)/, "964").replace(/^00/, "");
-  return { name: foldText(typed).trim(), phone: part.length < 3 ? null : { part, beginning } };
+  return {
+    words: foldText(text).split(" ").map(foldName).filter(Boolean),
+    phone: part.length < 3 ? null : { part, beginning },
+  };
 }
 
 /** Whether the platform finds the patient by what was typed. */
@@ -38,10 +48,10 @@ export function isFound(
   { fullName, fullNameAr, mobilePhone }: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">,
   typed: string,
 ): boolean {
-  const { name, phone } = readSearch(typed);
+  const { words, phone } = readSearch(typed);
   const key = phoneKey(mobilePhone);
   return (
-    [fullName, fullNameAr].some((text) => foldText(text).includes(name)) ||
+    [fullName, fullNameAr].map(foldName).some((name) => words.every((word) => name.includes(word))) ||
     (phone !== null && key !== null && (key.includes(phone.part) || key.startsWith(phone.beginning)))
   );
 }
