@@ -40,10 +40,7 @@ export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }:
   const notice = useRef<HTMLElement>(null);
   // Not one of its buttons: an Enter that is still held down would press it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer of the server is news
-  useEffect(() => {
-    notice.current?.focus({ preventScroll: true });
-    notice.current?.scrollIntoView({ block: "center" });
-  }, [duplicate]);
+  useEffect(() => notice.current?.focus(), [duplicate]);
   return (
     <section
       ref={notice}

@@ -81,7 +81,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     }
   }
 
-  const openFile = (id: string) => router.push(`/app/profiles/${encodeURIComponent(id)}`);
+  const openFile = (id: string) => router.push(`/app/profiles/${id}`);
 
   /** A disabled button would leave the person without an answer to the key. */
   function showFault(event: KeyboardEvent) {

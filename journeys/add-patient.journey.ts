@@ -1,0 +1,77 @@
+// A new patient is with the clinic once, whoever shares his phone and whatever the network does meanwhile.
+import type { Page } from "@playwright/test";
+import { expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, sessionIsKept, writesOf } from "./records.ts";
+
+const nameField = (page: Page) => page.getByLabel("الاسم الكامل");
+const openForm = (page: Page) => page.getByRole("button", { name: "إضافة", exact: true }).click();
+
+async function fillIn(page: Page, name: string, phone: string) {
+  await nameField(page).fill(name);
+  await page.getByLabel("رقم الهاتف").fill(phone);
+  await page.getByRole("button", { name: "ذكر" }).click();
+}
+
+test("a phone that two patients share already is said, and staff choose between a file and a new one", async ({
+  page,
+  clinic,
+}) => {
+  const known = { fullName: "نور عادل", sex: "female", mobilePhone: "0770 111 2233" };
+  const { id } = await clinic.ask("reception", "POST", "/patients", known);
+  const brother = { ...known, fullName: "علي عادل", mobilePhone: "+9647701112233", createAnyway: true };
+  await clinic.ask("reception", "POST", "/patients", brother);
+  const before = (await clinic.requests("/api/staff/")).length;
+  await signIn(page, "reception");
+  await openForm(page);
+  await fillIn(page, "حيدر عادل", "٠٧٧٠ ١١١ ٢٢٣٣");
+  await nameField(page).press("Enter");
+  const notice = page.getByRole("region", { name: "يوجد ملف بهذا الرقم" });
+  await expect(notice).toContainText("2 ملفات تحمل هذا الرقم");
+  await notice.getByRole("button", { name: "افتح الملف الموجود" }).click();
+  await expect(page).toHaveURL(`/app/profiles?id=${id}`);
+
+  await openForm(page);
+  await fillIn(page, "حيدر عادل", "٠٧٧٠ ١١١ ٢٢٣٣");
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await notice.getByRole("button", { name: "أنشئ ملفاً جديداً على أي حال" }).click();
+  await expect(page.getByText("تم حفظ المريض")).toBeVisible();
+  const [added, ...more] = await clinic.ask("reception", "GET", "/patients?q=حيدر عادل");
+  expect(more).toEqual([]);
+  await expect(page).toHaveURL(`/app/profiles?id=${added.id}`);
+  expect(await writesOf(clinic, before)).toEqual([
+    "POST /patients 409",
+    "POST /patients 409",
+    "POST /patients 200",
+  ]);
+});
+
+test("a patient saved without a network reaches the clinic while the next one is being typed", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "reception");
+  await sessionIsKept(page);
+  await openForm(page);
+  await fillIn(page, "حيدر صالح", "0770 111 2233");
+  await cutNetwork(context);
+  await context.setOffline(true);
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await expect(page).toHaveURL(/\/app\/profiles\?id=pending/);
+  const chip = page.locator("[data-sync-chip]");
+  await expect(chip).toContainText("1");
+
+  await openForm(page);
+  await fillIn(page, "زينة فاضل", "0770 444");
+  await joinNetwork(context);
+  await expect(chip).toBeHidden({ timeout: 90_000 });
+  await expect(nameField(page)).toHaveValue("زينة فاضل");
+  expect(await clinic.ask("reception", "GET", "/patients?q=07701112233")).toMatchObject([
+    { fullName: "حيدر صالح" },
+  ]);
+
+  await page.getByLabel("رقم الهاتف").fill("0770 444 5566");
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await expect(page).toHaveURL(/\/app\/profiles\?id=(?!pending)/);
+  expect(await clinic.ask("reception", "GET", "/patients?q=زينة فاضل")).toHaveLength(1);
+});

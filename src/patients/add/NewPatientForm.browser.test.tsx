@@ -1,0 +1,267 @@
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import {
+  bodyOf,
+  cutNetwork,
+  noAnswer,
+  openPage,
+  refuse,
+  server,
+  writes,
+} from "../../data/offline/clinic-fixture.ts";
+import { closeConnection } from "../../data/offline/device/scoped-store.ts";
+import { forgetScope } from "../../data/offline/scope.ts";
+import { json } from "../../data/requests/scripted-fetch.ts";
+import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
+import { getClinicData } from "../../data/sources/clinic-data.ts";
+import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import type { FirstVisit } from "./first-visit/use-first-visit.ts";
+import { NewPatientForm } from "./NewPatientForm.tsx";
+
+const { addPatient } = getClinicData();
+const POST = "POST /patients";
+
+const name = page.getByRole("textbox", { name: "Full name" });
+const phone = page.getByRole("textbox", { name: "Mobile phone" });
+const complaint = page.getByRole("textbox", { name: "Chief complaint" });
+const female = page.getByRole("button", { name: "Female" });
+const save = page.getByRole("button", { name: /^Sav/ });
+const anyway = page.getByRole("button", { name: "Create a new file anyway" });
+const duplicateNotice = page.getByRole("region", { name: "A file with this number already exists" });
+const toast = (text: string) => page.getByRole("status").getByText(text);
+
+const NOT_SAVED = "Not saved — check your connection and try again";
+const NOT_BOOKED = "Patient saved, but the booking didn’t land — open their profile to book the visit.";
+
+beforeEach(async () => {
+  setShellNavigate(vi.fn());
+  setShellSessionRecovery(null);
+  await openPage();
+});
+
+async function show(visit: Partial<FirstVisit> = {}) {
+  const book = vi.fn(async (_: object) => "12 Mar, 10:00");
+  const reset = vi.fn();
+  const form = <NewPatientForm visit={{ isWanted: false, blocksSave: false, book, reset, ...visit }} />;
+  const screen = await renderStaff(
+    <>
+      {form}
+      <GlyphPalettePopover />
+    </>,
+    { path: "/app/add", db: { addPatient } },
+  );
+  return { ...screen, book, reset, place: () => screen.history.at(-1) };
+}
+
+async function fillIn(given = "Sara Ali") {
+  await userEvent.fill(name, given);
+  await female.click();
+}
+
+function blockStore() {
+  const open = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  closeConnection();
+  onTestFinished(() => {
+    open.mockRestore();
+    closeConnection();
+  });
+}
+
+function fillStore() {
+  const add = vi.spyOn(IDBObjectStore.prototype, "add").mockImplementation(() => {
+    throw new DOMException("full", "QuotaExceededError");
+  });
+  onTestFinished(() => add.mockRestore());
+}
+
+test.each([
+  ["a file", () => json({ id: "p7" }), "p7"],
+  ["no answer", noAnswer, "pending"],
+  ["503", refuse(503), "pending"],
+  ["429", refuse(429), "pending"],
+  ["408", refuse(408), "pending"],
+  ["that the session is over", refuse(401), "pending"],
+  ["422", refuse(422), null],
+  ["409 without the other file", refuse(409, { error: "duplicate_phone" }), null],
+])("the server answers %s", async (_answer, answer, id) => {
+  server.answers[POST] = answer;
+  const { book, reset, place } = await show({ isWanted: true });
+  await fillIn();
+  await save.click();
+  if (!id) {
+    await expect.element(toast(NOT_SAVED)).toBeVisible();
+    await expect.element(name).toHaveValue("Sara Ali");
+    expect([place(), book.mock.calls.length, reset.mock.calls.length]).toEqual(["/app/add", 0, 0]);
+    return;
+  }
+  const isPending = id === "pending";
+  await expect
+    .element(toast(isPending ? NOT_BOOKED : "Patient saved — booked for 12 Mar, 10:00"))
+    .toBeVisible();
+  expect(place()).toMatch(new RegExp(`^/app/profiles/${id}`));
+  expect(book).toHaveBeenCalledTimes(isPending ? 0 : 1);
+  expect(reset).toHaveBeenCalledOnce();
+  await expect.element(name).toHaveValue("");
+});
+
+test("without a network the patient waits on the device", async () => {
+  cutNetwork();
+  const { place } = await show();
+  await fillIn();
+  await save.click();
+  await expect.element(toast("Patient saved")).toBeVisible();
+  expect(place()).toMatch(/^\/app\/profiles\/pending:/);
+});
+
+test.each([
+  ["belongs to nobody", forgetScope],
+  ["is blocked", blockStore],
+  ["is full", fillStore],
+])(
+  "where the device's store %s, a lost answer is said, and the same form makes one file",
+  async (_, spoil) => {
+    server.answers[POST] = noAnswer;
+    spoil();
+    await show();
+    await fillIn();
+    for (const given of ["Sara Ali", "Sara Ali", "Sara Alwan"]) {
+      await userEvent.fill(name, given);
+      await save.click();
+      await expect.element(toast(NOT_SAVED)).toBeVisible();
+      await expect.element(name).toHaveValue(given);
+    }
+    const [first, second, third] = writes().map((sent) => bodyOf(sent).clientRef);
+    expect(first).toMatch(/./);
+    expect(second).toBe(first);
+    expect(third).not.toBe(first);
+  },
+);
+
+test("a session that ended under the form is renewed once, and the patient saved", async () => {
+  setShellSessionRecovery(async () => "refreshed");
+  server.answers[POST] = ({ before }) => (before ? json({ id: "p7" }) : json({}, 401));
+  const { place } = await show();
+  await fillIn();
+  await userEvent.fill(complaint, "Pain at night");
+  await save.click();
+  await expect.element(toast("Patient saved")).toBeVisible();
+  expect(place()).toBe("/app/profiles/p7");
+  const [lost, repeated] = writes().map(bodyOf);
+  expect(repeated).toEqual(lost);
+  expect(repeated).toMatchObject({ fullName: "Sara Ali", sex: "female", chiefComplaint: "Pain at night" });
+});
+
+test("a booking that fails leaves the patient saved, and is said", async () => {
+  const book = vi.fn().mockRejectedValue(new Error("/reservations → 409"));
+  const { place } = await show({ isWanted: true, book });
+  await fillIn(" Sara Ali ");
+  await userEvent.fill(complaint, "Pain");
+  await save.click();
+  await expect.element(toast(NOT_BOOKED)).toBeVisible();
+  expect(place()).toBe("/app/profiles/server-1");
+  expect(book.mock.lastCall?.[0]).toMatchObject({
+    ...{ id: "server-1", fullName: "Sara Ali", mobilePhone: "", sex: "female", chiefComplaint: "Pain" },
+  });
+});
+
+test("nothing can be typed that a save under way would lose, and a refused one gives all back", async () => {
+  const answer = Promise.withResolvers<Response>();
+  server.answers[POST] = () => answer.promise;
+  await show();
+  await fillIn();
+  await userEvent.type(name, "{Enter}{Enter}");
+  await expect.element(save).toHaveTextContent("Saving…");
+  for (const control of [name, complaint, female, save]) await expect.element(control).toBeDisabled();
+  answer.resolve(json({}, 422));
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard(" Hadi");
+  await expect.element(name).toHaveValue("Sara Ali Hadi");
+  expect(writes()).toHaveLength(1);
+});
+
+test("somebody who left during the save stays where he is, and hears of a known phone", async () => {
+  const answer = Promise.withResolvers<Response>();
+  server.answers[POST] = () => answer.promise;
+  const screen = await show();
+  await fillIn();
+  await save.click();
+  await expect.element(save).toBeDisabled();
+  await screen.show(null);
+  answer.resolve(json({ error: "duplicate_phone", duplicateOf: "p1" }, 409));
+  await expect.element(toast("A file with this number already exists")).toBeVisible();
+  expect(screen.place()).toBe("/app/add");
+});
+
+test("a known phone is said with its files, until another is typed", async () => {
+  const known = { error: "duplicate_phone", duplicateOf: "p1", duplicateCount: 2 };
+  server.answers[POST] = (sent) => (bodyOf(sent).createAnyway ? json({ id: "p7" }) : json(known, 409));
+  const { place } = await show();
+  await fillIn();
+  await userEvent.fill(phone, "٠٧٧٠ ١٢٣ ٤٥٦٧");
+  await userEvent.keyboard("{Enter}");
+  await expect.element(duplicateNotice).toHaveFocus();
+  await expect.element(duplicateNotice).toHaveTextContent("2 files share this number.");
+  await userEvent.type(phone, "{Backspace}");
+  await expect.element(duplicateNotice).not.toBeInTheDocument();
+  await userEvent.type(phone, "٧{Enter}");
+
+  await userEvent.clear(name);
+  await anyway.click();
+  await expect.element(toast("Name is required")).toBeVisible();
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard("Sara Ali");
+  await anyway.click();
+  await expect.poll(place).toBe("/app/profiles/p7");
+  const [, refused, created] = writes().map(bodyOf);
+  expect(created).toEqual({ ...refused, clientRef: created.clientRef, createAnyway: true });
+  expect(created.mobilePhone).toBe("٠٧٧٠ ١٢٣ ٤٥٦٧");
+});
+
+test("the existing file opens without another being made", async () => {
+  server.answers[POST] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  const { place } = await show();
+  await fillIn();
+  await save.click();
+  await page.getByRole("button", { name: "Open the existing file" }).click();
+  expect(place()).toBe("/app/profiles/p1");
+  expect(writes()).toHaveLength(1);
+});
+
+test("Enter leads to what is still missing", async () => {
+  await show();
+  await expect.element(save).toBeDisabled();
+  await userEvent.type(name, "Sara Ali{Enter}");
+  await expect.element(toast("Choose a sex")).toBeVisible();
+  await expect.element(female).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await userEvent.type(phone, "0770{Enter}");
+  await expect.element(phone).toBeInvalid();
+  await expect.element(phone).toHaveAccessibleDescription(/^Too short/);
+  await expect.element(save).toBeDisabled();
+  await userEvent.type(phone, " 123 4567");
+  await expect.element(save).toBeEnabled();
+  expect(writes()).toEqual([]);
+});
+
+test("a visit that can't be booked like this holds the patient back", async () => {
+  await show({ isWanted: true, blocksSave: true });
+  await fillIn();
+  await expect.element(save).toBeDisabled();
+  await userEvent.type(name, "{Enter}");
+  expect(writes()).toEqual([]);
+});
+
+test("symbols go into the narrative", async () => {
+  await show();
+  await fillIn();
+  const cell = document.querySelector('[data-ap-section="drug"]') as HTMLElement;
+  await page.elementLocator(cell).getByRole("button", { name: "Insert clinical symbol" }).click();
+  await page.getByRole("button", { name: "FDI 18" }).click();
+  const symbol = cell.querySelector("textarea")?.value;
+  expect(symbol).toMatch(/./);
+  await save.click();
+  await expect.poll(() => writes().map(bodyOf)).toMatchObject([{ drugAllergy: symbol }]);
+});
