@@ -51,7 +51,9 @@ function Fields({ sheet }: { sheet: Baseline }) {
           {written.map(([name, label]) => (
             <div key={name}>
               <dt>{label}</dt>
-              <dd {...AUTO_DIR}>{sheet[name]?.trim()}</dd>
+              <dd>
+                <bdi {...AUTO_DIR}>{sheet[name]?.trim()}</bdi>
+              </dd>
             </div>
           ))}
         </dl>

@@ -69,8 +69,8 @@ test.each([
   await renderStaff(<PatientFile patientId="p1" />, { lang, db: answers(patient) });
   const head = page.getByRole("heading", { level: 2 });
   await expect.element(head).toBeVisible();
-  const parts = [...(head.element().parentElement?.children ?? [])].map(({ textContent }) => textContent);
-  expect(parts.join(" ")).toBe(text);
+  const parts = head.element().parentElement?.querySelectorAll("h2, p, span") ?? [];
+  expect([...parts].map(({ textContent }) => textContent).join(" ")).toBe(text);
 });
 
 test("of an empty sheet it is said once that nothing stands in it", async () => {

@@ -23,14 +23,18 @@ export function PatientHeader({ patient }: { patient: Patient }) {
   return (
     <header className={`${card.card} ${styles.head}`} data-role="profile-head">
       <div className={styles.who}>
-        <h2 {...AUTO_DIR}>{name}</h2>
+        <h2>
+          <bdi {...AUTO_DIR}>{name}</bdi>
+        </h2>
         {otherName !== name && (
-          <p className={styles.otherName} {...AUTO_DIR}>
-            {otherName}
+          <p className={styles.otherName}>
+            <bdi {...AUTO_DIR}>{otherName}</bdi>
           </p>
         )}
-        <p className={styles.about}>{about.join(" · ")}</p>
-        <PatientFlags patient={patient} />
+        <div className={styles.about}>
+          <p>{about.join(" · ")}</p>
+          <PatientFlags patient={patient} />
+        </div>
       </div>
       <dl className={styles.facts}>
         <Fact label={t.plColPhone}>{mobilePhone && <Phone phone={mobilePhone} />}</Fact>
