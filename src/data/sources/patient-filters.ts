@@ -33,12 +33,11 @@ let lastOrder: Promise<unknown> = Promise.resolve();
 /** Null when the server refused or gave no answer; empty when it agreed and nobody can read what it said. */
 async function request<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer> | null> {
   const init = body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
-  try {
-    const response = await withinTime(apiFetch(path, { method, cache: "no-store", ...init }), LIMIT_MS);
+  const send = async () => {
+    const response = await apiFetch(path, { method, cache: "no-store", ...init });
     return response.ok ? ((await response.json().catch(() => null)) ?? {}) : null;
-  } catch {
-    return null;
-  }
+  };
+  return withinTime(send(), LIMIT_MS).catch(() => null);
 }
 
 function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
