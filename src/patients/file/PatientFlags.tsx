@@ -1,18 +1,18 @@
 // What the desk should know before it books this patient again.
 import type { Patient } from "../../data/records/patients.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { staffChipStyle } from "../../workspace/kit/staff-row/staff-row.tsx";
-import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
   en: { scam: "Possible scam risk", noShow: "No-show — 1-week grace" },
   ar: { scam: "تنبيه احتيال محتمل", noShow: "متغيّب — مهلة أسبوع" },
 };
 
-const SCAM = staffChipStyle("var(--on-status)", "var(--danger)", "var(--danger)");
+const SCAM = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 
-export function PatientFlags({ patient }: { patient: Patient }) {
-  const t = COPY[useStaff().lang];
+export function PatientFlags({ patient, lang }: { patient: Patient; lang: Lang }) {
+  const t = COPY[lang];
   return (
     <>
       {patient.scamRisk && <span style={SCAM}>{t.scam}</span>}

@@ -24,7 +24,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
     <header className={`${card.card} ${styles.head}`} data-role="profile-head">
       <div className={styles.who}>
         <h2>
-          <bdi {...AUTO_DIR}>{name}</bdi>
+          <bdi {...AUTO_DIR}>{name || t.rbUnnamed}</bdi>
         </h2>
         {otherName !== name && (
           <p className={styles.otherName}>
@@ -33,7 +33,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
         )}
         <div className={styles.about}>
           <p>{about.join(" · ")}</p>
-          <PatientFlags patient={patient} />
+          <PatientFlags patient={patient} lang={lang} />
         </div>
       </div>
       <dl className={styles.facts}>
