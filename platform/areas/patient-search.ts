@@ -1,5 +1,5 @@
-// Finds patients by parts of their texts. Every search reads the texts of all of the clinic's patients: for 20,000 that
-// takes some milliseconds, and there is no index that could fall behind them.
+// Finds patients by parts of their texts. Every search looks through those of all of the clinic's patients: that takes
+// some hundredths of a second for 20,000, and there is no index that has to be kept up with them.
 import { foldName, foldText, readSearch } from "../../src/data/tables/search-text.ts";
 import type { Store } from "../core/store.ts";
 

@@ -36,7 +36,7 @@ const MAX_LENGTH = 200;
 export function readSearch(typed: string): PatientSearch {
   const text = typed.slice(0, MAX_LENGTH);
   const part = phoneDigits(text);
-  const beginning = part.replace(/^0(?!0)/, "964").replace(/^00/, "");
+  const beginning = part.replace(/^00/, "").replace(/^(964)?0/, "964");
   return {
     words: foldText(text).split(" ").map(foldName).filter(Boolean),
     phone: part.length < 3 ? null : { part, beginning },
