@@ -29,7 +29,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const [duplicate, setDuplicate] = useState<Duplicate | null>(null);
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
-  const keepFocus = useKeptFocus(busy);
+  const focusAgain = useFocusAgain(busy);
   const fault = faultOf(fields, isAr);
   const maySave = !fault && !visit.blocksSave && !busy;
 
@@ -39,18 +39,18 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   }
 
   async function save(options?: { createAnyway: true }) {
-    const { sex } = fields;
-    if (fault || !sex) {
-      form.current?.querySelector<HTMLElement>(`[name="${fault?.field}"]`)?.focus();
-      return showToast(fault?.text ?? "");
+    if (fault) {
+      form.current?.querySelector<HTMLElement>(`[name="${fault.field}"]`)?.focus();
+      return showToast(fault.text);
     }
-    if (visit.blocksSave) return;
+    const { sex } = fields;
+    if (!sex || visit.blocksSave) return;
     const typed = { ...fields, sex, fullName: fields.fullName.trim() };
     await run(async () => {
-      const giveFocusBack = keepFocus();
+      const focused = document.activeElement;
       const answer = await addPatientDurable(db, typed, options).catch(() => null);
       if (!answer) {
-        giveFocusBack();
+        focusAgain.current = focused;
         return showToast(t.staffSaveFailed);
       }
       if (answer.duplicate) {
@@ -138,18 +138,13 @@ function useIsHere() {
   return isHere;
 }
 
-/** Blocked fields lose the focus. It is kept when a save begins, and given back once they are free again. */
-function useKeptFocus(busy: boolean) {
-  const returning = useRef<Element | null>(null);
+/** Blocked fields lose the focus. What is put here gets it once they are free again. */
+function useFocusAgain(busy: boolean) {
+  const focusAgain = useRef<Element | null>(null);
   useEffect(() => {
     if (busy) return;
-    if (returning.current instanceof HTMLElement) returning.current.focus();
-    returning.current = null;
+    if (focusAgain.current instanceof HTMLElement) focusAgain.current.focus();
+    focusAgain.current = null;
   }, [busy]);
-  return () => {
-    const focused = document.activeElement;
-    return () => {
-      returning.current = focused;
-    };
-  };
+  return focusAgain;
 }
