@@ -1,6 +1,8 @@
 // Every value lies on the device in an envelope: its JSON, sealed under the scope's key. The context binds it to its
 // kind of row, so that one row's envelope opens in no other.
 
+import { longJson } from "./long-json.ts";
+
 export type OfflineEnvelope = { v: 1; iv: ArrayBuffer; ct: ArrayBuffer };
 
 const encoder = new TextEncoder();
@@ -15,7 +17,7 @@ export async function sealEnvelope(
   const ct = await crypto.subtle.encrypt(
     { name: "AES-GCM", iv, additionalData: encoder.encode(context) },
     key,
-    encoder.encode(JSON.stringify(value)),
+    await longJson(value),
   );
   return { v: 1, iv: iv.buffer, ct };
 }
