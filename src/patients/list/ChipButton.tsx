@@ -1,12 +1,24 @@
 // One choice above the patient list; it stays pressed while it is made.
 import type { ComponentProps } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import styles from "./ChipButton.module.css";
 
-type ChipButtonProps = ComponentProps<"button"> & { isPressed: boolean; [data: `data-${string}`]: string };
+type ChipButtonProps = Omit<ComponentProps<"button">, "onClick"> & {
+  isPressed: boolean;
+  onClick: () => void;
+  [data: `data-${string}`]: string;
+};
 
-export const ChipButton = ({ isPressed, children, ...button }: ChipButtonProps) => (
-  <button type="button" className={styles.chip} aria-pressed={isPressed} data-seg="1" {...button}>
+export const ChipButton = ({ isPressed, onClick, children, ...button }: ChipButtonProps) => (
+  <button
+    type="button"
+    className={styles.chip}
+    aria-pressed={isPressed}
+    onClick={(event) => void (isSecondPress(event) || onClick())}
+    data-seg="1"
+    {...button}
+  >
     <span {...AUTO_DIR}>{children}</span>
   </button>
 );

@@ -4,8 +4,7 @@ import { StaffDatePicker } from "../../workspace/date-picker/StaffDatePicker.tsx
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChipButton } from "./ChipButton.tsx";
 import styles from "./DateFilter.module.css";
-import type { ChangeChoices } from "./FilterBar.tsx";
-import type { ListChoices } from "./filter-choices.ts";
+import type { ChangeChoices, ListChoices } from "./filter-choices.ts";
 
 type DateFilterProps = { choices: ListChoices; onChange: ChangeChoices; isWithoutDates: boolean };
 

@@ -9,6 +9,7 @@ import { ChipButton } from "./ChipButton.tsx";
 import { DateFilter } from "./DateFilter.tsx";
 import styles from "./FilterBar.module.css";
 import {
+  type ChangeChoices,
   type Chip,
   type Effective,
   hasChoices,
@@ -17,8 +18,6 @@ import {
   shownChips,
 } from "./filter-choices.ts";
 
-export type ChangeChoices = (change: Partial<ListChoices>) => void;
-
 type FilterBarProps = {
   choices: ListChoices;
   onChange: ChangeChoices;
@@ -26,13 +25,20 @@ type FilterBarProps = {
   /** Empty where single filters are offered. */
   sections: FilterGroup[];
   effective: Effective;
+  /** The saved filters may look for other words now. */
+  onManaged: () => void;
   /** The dates could not be heeded. */
   isWithoutDates: boolean;
 };
 
-export function FilterBar({ choices, onChange, pf, sections, effective, isWithoutDates }: FilterBarProps) {
+export function FilterBar(props: FilterBarProps) {
+  const { choices, onChange, pf, sections, effective, onManaged, isWithoutDates } = props;
   const { t } = useStaff();
   const [isManaging, setManaging] = useState(false);
+  const closeManager = () => {
+    setManaging(false);
+    onManaged();
+  };
   const { sex } = choices;
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
@@ -76,12 +82,12 @@ export function FilterBar({ choices, onChange, pf, sections, effective, isWithou
           {t.filterClear} <span aria-hidden="true">✕</span>
         </button>
       )}
-      {isManaging && <PatientFilterManagerDialog pf={pf} onClose={() => setManaging(false)} />}
+      {isManaging && <PatientFilterManagerDialog pf={pf} onClose={closeManager} />}
     </div>
   );
 }
 
-type SavedChipsProps = Omit<FilterBarProps, "isWithoutDates">;
+type SavedChipsProps = Omit<FilterBarProps, "onManaged" | "isWithoutDates">;
 
 /** The clinic's sections or, where it has none, its filters. */
 function SavedChips({ choices, onChange, pf, sections, effective }: SavedChipsProps) {

@@ -6,6 +6,7 @@ import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import {
   STAFF_ROW_CLASS,
   StaffRowStyle,
@@ -96,7 +97,7 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
       style={{ ...staffRowBox("compact", isPhone), ...(isTinted && TINT) }}
       data-btn="card"
       data-patient-id={patient.id}
-      onClick={() => onOpen(patient)}
+      onClick={(event) => void (isSecondPress(event) || onOpen(patient))}
     >
       <span className={styles.line}>
         <span className={styles.who}>

@@ -88,6 +88,12 @@ test("a section opens its filters, and a filter is narrower than its section", a
   await userEvent.click(page.getByRole("button", { name: "Main section: Other" }));
   const chosen = [undefined, { sectionKey: "ortho" }, { filterId: "1" }, { sectionKey: "-" }];
   await expect.poll(() => asked.map(([, selection]) => selection)).toEqual(chosen);
+  // what the filters look for may have been changed there
+  await userEvent.click(page.getByRole("button", { name: "Manage patient filters" }));
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => asked.length).toBe(5);
+  expect(asked.at(-1)).toEqual(asked.at(-2));
 });
 
 test("a long section is searched by name and word", async () => {

@@ -95,7 +95,7 @@ export function ProfilesList() {
     (patient: Patient) => {
       putPreview(patient);
       putPatientsList(latest.current());
-      router.push(`/app/profiles/${encodeURIComponent(patient.id)}`);
+      router.push(`/app/profiles/${patient.id}`);
     },
     [router],
   );
@@ -134,6 +134,7 @@ export function ProfilesList() {
       <FilterBar
         {...{ choices, pf, sections, effective }}
         onChange={change}
+        onManaged={() => (effective.filterId || effective.section) && read.readAgain()}
         isWithoutDates={read.isWithoutDates}
       />
       {effective.section && (

@@ -1,6 +1,7 @@
 // Where the desk types a name or a number. The field keeps its text itself, so that a key press draws nothing else.
 import { type RefObject, useEffect, useRef } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useKeyboardOpen } from "../../workspace/kit/keyboard/use-keyboard-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SearchField.module.css";
 
@@ -15,6 +16,7 @@ type SearchFieldProps = {
 
 export function SearchField({ field, initial, onSearch }: SearchFieldProps) {
   const { t } = useStaff();
+  const isKeyboardOpen = useKeyboardOpen();
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(pause.current), []);
 
@@ -44,7 +46,10 @@ export function SearchField({ field, initial, onSearch }: SearchFieldProps) {
         spellCheck={false}
         onChange={(event) => searchAfter(PAUSE_MS, event.target.value)}
         onKeyDown={({ key, nativeEvent, currentTarget }) => {
-          if (key === "Enter" && !nativeEvent.isComposing) searchAfter(0, currentTarget.value);
+          if (key !== "Enter" || nativeEvent.isComposing) return;
+          searchAfter(0, currentTarget.value);
+          // what was found lies behind it
+          if (isKeyboardOpen) currentTarget.blur();
         }}
         {...AUTO_DIR}
       />

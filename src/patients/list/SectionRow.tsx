@@ -3,8 +3,8 @@ import { useState } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FilterGroup } from "../filters/group-filters.ts";
-import { type ChangeChoices, FilterChip } from "./FilterBar.tsx";
-import { type ListChoices, searchFilters } from "./filter-choices.ts";
+import { FilterChip } from "./FilterBar.tsx";
+import { type ChangeChoices, type ListChoices, searchFilters } from "./filter-choices.ts";
 import styles from "./SectionRow.module.css";
 
 /** So many are seen at a glance. */

@@ -15,6 +15,8 @@ export type ListChoices = {
   dateValue: string;
 };
 
+export type ChangeChoices = (change: Partial<ListChoices>) => void;
+
 export const NO_CHOICES: ListChoices = {
   sex: null,
   filterId: null,

@@ -111,13 +111,15 @@ export function usePatientRows({ restored, question, onAnswer }: Reading) {
     };
   }, [db, key, tries]);
 
+  const readAgain = () => setTries(tries + 1);
   return {
     ...answer,
     /** The rows still answer an earlier question. */
     isBehind: answer.key !== null && answer.key !== key,
+    readAgain,
     retry: () => {
       setAnswer((last) => ({ ...last, isLoaded: false }));
-      setTries(tries + 1);
+      readAgain();
     },
   };
 }
