@@ -24,6 +24,7 @@ import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { NoteComposer } from "../note-composer/NoteComposer.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
+import { SlotGrids } from "./SlotGrids.tsx";
 
 export type Example = ComponentType<{ isAr: boolean }>;
 
@@ -31,6 +32,7 @@ export const PIECES: Record<string, Example> = {
   Layers: LayerExamples,
   "Layers with a title": TitledLayers,
   "Date picker": DatePickers,
+  "Slot grid": SlotGrids,
   "Text area with symbols": ClinicalText,
   "Note about a patient": () => <NoteComposer showPicker />,
   Toast: Toasts,
