@@ -8,9 +8,13 @@ import { slotGrid } from "./slot-grid-fixture.ts";
 import { useSlotGrid } from "./use-slot-grid.ts";
 
 function Shown({ wish }: { wish: SlotWish | null }) {
-  const { grid, isLoading, hasFailed } = useSlotGrid(wish);
+  const { grid, isLoading, hasFailed, readAgain } = useSlotGrid(wish);
   const state = isLoading ? "loading" : hasFailed ? "failed" : "still";
-  return <p data-testid="shown">{`${state} ${grid?.hours[0]?.time ?? "nothing"}`}</p>;
+  return (
+    <button type="button" data-testid="shown" onClick={readAgain}>
+      {`${state} ${grid?.hours[0]?.time ?? "nothing"}`}
+    </button>
+  );
 }
 
 const shown = () => expect.element(page.getByTestId("shown"));
@@ -44,16 +48,15 @@ test("only the answer to the present wish counts, and without a wish the last on
   await vi.waitFor(() => expect(sent).toHaveLength(3));
 });
 
-test("what could not be read is read again once the device is back", async () => {
+test("what could not be read is read again when somebody asks for it", async () => {
   answer = () => status(503);
   await renderStaff(wish(0));
   await shown().toHaveTextContent("failed nothing");
   answer = () => json(slotGrid("09:00"));
   markUnreachable();
   markReachable();
-  await shown().toHaveTextContent("still 09:00");
-  markUnreachable();
-  markReachable();
+  await shown().toHaveTextContent("failed nothing");
+  await page.getByRole("button").click();
   await shown().toHaveTextContent("still 09:00");
   expect(sent).toHaveLength(2);
 });

@@ -1,6 +1,5 @@
 // Reads the starts that staff choose from when they book, and reads them again whenever something else is wished.
-import { useCallback, useEffect, useState } from "react";
-import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
+import { useEffect, useState } from "react";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { readStaffSlots, type SlotWish } from "../../data/sources/staff-slots.ts";
@@ -43,18 +42,10 @@ export function useSlotGrid(wish: SlotWish | null): SlotRead {
   }, [question]);
 
   const isAnswered = question !== null && answer.question === question;
-  const hasFailed = isAnswered && !answer.grid;
-  const readAgain = useCallback(() => setRound((rounds) => rounds + 1), []);
-  useEffect(() => (hasFailed ? onceBackOnline(readAgain) : undefined), [hasFailed, readAgain]);
-
-  return { grid: answer.grid, isLoading: question !== null && !isAnswered, hasFailed, readAgain };
-}
-
-function onceBackOnline(run: () => void): () => void {
-  let before = getSyncSnapshot().connectivity;
-  return subscribeSync(() => {
-    const { connectivity } = getSyncSnapshot();
-    if (before === "offline" && connectivity === "online") run();
-    before = connectivity;
-  });
+  return {
+    grid: answer.grid,
+    isLoading: question !== null && !isAnswered,
+    hasFailed: isAnswered && !answer.grid,
+    readAgain: () => setRound((rounds) => rounds + 1),
+  };
 }

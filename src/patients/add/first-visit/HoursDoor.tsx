@@ -16,7 +16,7 @@ const COPY = {
   },
 };
 
-export function HoursDoor({ onClosed }: { onClosed: () => void }) {
+export function HoursDoor({ onNewHours }: { onNewHours: () => void }) {
   const { lang } = useStaff();
   const { isSiteEditor } = useViewer();
   const [isOpen, setOpen] = useState(false);
@@ -42,8 +42,9 @@ export function HoursDoor({ onClosed }: { onClosed: () => void }) {
         <AvailabilityDialog
           onClose={() => {
             setOpen(false);
-            onClosed();
+            onNewHours();
           }}
+          onSaved={onNewHours}
         />
       )}
     </>

@@ -12,7 +12,7 @@ import {
 } from "../../../workspace/slot-grid/SlotNotes.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { HoursDoor } from "./HoursDoor.tsx";
-import { noonOf, type VisitForm } from "./use-first-visit.ts";
+import type { VisitForm } from "./use-first-visit.ts";
 import styles from "./VisitPicker.module.css";
 
 const COPY = {
@@ -56,7 +56,7 @@ export function VisitPicker({ form }: { form: VisitForm }) {
               data-field=""
               data-add-visit-day=""
               value={form.dayOffset}
-              onChange={(event) => change({ day: noonOf(Number(event.target.value), zone) })}
+              onChange={(event) => form.chooseDay(Number(event.target.value))}
             >
               {optionsOf(dayOptions(isAr, zone))}
             </select>
@@ -81,7 +81,7 @@ export function VisitPicker({ form }: { form: VisitForm }) {
       <div className={styles.time} data-add-visit-time="">
         <strong>{t.time}</strong>
         <ScheduleState slots={schedule} />
-        <HoursDoor onClosed={readBoth} />
+        <HoursDoor onNewHours={readBoth} />
       </div>
       {schedule.grid && schedule.grid.hours.length > 0 && (
         <SlotGrid
@@ -98,7 +98,10 @@ export function VisitPicker({ form }: { form: VisitForm }) {
           <p data-add-visit-closed="">{form.isTodayOver ? copy.todayOver : t.rbClosedDay}</p>
         )}
         <DefaultHoursNote slots={schedule} data-testid="ap-slot-source-default" />
-        <RequestedLegend grids={[schedule.grid, outside.grid]} data-testid="ap-requested-legend" />
+        <RequestedLegend
+          grids={[schedule.grid, choice.isOutsideOpen ? outside.grid : null]}
+          data-testid="ap-requested-legend"
+        />
         {schedule.hasFailed && (
           <ReadAgain slots={schedule} data-add-visit-unreachable="">
             {copy.unread}

@@ -3,27 +3,26 @@ import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import type { Id } from "../../../data/records/session.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
 import type { ClinicData } from "../../../data/sources/clinic-data.ts";
+import { readStaffSlots, type SlotWish } from "../../../data/sources/staff-slots.ts";
 import { fmtSlotDuration, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
+import { isTaken } from "../../../workspace/slot-grid/slot-rules.ts";
 
 const ANSWER_MS = 15_000;
+const CHECK_MS = 5_000;
 
 /** The new file, and what was typed of it. */
 export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" | "sex"> & {
   chiefComplaint: string;
 };
 
-export type VisitTime = {
-  dayOffset: number;
+/** Without a clinician the visit is the shared pool's. */
+export type VisitTime = SlotWish & {
   /** "10:15" */
   time: string;
   zone: string;
-  minutes: number;
-  /** Empty for the shared pool. */
-  clinicianId: Id | "";
 };
 
 export class NoTimePickedError extends Error {
@@ -37,13 +36,15 @@ export class NoTimePickedError extends Error {
 export async function bookFirstVisit(
   db: ClinicData,
   patient: FirstVisitPatient,
-  { dayOffset, time, zone, minutes, clinicianId }: VisitTime,
+  { time, zone, ...wish }: VisitTime,
   isAr: boolean,
 ): Promise<Reservation> {
   if (isPendingId(patient.id) || getSyncSnapshot().connectivity === "offline")
     throw new Error("a booking needs a connection and a patient whom the server knows");
   if (!/^([01]?\d|2[0-3]):[0-5]\d$/.test(time)) throw new NoTimePickedError(time);
+  if (await isTakenMeanwhile(wish, time)) throw new Error("somebody else has got the time");
 
+  const { dayOffset, minutes, clinicianId } = wish;
   const { id, fullName, mobilePhone, sex, chiefComplaint } = patient;
   const booking = {
     ...{ patientId: id, name: fullName, nameAr: fullName, mobilePhone, sex, chiefComplaint },
@@ -64,4 +65,10 @@ export async function bookFirstVisit(
     if (!isRetryable(statusOf(error))) throw error;
     return send();
   }
+}
+
+/** The server itself lets staff book one visit over another. */
+async function isTakenMeanwhile(wish: SlotWish, time: string): Promise<boolean> {
+  const grid = await withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null);
+  return isTaken(grid, time);
 }

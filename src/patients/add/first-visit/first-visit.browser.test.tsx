@@ -109,10 +109,45 @@ test("midnight doesn't move a chosen day", async () => {
   await expect.element(page.getByRole("combobox", { name: "Day" })).toHaveValue("0");
 });
 
+test("a day that is chosen after midnight is the one that the list showed", async () => {
+  await begin();
+  await expect.element(start("11:00")).toBeVisible();
+  vi.setSystemTime("2026-03-09T21:10:00.000Z");
+  await choose("Day", "Wed 11/3");
+  await start("11:00").click();
+  await saveButton.click();
+  await note("11 Mar, 11:00").toBeVisible();
+});
+
+test("the time of the visit is told with the calendar's months", async () => {
+  await begin({ lang: "ar" });
+  await start("10:00").click();
+  await saveButton.click();
+  await note("9 مارس، 10:00 ص").toBeVisible();
+});
+
+test.each([
+  ["the schedule", "10:00 11:00", false],
+  ["the after-hours times", "21:00+ 21:15+", true],
+])(
+  "a time of %s that somebody else took before the save is not booked twice",
+  async (_, starts, isOutside) => {
+    answer = (query) => slotGrid(query.has("outside") === isOutside ? starts : "12:00");
+    await begin();
+    if (isOutside) await page.getByRole("button", { name: "Outside working hours" }).click();
+    const time = starts.slice(0, 5);
+    await start(time).click();
+    answer = (query) => slotGrid(query.has("outside") === isOutside ? starts.replace(" ", "* ") : "12:00");
+    await saveButton.click();
+    await note(/somebody else has got the time/).toBeVisible();
+    expect(addReservation).not.toHaveBeenCalled();
+  },
+);
+
 test("a time that a new schedule doesn't offer is dropped; after-hours times have their own", async () => {
   answer = (query) => {
     if (query.get("minutes") === "60") return slotGrid(query.has("outside") ? "21:00+ 21:30+*" : "11:00");
-    return slotGrid(query.has("outside") ? "10:00 21:00+ 21:15+" : "10:00 11:00");
+    return slotGrid(query.has("outside") ? "10:00 21:00+ 21:15+?" : "10:00 11:00");
   };
   await begin();
   await start("10:00").click();
@@ -126,8 +161,10 @@ test("a time that a new schedule doesn't offer is dropped; after-hours times hav
   await start("21:00").click();
   await expect.element(start("10:00")).toHaveAttribute("aria-pressed", "false");
   await note("After-hours time: 21:00").toBeVisible();
+  await note(/^A dot marks/).toBeVisible();
   // it is watched behind the closed panel too
   await page.getByRole("button", { name: "Outside working hours" }).click();
+  await note(/^A dot marks/).not.toBeInTheDocument();
   await choose("Slot", "1 hr");
   await expect.element(start("10:00")).not.toBeInTheDocument();
   await expect.element(saveButton).toBeEnabled();

@@ -40,6 +40,7 @@ export type VisitForm = {
   change(changes: Partial<VisitChoice>): void;
   zone: string;
   dayOffset: number;
+  chooseDay(dayOffset: number): void;
   isOnline: boolean;
   clinicians: StaffMember[];
   schedule: SlotRead;
@@ -53,11 +54,13 @@ export type VisitForm = {
   lacksPick: boolean;
 };
 
-export const noonOf = (dayOffset: number, zone: string): Iso => slotISO(dayOffset, 12, 0, zone);
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const noonToday = (zone: string): Iso => slotISO(0, 12, 0, zone);
 
 const atFirst = (zone: string): VisitChoice => ({
   isWanted: false,
-  day: noonOf(0, zone),
+  day: noonToday(zone),
   minutes: DEFAULT_VISIT_MINUTES,
   clinicianId: "",
   picked: null,
@@ -71,7 +74,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const [choice, setChoice] = useState(() => atFirst(zone));
   const { isWanted, day, minutes, clinicianId, picked } = choice;
   const dayOffset = daysFromToday(day, zone) ?? 0;
-  if (dayOffset < 0) setChoice({ ...choice, day: noonOf(0, zone), picked: null });
+  if (dayOffset < 0) setChoice({ ...choice, day: noonToday(zone), picked: null });
 
   const isOn = isWanted && isOnline;
   const clinicians = useClinicians(isWanted);
@@ -91,10 +94,19 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const hasTimes = grids.some((grid) => grid?.hours.length);
   const isPickedTaken = picked !== null && grids.some((grid) => isTaken(grid, picked.time));
 
+  const change = (changes: Partial<VisitChoice>) => setChoice((before) => ({ ...before, ...changes }));
+
+  /** Counted from the day that stands there: the list may still be yesterday's. */
+  function chooseDay(offset: number) {
+    const chosen = Date.parse(day) + (offset - dayOffset) * DAY_MS;
+    change({ day: new Date(chosen).toISOString() });
+  }
+
   async function book(patient: FirstVisitPatient): Promise<string> {
-    const time = { dayOffset: daysFromToday(day, zone) ?? 0, time: picked?.time ?? "", zone };
-    const { slotStart } = await bookFirstVisit(db, patient, { ...time, minutes, clinicianId }, isAr);
-    return new Intl.DateTimeFormat(isAr ? "ar-IQ-u-nu-latn" : "en-GB", {
+    const { time = "", isOutside = false } = picked ?? {};
+    const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId, outside: isOutside };
+    const { slotStart } = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
+    return new Intl.DateTimeFormat(isAr ? "ar" : "en-GB", {
       ...{ day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" },
       timeZone: zone,
     }).format(new Date(slotStart));
@@ -107,7 +119,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     reset: () => setChoice(atFirst(zone)),
     form: {
       ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, isPickedTaken },
-      change: (changes) => setChoice((before) => ({ ...before, ...changes })),
+      ...{ change, chooseDay },
       isTodayOver: isClosedToday && isOpen(nextWeek),
       hasNoTimes: !isLoading && !hasTimes,
       lacksPick: !isLoading && hasTimes && !picked,
