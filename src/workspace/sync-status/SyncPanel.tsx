@@ -2,9 +2,15 @@
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import type { AttentionEntry } from "../../data/offline/queued-write.ts";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
-import { dismissAttention, listAttention, retryAttention } from "../../data/offline/writes/write-queue.ts";
+import {
+  dismissAttention,
+  isKnownPhone,
+  listAttention,
+  retryAttention,
+} from "../../data/offline/writes/write-queue.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useNewestAnswer } from "../kit/newest-answer.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import type { SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 
@@ -70,7 +76,8 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
                 <button
                   type="button"
                   data-btn="solid"
-                  onClick={() => afterwards(retryAttention(entry.id))}
+                  // the second press of a double click would try the next entry
+                  onClick={(event) => isSecondPress(event) || afterwards(retryAttention(entry.id))}
                   data-sync-retry=""
                 >
                   {t.retry}
@@ -124,7 +131,9 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
-function reasonOf({ reason, status }: AttentionEntry, t: SyncCopy): string {
+function reasonOf(entry: AttentionEntry, t: SyncCopy): string {
+  if (isKnownPhone(entry)) return t.knownPhone;
+  const { reason, status } = entry;
   const text = reason === "exhausted" ? t.exhausted : t.refused;
   return status === null ? text : `${text} · ${status}`;
 }

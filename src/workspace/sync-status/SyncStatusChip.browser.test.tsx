@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
-import { cutNetwork, joinNetwork, openPage, server, writes } from "../../data/offline/clinic-fixture.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  server,
+  writes,
+} from "../../data/offline/clinic-fixture.ts";
 import { clearDevice, queuedWrite } from "../../data/offline/device/device-fixture.ts";
 import { attentionAdd } from "../../data/offline/device/stored-attention.ts";
 import { queuePush } from "../../data/offline/device/stored-queue.ts";
@@ -104,6 +111,22 @@ test("says of each write why it needs somebody, and sends it again", async () =>
   server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
   await press("tooth", "Retry");
   await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+});
+
+test("of new patients whose phone is known it says what trying again does, and a double click tries one", async () => {
+  const scope = await openWith();
+  for (const label of ["Ali", "Sara"]) {
+    const write = { ...queuedWrite(label), op: "patients:addPatient", args: [{ fullName: label }] };
+    await attentionAdd(scope, { reason: "refused", status: 409, message: "", write });
+  }
+  await showPanel();
+  await expect.element(entry("Ali")).toHaveTextContent("“Retry” creates a new one anyway");
+  await press("Ali", "Retry");
+  await expect.element(entry("Ali")).not.toBeInTheDocument();
+  const next = entry("Sara").getByRole("button", { name: "Retry" }).element();
+  next.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
+  await expect.poll(() => writes().map(bodyOf)).toMatchObject([{ fullName: "Ali", createAnyway: true }]);
+  await expect.element(entry("Sara")).toBeVisible();
 });
 
 test("a write is discarded by a second press on the same button, not by a double click", async () => {

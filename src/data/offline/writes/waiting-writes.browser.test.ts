@@ -184,12 +184,14 @@ test("a chart that was opened before the server knew the patient goes on working
   expect(lastWrite()).toBe("PATCH /patients/p77/baseline");
 });
 
-test("what names a record that the server refused waits for that record to be tried again", async () => {
+test("a patient refused for a known phone gets his file when he is tried again, and then what names him", async () => {
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
   const openId = made.duplicate ? "" : made.patient.id;
   await db.putTooth(openId, "11", { status: "ok" });
-  server.answers["POST /patients"] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  const known = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
+  server.answers["POST /patients"] = (sent) =>
+    bodyOf(sent).createAnyway ? Response.json({ id: "p77" }) : known(sent);
   expect(await restoreNetwork()).toBe(true);
   await db.addAnnotation(openId, "made while the network is there");
   expect(await drain()).toBe(true);
@@ -199,7 +201,6 @@ test("what names a record that the server refused waits for that record to be tr
     ["putTooth", "refused", null],
   ]);
 
-  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
   for (const op of ["patients:addPatient", "addAnnotation", "putTooth"]) {
     const entry = (await listAttention()).find(({ write }) => write.op === op);
     expect(await retryAttention(String(entry?.id))).toBe(true);

@@ -32,11 +32,20 @@ export async function listAttention(scope = workingScope()): Promise<AttentionEn
   return scope ? attentionList(scope) : [];
 }
 
-/** Puts the write behind all that waits. False when it was not there, or waits already. */
+/** A patient who was added without a network was refused, because another one has his phone. */
+export const isKnownPhone = ({ write, status }: AttentionEntry) =>
+  write.op === "patients:addPatient" && status === 409;
+
+/**
+ * Puts the write behind all that waits. False when it was not there, or waits already. A patient whose phone is known
+ * gets his file now: families share phones, and whoever tries again has been told.
+ */
 export async function retryAttention(id: string, scope = workingScope()): Promise<boolean> {
   const entry = (await listAttention(scope)).find((each) => each.id === id);
   if (!scope || !entry || entry.reason === "stuck") return false;
-  if (!(await attentionToQueue(scope, id, entry.write))) return false;
+  const { write } = entry;
+  if (isKnownPhone(entry)) write.args = [write.args[0], { createAnyway: true }];
+  if (!(await attentionToQueue(scope, id, write))) return false;
   await refreshDepth(scope);
   void drain(scope);
   return true;
