@@ -182,6 +182,22 @@ test("nothing can be typed that a save under way would lose, and a refused one g
   expect(writes()).toHaveLength(1);
 });
 
+test("the browser asks before it takes what isn't saved yet", async () => {
+  const mayUnload = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
+  const answer = Promise.withResolvers<Response>();
+  server.answers[POST] = () => answer.promise;
+  await show();
+  expect(mayUnload()).toBe(true);
+  await fillIn();
+  expect(mayUnload()).toBe(false);
+  await save.click();
+  await expect.element(save).toBeDisabled();
+  expect(mayUnload()).toBe(false);
+  answer.resolve(json({ id: "p7" }));
+  await expect.element(name).toHaveValue("");
+  expect(mayUnload()).toBe(true);
+});
+
 test("somebody who left during the save stays where he is, and hears of a known phone", async () => {
   const answer = Promise.withResolvers<Response>();
   server.answers[POST] = () => answer.promise;

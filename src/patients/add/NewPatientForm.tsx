@@ -30,6 +30,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
+  useWarnBeforeUnload(Object.values(fields).some(Boolean));
   const fault = faultOf(fields, isAr);
   const maySave = !fault && !visit.blocksSave && !busy;
 
@@ -124,6 +125,16 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       </fieldset>
     </form>
   );
+}
+
+/** The browser asks before a reload or a closed window takes what was typed, or a save that is still under way. */
+function useWarnBeforeUnload(isNeeded: boolean) {
+  useEffect(() => {
+    if (!isNeeded) return;
+    const warn = (event: Event) => event.preventDefault();
+    addEventListener("beforeunload", warn);
+    return () => removeEventListener("beforeunload", warn);
+  }, [isNeeded]);
 }
 
 /** Whether the person is still on this screen. */
