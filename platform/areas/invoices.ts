@@ -7,7 +7,7 @@ import { oneOf, optional, orNull, readFields, wholeNumber } from "../core/fields
 import type { Area, Platform } from "../core/platform.ts";
 import type { Call } from "../core/route.ts";
 import { COST_IQD } from "./ledger.ts";
-import { IS_NAMED, typedName } from "./patient-search.ts";
+import { isNamed } from "./patient-search.ts";
 import { patientRecords } from "./patients.ts";
 import {
   deletePayment,
@@ -94,18 +94,18 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   });
   const typed = query.get("q")?.trim() ?? "";
   const [first, end] = askedSpan(platform, who.clinicId, query);
+  const named = isNamed(typed);
   const matches = `
     from visits join patients on patients.id = visits.patientId
     where visits.clinicId = :clinicId and visits.archivedAt is null
       and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
-      and (patients.id in (select id from patients where clinicId = :clinicId and ${IS_NAMED})
-        or invoiceNo = :invoiceNo)
+      and (${named.sql} or invoiceNo = :invoiceNo)
       ${asked.status ? `and ${invoiceStates[asked.status]}` : ""}`;
   const values = {
     clinicId: who.clinicId,
     first,
     end,
-    ...typedName(typed),
+    ...named.values,
     invoiceNo: invoiceNoIn(typed),
   };
   const rows = store.all<Omit<ClinicInvoiceRow, "remainingIqd">>(

@@ -126,7 +126,7 @@ test("a filter finds whose complaint or condition has one of its words", async (
 
   const ortho = await add(reception, {});
   const gums = await add(reception, { keywords: ["اللثه", "gum"], sectionKey: "removed" });
-  await add(reception, { keywords: ["%", "_", "*", '"', "لث"], sectionKey: null });
+  await add(reception, { keywords: ["%", "_", "*", "?", '"', "ـ", "لث"], sectionKey: null });
   const foreign = await add(as("secondOwner"), {});
   await reception("PUT", SECTIONS, {
     sections: ["ortho", "empty"].map((key) => ({ key, label: key, labelAr: "" })),

@@ -218,6 +218,13 @@ test("the platform and a device without a network find the same patients by all 
   const parts = texts.flatMap((text) =>
     [1, 2, 3, 5, 9].flatMap((length) => [0, 4, 7].map((start) => text.slice(start, start + length))),
   );
+  // short words, which no index knows, beside long ones
+  const mixed = texts.flatMap((text) => [
+    `${text.slice(4, 6)} ${text.slice(0, 4)}`,
+    `${text.slice(-5)} ${text.slice(0, 1)}`,
+    `${text.slice(0, 3)} ${text.slice(-3)} ${text.slice(0, 2)}`,
+    `${text.slice(0, 4)} z`,
+  ]);
   const others = [
     "%",
     "_",
@@ -239,8 +246,15 @@ test("the platform and a device without a network find the same patients by all 
     "-",
     "😀",
     "a ".repeat(5000),
+    // one letter of four words
+    "ﷺ".repeat(200),
+    "[",
+    "[^a]li",
+    "a]",
+    "s?ra",
+    "sara*ali",
   ];
-  for (const typed of new Set([...parts, ...others, "محمد".repeat(500)])) {
+  for (const typed of new Set([...parts, ...mixed, ...others, "محمد".repeat(500)])) {
     const { body } = await reception("GET", `/api/staff/patients?${new URLSearchParams({ q: typed })}`);
     const names = body.map((patient: Patient) => patient.fullName).sort();
     const expected = people

@@ -22,7 +22,7 @@ import { badRequest, Refusal } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
 import { journal } from "./activity.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
-import { addPatientSearch, hasKeyword, IS_FOUND, keywordsValue, typedSearch } from "./patient-search.ts";
+import { addPatientSearch, isFound, needs } from "./patient-search.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 export const patientRecords = new Records<Patient>("patients", [
@@ -135,21 +135,17 @@ function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Pati
   const [first, end] = askedSpan(platform, clinicId, query);
   const filterId = query.get("filterId");
   const sectionKey = query.get("sectionKey");
+  const conditions = [isFound(query.get("q") ?? "")];
+  if (filterId) conditions.push(needs("filter", wordsOfFilter(platform, clinicId, filterId)));
+  if (sectionKey) conditions.push(needs("section", wordsOfSection(platform, clinicId, sectionKey)));
   return platform.store.all<Patient>(
     `select ${patientRecords.columns}, portalUsers.username from patients
      left join portalUsers on portalUsers.patientId = patients.id and portalUsers.archivedAt is null
      where patients.clinicId = :clinicId and patients.archivedAt is null
        and patients.createdAt >= :first and patients.createdAt < :end
-       and ${IS_FOUND} and ${hasKeyword(":filter")} and ${hasKeyword(":section")}
+       and ${conditions.map(({ sql }) => sql).join(" and ")}
      order by patients.createdAt desc, patients.rowid desc`,
-    {
-      clinicId,
-      first,
-      end,
-      ...typedSearch(query.get("q") ?? ""),
-      filter: filterId ? keywordsValue(wordsOfFilter(platform, clinicId, filterId)) : null,
-      section: sectionKey ? keywordsValue(wordsOfSection(platform, clinicId, sectionKey)) : null,
-    },
+    Object.assign({ clinicId, first, end }, ...conditions.map(({ values }) => values)),
   );
 }
 

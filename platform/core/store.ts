@@ -46,11 +46,9 @@ export class Store {
     this.#db.exec(sql);
   }
 
-  /** Lets statements ask `name(asked, text, …)` where SQL itself has no answer. */
-  addFunction(name: string, answer: (asked: string, ...texts: string[]) => boolean): void {
-    this.#db.function(name, { deterministic: true, varargs: true }, (...values) =>
-      Number(answer(...(values as [string, ...string[]]))),
-    );
+  /** Lets statements call `name(text)`. */
+  addFunction(name: string, answer: (text: string) => string): void {
+    this.#db.function(name, { deterministic: true }, (text) => answer(String(text)));
   }
 
   /**

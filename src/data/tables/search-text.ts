@@ -38,7 +38,7 @@ export function readSearch(typed: string): PatientSearch {
   const part = phoneDigits(text);
   const beginning = part.replace(/^00/, "").replace(/^(964)?0/, "964");
   return {
-    words: foldText(text).split(" ").map(foldName).filter(Boolean),
+    words: [...new Set(foldText(text).split(" ").map(foldName).filter(Boolean))],
     phone: part.length < 3 ? null : { part, beginning },
   };
 }
