@@ -1,4 +1,5 @@
 // The requests behind the filters that a clinic has saved for its patient list, and behind their sections.
+import { withClientRef } from "../offline/writes/client-refs.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { apiFetch } from "../requests/api-fetch.ts";
@@ -7,7 +8,7 @@ import { withinTime } from "../requests/within-time.ts";
 export type SavedFilters = {
   filters: PatientFilter[];
   sections: FilterSection[];
-  /** The clinic has no sections yet: they are shown nowhere. */
+  /** The server keeps no sections yet: they are shown nowhere. */
   migrationPending: boolean;
 };
 
@@ -69,9 +70,14 @@ const filterIn = (answer: Partial<OneFilter> | null) => (answer?.filter?.id ? an
 const pathOf = (id: Id) => `${PATH}/${encodeURIComponent(id)}`;
 
 /** Null when it failed, like that of the next one. */
-export const createPatientFilter = async (
+export function createPatientFilter(
   filter: Omit<PatientFilter, "id" | "sortOrder">,
-): Promise<PatientFilter | null> => filterIn(await change(request<OneFilter>("POST", PATH, filter)));
+): Promise<PatientFilter | null> {
+  const create = async (clientRef: string) =>
+    filterIn(await change(request<OneFilter>("POST", PATH, { ...filter, clientRef })));
+  // without an answer it may be there all the same
+  return withClientRef(["patient filter", filter], create, (created) => (created ? undefined : null));
+}
 
 export const updatePatientFilter = async (id: Id, changed: FilterChanges): Promise<PatientFilter | null> =>
   filterIn(await change(request<OneFilter>("PATCH", pathOf(id), changed)));

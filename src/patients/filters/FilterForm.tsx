@@ -30,6 +30,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
   const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
+  const keywordBox = useRef<HTMLDivElement>(null);
   const id = useId();
 
   // The focus brings only the first field into view.
@@ -48,6 +49,11 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
     if (word && !keywords.some((known) => sameWord(known, word))) setKeywords([...keywords, word]);
     setKeyword("");
     keywordField.current?.focus();
+  };
+  const removeKeyword = (word: string) => {
+    setKeywords(keywords.filter((known) => known !== word));
+    // The button that had the focus is gone. The field itself would bring up a phone's keyboard.
+    keywordBox.current?.focus();
   };
   const addOnEnter = (event: KeyboardEvent) => {
     if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
@@ -75,7 +81,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
       {showSectionPicker && (
         <SectionPicker sections={sections} sectionKey={sectionKey} onChoose={setSectionKey} />
       )}
-      <div className={styles.field}>
+      <div ref={keywordBox} tabIndex={-1} className={styles.field}>
         <label htmlFor={id}>{t.pfKeywordsField}</label>
         <div className={styles.adding}>
           <input
@@ -106,11 +112,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
         {keywords.length > 0 ? (
           <ul className={styles.keywords} data-role="pf-keyword-list">
             {keywords.map((word) => (
-              <KeywordChip
-                key={word}
-                word={word}
-                onRemove={() => setKeywords(keywords.filter((known) => known !== word))}
-              />
+              <KeywordChip key={word} word={word} onRemove={() => removeKeyword(word)} />
             ))}
           </ul>
         ) : (

@@ -80,12 +80,14 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await expect.element(button("Saving…")).toHaveAttribute("aria-disabled", "true");
   first.resolve(status(500));
   await expect.element(field("Filter name")).toHaveValue("  Braces ");
-  const wish = ["POST patient-filters", { label: "Braces", keywords: ["wire"], sectionKey: "ortho" }];
-  expect(changes()).toEqual([wish]);
+  const [wish] = changes();
+  const body = { label: "Braces", keywords: ["wire"], sectionKey: "ortho", clientRef: expect.any(String) };
+  expect(changes()).toEqual([["POST patient-filters", body]]);
 
   await button("New filter").click();
   await expect.poll(rows).toEqual(["Braces"]);
   await expect.element(button("New filter")).toHaveFocus();
+  // known by its reference, if the first one has arrived after all
   expect(changes()).toEqual([wish, wish]);
 });
 
@@ -185,6 +187,26 @@ test("the default sections can be brought back, there are 24 at most, and leavin
   await button("Save sections").click();
   await expect.element(button("New filter")).toBeVisible();
   expect(changes()).toEqual([["PUT patient-filter-sections", { sections: DEFAULT_FILTER_SECTIONS }]]);
+});
+
+test("whoever removes things by keyboard goes on from there", async () => {
+  await openDialog({ sections: [ORTHO, { ...ORTHO, key: "endo", label: "Endodontics" }] });
+  const press = async (name: string, keys: string) => {
+    button(name).element().focus();
+    await userEvent.keyboard(keys);
+  };
+  await press("Edit Filter a", "{Enter}");
+  await press("Remove keyword: a", "{Enter}{Tab}");
+  await expect.element(page.getByPlaceholder("e.g. braces")).toHaveFocus();
+
+  await press("Delete Filter b", "{Enter}{Tab}{Enter}");
+  // the first one is being edited
+  await expect.poll(rows).toEqual(["Filter c"]);
+  await expect.poll(() => document.activeElement).toBe(all("[data-pf-up]")[0]);
+
+  await press("Main sections", "{Enter}");
+  await press("Remove the section Orthodontics", "{Enter}");
+  expect(all("[data-role=pf-section-row]")[0]?.contains(document.activeElement)).toBe(true);
 });
 
 test("the dialog closes without asking, also with a form open", async () => {

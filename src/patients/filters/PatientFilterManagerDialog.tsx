@@ -12,6 +12,7 @@ import styles from "./filters.module.css";
 import { SectionsEditor } from "./SectionsEditor.tsx";
 import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
+import { useRowFocus } from "./use-row-focus.ts";
 
 export type PatientFilterManagerDialogProps = {
   /** Of the screen that has opened it, which shows each change at once. */
@@ -71,6 +72,7 @@ function Filters({ pf }: { pf: PatientFilters }) {
   const [isCreating, setCreating] = useState(false);
   const { busy, run } = useOneWrite();
   const createButton = useFocusBack(isCreating);
+  const rowFocus = useRowFocus<HTMLUListElement>();
   const form = { sections: pf.sections, showSectionPicker: !pf.migrationPending, busy };
   const isReady = pf.status === "ready";
 
@@ -101,7 +103,7 @@ function Filters({ pf }: { pf: PatientFilters }) {
         </div>
       )}
       {isReady && (
-        <ul className={styles.rows} data-role="pf-list">
+        <ul {...rowFocus} className={styles.rows} data-role="pf-list">
           {pf.filters.length === 0 && !isCreating && (
             <li className={styles.state} data-role="pf-empty">
               {t.pfEmpty}

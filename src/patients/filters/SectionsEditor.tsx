@@ -13,6 +13,7 @@ import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
+import { useRowFocus } from "./use-row-focus.ts";
 
 const MOST = 24;
 
@@ -40,6 +41,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const rows = edited ?? rowsOf(pf.sections);
   const [hasFailed, setFailed] = useState(false);
   const { busy, run } = useOneWrite();
+  const rowFocus = useRowFocus<HTMLFieldSetElement>();
 
   const isNameless = rows.some(({ label, labelAr }) => !inLanguage(label, labelAr, isAr));
   const canSave = !busy && !isNameless;
@@ -104,16 +106,14 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
           {t.pfSectionsEmpty}
         </p>
       )}
-      <fieldset className={styles.rows} disabled={busy}>
+      <fieldset {...rowFocus} className={styles.rows} disabled={busy}>
         {rows.map((row, index) => (
           <SectionRow
             key={row.rowId}
             row={row}
             index={index}
             count={rows.length}
-            filters={
-              pf.filters.filter(({ sectionKey }) => sectionKey !== null && sectionKey === row.key).length
-            }
+            filters={pf.filters.filter(({ sectionKey }) => sectionKey === row.key).length}
             onChange={(change) => setRows(rows.with(index, { ...row, ...change }))}
             onMove={(by) => setRows(moved(rows, index, by))}
             onRemove={() => setRows(rows.filter((other) => other !== row))}

@@ -24,7 +24,7 @@ export type PatientFilters = {
   /** In their order; empty unless ready. */
   filters: PatientFilter[];
   sections: FilterSection[];
-  /** The clinic has no sections yet: they are shown nowhere. */
+  /** The server keeps no sections yet: they are shown nowhere. */
   migrationPending: boolean;
   reload(): Promise<void>;
   /** Like the other changes it answers whether it was saved. */

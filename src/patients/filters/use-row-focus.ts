@@ -1,0 +1,19 @@
+// For a list whose rows can be removed: whoever works by keyboard goes on from the same place when the row that had the
+// focus is gone.
+import { type FocusEvent, useLayoutEffect, useRef } from "react";
+
+export function useRowFocus<List extends HTMLElement>() {
+  const ref = useRef<List>(null);
+  const place = useRef(-1);
+
+  useLayoutEffect(() => {
+    if (!ref.current || place.current < 0 || document.activeElement !== document.body) return;
+    const rows = ref.current.children;
+    rows[Math.min(place.current, rows.length - 1)]?.querySelector<HTMLElement>("button:enabled")?.focus();
+  });
+
+  const onFocus = ({ target, currentTarget }: FocusEvent<List>) => {
+    place.current = [...currentTarget.children].findIndex((row) => row.contains(target));
+  };
+  return { ref, onFocus };
+}
