@@ -51,7 +51,7 @@ async function show(visit: Partial<FirstVisit> = {}) {
     </>,
     { path: "/app/add", db: { addPatient } },
   );
-  return { ...screen, book, reset, place: () => screen.history.at(-1) };
+  return { ...screen, form, book, reset, place: () => screen.history.at(-1) };
 }
 
 async function fillIn(given = "Sara Ali") {
@@ -198,7 +198,7 @@ test("the browser asks before it takes what isn't saved yet", async () => {
   expect(mayUnload()).toBe(true);
 });
 
-test("somebody who left during the save stays where he is, and hears of a known phone", async () => {
+test("somebody who left during the save stays where he is, hears of a known phone, and finds the form again", async () => {
   const answer = Promise.withResolvers<Response>();
   server.answers[POST] = () => answer.promise;
   const screen = await show();
@@ -209,6 +209,13 @@ test("somebody who left during the save stays where he is, and hears of a known 
   answer.resolve(json({ error: "duplicate_phone", duplicateOf: "p1" }, 409));
   await expect.element(toast("A file with this number already exists")).toBeVisible();
   expect(screen.place()).toBe("/app/add");
+
+  await screen.show(screen.form);
+  await expect.element(name).toHaveValue("Sara Ali");
+  await expect.element(duplicateNotice).toBeVisible();
+  await screen.show(null);
+  await screen.show(screen.form);
+  await expect.element(name).toHaveValue("");
 });
 
 test("a known phone is said with its files, until another is typed", async () => {

@@ -3,17 +3,19 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
+import { scopeTo } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import { DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
 import { SectionDivider } from "./SectionDivider.tsx";
+import { forgetUnsaved, keepUnsaved, recallUnsaved } from "./unsaved-patient.ts";
 
 type NewPatientFormProps = {
   visit: FirstVisit;
@@ -22,11 +24,16 @@ type NewPatientFormProps = {
 };
 
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
-  const { db, t, isAr, showToast } = useStaff();
+  const { db, t, isAr, session, showToast } = useStaff();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
-  const [fields, setFields] = useState(NO_FIELDS);
-  const [duplicate, setDuplicate] = useState<Duplicate | null>(null);
+  const [unsaved] = useState(() => {
+    scopeTo(session.clinic.id, session.clinician.id);
+    return recallUnsaved();
+  });
+  const [fields, setFields] = useState(unsaved?.fields ?? NO_FIELDS);
+  const [duplicate, setDuplicate] = useState(unsaved?.duplicate ?? null);
+  useEffect(forgetUnsaved, []);
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
@@ -50,6 +57,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     await run(async () => {
       const focused = document.activeElement;
       const answer = await addPatientDurable(db, typed, options).catch(() => null);
+      const isSaved = answer?.duplicate === false;
+      if (!isSaved && !isHere.current) keepUnsaved({ fields, duplicate: answer });
       if (!answer) {
         focusAgain.current = focused;
         return showToast(t.staffSaveFailed);
