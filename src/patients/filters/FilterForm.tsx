@@ -2,6 +2,7 @@
 import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
 import { sectionName } from "./group-filters.ts";
@@ -120,7 +121,14 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
         )}
       </div>
       <div className={styles.foot}>
-        <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-pf-form-cancel="">
+        <button
+          type="button"
+          data-btn="danger"
+          disabled={busy}
+          // it may stand where the form was opened
+          onClick={(event) => isSecondPress(event) || onCancel()}
+          data-pf-form-cancel=""
+        >
           {t.cancel}
         </button>
         <button

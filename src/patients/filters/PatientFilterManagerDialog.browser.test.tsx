@@ -189,6 +189,12 @@ test("the default sections can be brought back, there are 24 at most, and leavin
   expect(changes()).toEqual([["PUT patient-filter-sections", { sections: DEFAULT_FILTER_SECTIONS }]]);
 });
 
+test("a double click opens the form of a new filter below a long list", async () => {
+  await openDialog({ filters: [..."abcdefghijklmnop"].map((id) => filter(id)) });
+  await button("New filter").dblClick();
+  await expect.element(field("Filter name")).toBeVisible();
+});
+
 test("whoever removes things by keyboard goes on from there", async () => {
   await openDialog({ sections: [ORTHO, { ...ORTHO, key: "endo", label: "Endodontics" }] });
   const press = async (name: string, keys: string) => {
