@@ -9,8 +9,8 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { SkeletonBlock } from "../../workspace/kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../workspace/kit/tel-href.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PatientFlags } from "../PatientFlags.tsx";
 import card from "./PatientFile.module.css";
-import { PatientFlags } from "./PatientFlags.tsx";
 import styles from "./PatientHeader.module.css";
 
 export function PatientHeader({ patient }: { patient: Patient }) {

@@ -17,25 +17,13 @@ import {
 } from "../../workspace/kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PatientFlags } from "../PatientFlags.tsx";
 import styles from "./PatientRows.module.css";
 
-const COPY = {
-  en: {
-    uncategorised: "Uncategorised",
-    scamRisk: "Possible scam risk",
-    noShow: "No-show — 1-week grace",
-  },
-  ar: {
-    uncategorised: "بدون فئة",
-    scamRisk: "تنبيه احتيال محتمل",
-    noShow: "متغيّب — مهلة أسبوع",
-  },
-};
+const UNCATEGORISED = { en: "Uncategorised", ar: "بدون فئة" };
 
 const CHIP = staffChipStyle("var(--ink-soft)", "var(--chip-bg)", "var(--card-line)");
-const SCAM_RISK = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
 const TINT = { background: "var(--staff-row-ground, color-mix(in srgb, var(--ink) 2.5%, transparent))" };
-const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 
 type PatientRowsProps = {
   patients: Patient[];
@@ -86,7 +74,6 @@ type PatientRowProps = {
 /** Reads nothing of the workspace itself, which changes with every toast. */
 const PatientRow = memo(function PatientRow(props: PatientRowProps) {
   const { patient, isTinted, t, lang, zone, isPhone, onOpen } = props;
-  const copy = COPY[lang];
   const { fullName, fullNameAr, dentalConditionCategory, dentalConditionCategoryAr, username } = patient;
   const name = inLanguage(fullName, fullNameAr, lang === "ar");
   const condition = inLanguage(dentalConditionCategory, dentalConditionCategoryAr, lang === "ar");
@@ -107,8 +94,7 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
           {username && <UsernameTag username={username} />}
         </span>
         <span className={styles.marks}>
-          {patient.scamRisk && <span style={SCAM_RISK}>{copy.scamRisk}</span>}
-          {patient.noShowFlaggedAt && <span style={NO_SHOW}>{copy.noShow}</span>}
+          <PatientFlags {...{ patient, lang }} />
         </span>
       </span>
       <span className={styles.line}>
@@ -117,7 +103,7 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
         </bdi>
         <span className={styles.condition}>
           <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
-            {condition || copy.uncategorised}
+            {condition || UNCATEGORISED[lang]}
           </span>
         </span>
         <span className={styles.since}>{fmtDMY(patient.createdAt, zone)}</span>

@@ -67,6 +67,18 @@ test("typing asks once, Enter and an emptied field at once, and only the last an
   expect(count()).toBe(1);
 });
 
+test("nobody is said to be missing while he is being looked for", async () => {
+  const answer = Promise.withResolvers<Patient[]>();
+  await show((query) => (query === "Zainab" ? answer.promise : found(0)));
+  const nobody = page.getByText("No patients match your search.");
+  await userEvent.type(search, "Zaniab{Enter}");
+  await expect.element(nobody).toBeVisible();
+  await userEvent.fill(search, "Zainab");
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  answer.resolve([]);
+  await expect.element(nobody).toBeVisible();
+});
+
 test("the sex is chosen among the rows at hand, which grow as their end comes near", async () => {
   const { asked } = await show(async () => people(130));
   await expect.poll(count).toBe(48);
@@ -98,12 +110,15 @@ test("a section opens its filters, and a filter is narrower than its section", a
 
 test("a long section is searched by name and word", async () => {
   const filters = [1, 2, 3, 4, 5].map((id) => filter(String(id), "ortho"));
+  filters[4] = { ...filter("5", "ortho"), label: "أقواس معدنية" };
   await show(async () => [], { filters, sections: SECTIONS });
   await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
   const field = page.getByRole("searchbox", { name: "Search filters in this section by name or keyword" });
   const found = () => document.querySelectorAll("[data-role=profiles-section-row] [data-filter-id]").length;
   expect(found()).toBe(5);
   await userEvent.fill(field, " WORD 3 ");
+  await expect.poll(found).toBe(1);
+  await userEvent.fill(field, "اقواس معدنيه");
   await expect.poll(found).toBe(1);
   await userEvent.fill(field, "$& ");
   await expect.element(page.getByText("No filter here matches “$&”.")).toBeVisible();

@@ -62,9 +62,11 @@ export function ProfilesList() {
   });
   const { sex } = choices;
   const shown = sex ? read.rows.filter((patient) => patient.sex === sex) : read.rows;
-  const verdict = useListRead({ ...read, loaded: read.isLoaded, count: shown.length });
-
   const isListed = shown.length > 0;
+  // Who has corrected a name must not read meanwhile that nobody has it.
+  const isKnown = read.isLoaded && (isListed || !read.isBehind);
+  const verdict = useListRead({ ...read, loaded: isKnown, count: shown.length });
+
   const isPlaced = useRef(false);
   useLayoutEffect(() => {
     if (!isListed || isPlaced.current) return;

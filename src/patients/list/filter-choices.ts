@@ -2,6 +2,7 @@
 // gone, and a date half typed.
 import type { Patient } from "../../data/records/patients.ts";
 import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
+import { foldText } from "../../data/tables/search-text.ts";
 import { type FilterGroup, GENERAL_SECTION, groupFiltersBySection } from "../filters/group-filters.ts";
 import type { PatientFilters } from "../filters/use-patient-filters.ts";
 import type { DateGranularity, PatientListSnapshot } from "../list-cache.ts";
@@ -96,8 +97,8 @@ export function shownChips(chips: Chip[], activeId: string | null, cap: number):
 
 /** The section's filters that are named so or look for such a word. */
 export function searchFilters({ filters }: FilterGroup, typed: string): FilterGroup["filters"] {
-  const wanted = typed.trim().toLowerCase();
+  const wanted = foldText(typed).trim();
   return filters.filter(({ label, keywords }) =>
-    [label, ...keywords].some((text) => text.toLowerCase().includes(wanted)),
+    [label, ...keywords].some((text) => foldText(text).includes(wanted)),
   );
 }
