@@ -1,7 +1,9 @@
 import "../../shell/boot/global.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Patient, PatientFilter } from "../../data/records/patients.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
@@ -182,6 +184,30 @@ test("a refused list says so and can be read again", async () => {
   isRefusing = false;
   await userEvent.click(page.getByRole("button", { name: "Try again" }));
   await expect.poll(count).toBe(2);
+});
+
+const copy = () => {
+  noteCacheServe();
+  return found(130);
+};
+
+test.each<[string, Find, rows: number]>([
+  ["the place in a copy is kept", copy, 96],
+  ["a list that was not to be had comes by itself", noNetwork, 48],
+])("when the network is back, %s", async (_, withoutNetwork, patients) => {
+  markUnreachable();
+  let find: Find = withoutNetwork;
+  const { asked } = await show((...question) => find(...question), noNetwork());
+  await expect.element(page.getByText("Could not load filters.")).toBeVisible();
+  document.documentElement.scrollTop = 1e6;
+  await expect.poll(count).toBe(withoutNetwork === copy ? 96 : 0);
+  find = () => found(131);
+  scriptFetch(async () => json(GROUPED));
+  markReachable();
+  await expect.element(page.getByRole("button", { name: "Main section: Orthodontics" })).toBeVisible();
+  await expect.poll(count).toBe(patients);
+  expect(asked).toHaveLength(2);
+  await expect.poll(() => document.querySelector("[data-list-read]")).toBeNull();
 });
 
 test("the fresh list takes the place of a copy, also when it is refused", async () => {

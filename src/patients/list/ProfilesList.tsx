@@ -1,6 +1,7 @@
 // Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
-import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
+import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ListReadState } from "../../workspace/kit/ListReadState.tsx";
@@ -58,8 +59,16 @@ export function ProfilesList() {
   const read = usePatientRows({
     restored: left?.rows,
     question: isWaiting ? null : question,
-    onAnswer: rendered.onAnswer,
+    onOthers: rendered.restart,
   });
+  const isOnline = useSyncExternalStore(subscribeSync, () => getSyncSnapshot().connectivity === "online");
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only the network's return is a reason to ask again
+  useEffect(() => {
+    if (!isOnline) return;
+    if (read.isOwed) read.readAgain();
+    if (pf.status === "error") void pf.reload();
+  }, [isOnline]);
+
   const { sex } = choices;
   const shown = sex ? read.rows.filter((patient) => patient.sex === sex) : read.rows;
   const isListed = shown.length > 0;

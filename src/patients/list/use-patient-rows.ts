@@ -3,6 +3,7 @@
 import { startTransition, useEffect, useRef, useState } from "react";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
 import {
+  isOfflineReadFailure,
   isServerRefusal,
   NO_READ_SIGNALS,
   type ReadSignals,
@@ -39,8 +40,8 @@ type Reading = {
   restored: Patient[] | undefined;
   /** Null while it isn't known yet what to ask; what is shown stays. */
   question: Question | null;
-  /** Hears of every read that has ended. */
-  onAnswer: () => void;
+  /** The answer to another question takes the place of what was shown. */
+  onOthers: () => void;
 };
 
 const keyOf = (question: Question): string => READ_POLICY.listPatients?.(...question) ?? "";
@@ -51,7 +52,7 @@ function withoutDates([search, selection = {}]: Question): Question | null {
   return Object.keys(others).length > 0 ? [search, others] : [search];
 }
 
-export function usePatientRows({ restored, question, onAnswer }: Reading) {
+export function usePatientRows({ restored, question, onOthers }: Reading) {
   const { db } = useStaff();
   const [answer, setAnswer] = useState<Answer>({
     rows: restored ?? [],
@@ -64,6 +65,7 @@ export function usePatientRows({ restored, question, onAnswer }: Reading) {
   const [tries, setTries] = useState(0);
   const turn = useRef<Turn>(null);
   const key = question && keyOf(question);
+  const isBehind = answer.key !== null && answer.key !== key;
 
   const read = useRevalidated(
     (fresh) => turn.current !== null && fresh === keyOf(turn.current.question),
@@ -96,7 +98,7 @@ export function usePatientRows({ restored, question, onAnswer }: Reading) {
     const isWithoutDates = turn.isWithoutDates && !failure;
     startTransition(() => {
       show({ rows, isLoaded: true, failure, signals: signals(), isWithoutDates, key });
-      onAnswer();
+      if (isBehind) onOthers();
     });
   }
 
@@ -105,7 +107,8 @@ export function usePatientRows({ restored, question, onAnswer }: Reading) {
     if (!question) return;
     const now: Turn = { question, isWithoutDates: false, isOver: false };
     turn.current = now;
-    void settle(now, ask(now), sampleReadSignals());
+    const signals = sampleReadSignals();
+    void settle(now, ask(now), signals);
     return () => {
       now.isOver = true;
     };
@@ -115,10 +118,12 @@ export function usePatientRows({ restored, question, onAnswer }: Reading) {
   return {
     ...answer,
     /** The rows still answer an earlier question. */
-    isBehind: answer.key !== null && answer.key !== key,
+    isBehind,
+    /** The network has not given the answer itself, and nobody is asking it. */
+    isOwed: !isBehind && (answer.signals.servedFromCache || isOfflineReadFailure(answer.failure)),
     readAgain,
     retry: () => {
-      setAnswer((last) => ({ ...last, isLoaded: false }));
+      setAnswer((last) => ({ ...last, isLoaded: false, failure: null, signals: NO_READ_SIGNALS }));
       readAgain();
     },
   };
