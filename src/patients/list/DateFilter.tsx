@@ -21,16 +21,18 @@ export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProp
       aria-label={t.dateFilterLabel}
       data-role="profiles-date-filter"
     >
-      {(["day", "month", "year"] as const).map((one) => (
-        <ChipButton
-          key={one}
-          isPressed={granularity === one}
-          onClick={() => onChange({ granularity: granularity === one ? null : one, dateValue: "" })}
-          data-date-gran={one}
-        >
-          {labels[one]}
-        </ChipButton>
-      ))}
+      <span className={styles.kinds}>
+        {(["day", "month", "year"] as const).map((one) => (
+          <ChipButton
+            key={one}
+            isPressed={granularity === one}
+            onClick={() => onChange({ granularity: granularity === one ? null : one, dateValue: "" })}
+            data-date-gran={one}
+          >
+            {labels[one]}
+          </ChipButton>
+        ))}
+      </span>
       {granularity === "day" && (
         <StaffDatePicker
           value={dateValue}
