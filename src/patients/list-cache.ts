@@ -12,6 +12,8 @@ export type DateGranularity = "day" | "month" | "year";
 export type PatientListSnapshot = {
   /** All that was found, before the choice of a sex. */
   rows: Patient[];
+  /** To what they were the answer, which may have been an earlier question; null when that isn't known. */
+  rowsKey: string | null;
   search: string;
   sexFilter: Patient["sex"] | null;
   activeFilterId: Id | null;

@@ -260,6 +260,21 @@ test("who opens a patient and comes back finds everything as he left it", async 
   await expect.poll(count).toBe(48);
 });
 
+test("who opens a patient while he types comes back to a list that is still behind", async () => {
+  const answer = Promise.withResolvers<Patient[]>();
+  const find: Find = (query) => (query ? answer.promise : found(3));
+  const first = await show(find);
+  await expect.poll(count).toBe(3);
+  await userEvent.fill(search, "Huda");
+  rows()[0]?.click();
+  await first.unmount();
+  await show(find);
+  expect(count()).toBe(3);
+  expect(document.querySelector("[data-role=profiles-list]")?.ariaBusy).toBe("true");
+  answer.resolve(people(1));
+  await expect.poll(count).toBe(1);
+});
+
 test("nobody comes back to the list of another person", async () => {
   const first = await show(async () => people(130));
   await userEvent.click(chip("Male"));

@@ -57,7 +57,7 @@ export function ProfilesList() {
   const isAsLeft = choices === restored && search === left?.search;
   const isWaiting = isAsLeft && restored.sectionKey !== null && pf.status === "loading";
   const read = usePatientRows({
-    restored: left?.rows,
+    restored: left,
     question: isWaiting ? null : question,
     onOthers: rendered.restart,
   });
@@ -90,6 +90,7 @@ export function ProfilesList() {
 
   const snapshot = (): PatientListSnapshot => ({
     rows: read.rows,
+    rowsKey: read.key,
     search: field.current?.value ?? search,
     sexFilter: sex,
     activeFilterId: effective.filterId,

@@ -13,6 +13,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
 import { useRevalidated } from "../../workspace/kit/use-revalidated.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import type { PatientListSnapshot } from "../list-cache.ts";
 
 export type Question = [search: string, selection?: PatientSelection];
 
@@ -31,13 +32,13 @@ type Answer = {
   signals: ReadSignals;
   /** The dates that were asked for could not be heeded. */
   isWithoutDates: boolean;
-  /** What was asked; null for rows from before. */
+  /** What was asked; null when that isn't known. */
   key: string | null;
 };
 
 type Reading = {
   /** Rows from before, which stand until the first answer. */
-  restored: Patient[] | undefined;
+  restored: Pick<PatientListSnapshot, "rows" | "rowsKey"> | null;
   /** Null while it isn't known yet what to ask; what is shown stays. */
   question: Question | null;
   /** The answer to another question takes the place of what was shown. */
@@ -55,17 +56,17 @@ function withoutDates([search, selection = {}]: Question): Question | null {
 export function usePatientRows({ restored, question, onOthers }: Reading) {
   const { db } = useStaff();
   const [answer, setAnswer] = useState<Answer>({
-    rows: restored ?? [],
-    isLoaded: restored !== undefined,
+    rows: restored?.rows ?? [],
+    isLoaded: restored !== null,
     failure: null,
     signals: NO_READ_SIGNALS,
     isWithoutDates: false,
-    key: null,
+    key: restored?.rowsKey ?? null,
   });
   const [tries, setTries] = useState(0);
   const turn = useRef<Turn>(null);
   const key = question && keyOf(question);
-  const isBehind = answer.key !== null && answer.key !== key;
+  const isBehind = answer.key !== null && key !== null && answer.key !== key;
 
   const read = useRevalidated(
     (fresh) => turn.current !== null && fresh === keyOf(turn.current.question),
