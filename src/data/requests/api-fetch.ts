@@ -1,5 +1,6 @@
 // The only way to the platform's HTTP API: it keeps every request, and the access token with it, on the API's
 // own origin. What an answer means is its callers' matter.
+import { readJson } from "../long-values/long-values.ts";
 import { API_ORIGIN } from "../settings.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
@@ -32,7 +33,7 @@ export function asNetworkError(error: unknown, path: string): unknown {
 /** The JSON of an answer. A connection that broke off within it is a network failure like any other. */
 export async function readAnswer<Answer>(response: Response, path: string): Promise<Answer> {
   try {
-    return await response.json();
+    return (await readJson(response)) as Answer;
   } catch (error) {
     throw asNetworkError(error, path);
   }

@@ -1,12 +1,12 @@
 // Every value lies on the device in an envelope: its JSON, sealed under the scope's key. The context binds it to its
 // kind of row, so that one row's envelope opens in no other.
 
-import { longJson } from "./long-json.ts";
+import { openValue, sealValue } from "../../long-values/long-values.ts";
 
-export type OfflineEnvelope = { v: 1; iv: ArrayBuffer; ct: ArrayBuffer };
+/** What is long is sealed into a file. */
+export type OfflineEnvelope = { v: 1; iv: ArrayBuffer; ct: ArrayBuffer | Blob };
 
 const encoder = new TextEncoder();
-const decoder = new TextDecoder();
 
 export async function sealEnvelope(
   key: CryptoKey,
@@ -14,12 +14,7 @@ export async function sealEnvelope(
   value: unknown,
 ): Promise<OfflineEnvelope> {
   const iv = crypto.getRandomValues(new Uint8Array(12));
-  const ct = await crypto.subtle.encrypt(
-    { name: "AES-GCM", iv, additionalData: encoder.encode(context) },
-    key,
-    await longJson(value),
-  );
-  return { v: 1, iv: iv.buffer, ct };
+  return { v: 1, iv: iv.buffer, ct: await sealValue(value, { key, algorithm: algorithmOf(iv, context) }) };
 }
 
 /** Null when it was sealed under another key or context, or was altered. */
@@ -30,13 +25,17 @@ export async function openEnvelope(
 ): Promise<unknown> {
   if (envelope?.v !== 1) return null;
   try {
-    const { iv, ct } = envelope;
-    const algorithm = { name: "AES-GCM", iv, additionalData: encoder.encode(context) };
-    return JSON.parse(decoder.decode(await crypto.subtle.decrypt(algorithm, key, ct)));
+    return await openValue(envelope.ct, { key, algorithm: algorithmOf(envelope.iv, context) });
   } catch {
     return null;
   }
 }
+
+const algorithmOf = (iv: BufferSource, context: string): AesGcmParams => ({
+  name: "AES-GCM",
+  iv,
+  additionalData: encoder.encode(context),
+});
 
 /** No two seals share their initialisation vector. */
 export function isSameEnvelope(one: OfflineEnvelope, other: OfflineEnvelope): boolean {

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type OfflineScope, writeScope } from "../scope.ts";
 import { clearDevice, delayNext, openStubbornly, rowsOf } from "./device-fixture.ts";
-import type { OfflineEnvelope } from "./envelope.ts";
 import { cacheGet, cachePatch, cachePut } from "./stored-cache.ts";
 
 let scope: OfflineScope;
@@ -40,8 +39,20 @@ test("neither key nor value lies in the clear", async () => {
     kept: 1,
     env: { v: 1, iv: expect.any(ArrayBuffer), ct: expect.any(ArrayBuffer) },
   });
-  const env = row?.env as OfflineEnvelope | undefined;
+  const env = row?.env as { ct: ArrayBuffer } | undefined;
   expect(new TextDecoder().decode(env?.ct)).not.toMatch(/Sara|pending/);
+});
+
+test("a long list lies sealed in a file", async () => {
+  const people = Array.from({ length: 2000 }, (_, id) => ({ id, name: "Sara Ahmed" }));
+  await put("listPatients|", people);
+  expect(await read("listPatients|")).toEqual(people);
+  const db = await openStubbornly(scope.db);
+  const [row] = await rowsOf(db);
+  db.close();
+  const env = row?.env as { ct: Blob } | undefined;
+  expect(env?.ct.size).toBeGreaterThan(10_000);
+  expect(await env?.ct.text()).not.toContain("Sara");
 });
 
 test("the oldest of more than 400 copies go, but never the session or a patient who is only here", async () => {

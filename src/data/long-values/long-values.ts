@@ -1,0 +1,86 @@
+// To read or seal thousands of rows takes longer than a key press may wait. A worker does it, and the page goes on.
+import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
+import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";
+import type { Task } from "./worker.ts";
+// it comes with the page, so that it is there without a network
+import ValueWorker from "./worker.ts?worker&inline";
+
+const LONG_BYTES = 200_000;
+
+/** What `response.json()` gives. */
+export async function readJson(response: Response): Promise<unknown> {
+  const chunks: Bytes[] = [];
+  let length = 0;
+  const reader = response.body?.getReader();
+  for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
+    chunks.push(part.value);
+    length += part.value.length;
+  }
+  const worker = length > LONG_BYTES ? await startWorker() : null;
+  if (!worker) return parseBytes(chunks);
+  return runIn(worker, () =>
+    worker.postMessage(
+      { parse: chunks } satisfies Task,
+      chunks.map(({ buffer }) => buffer),
+    ),
+  );
+}
+
+/** What is long is sealed into a file, which the device keeps and gives without the page carrying its bytes. */
+export async function sealValue(value: unknown, cipher: Cipher): Promise<ArrayBuffer | Blob> {
+  const worker = hasLongList(value) ? await startWorker() : null;
+  if (!worker) return sealBytes(value, cipher);
+  const sealed = await runIn(worker, async () => {
+    worker.postMessage({ seal: cipher } satisfies Task);
+    for (const piece of piecesOf(value)) {
+      worker.postMessage(piece);
+      await nextTask();
+    }
+  });
+  return sealed as Blob;
+}
+
+export async function openValue(sealed: ArrayBuffer | Blob, cipher: Cipher): Promise<unknown> {
+  const worker = sealed instanceof Blob ? await startWorker() : null;
+  if (!worker) return openBytes(sealed, cipher);
+  return runIn(worker, () => worker.postMessage({ open: sealed as Blob, cipher } satisfies Task));
+}
+
+/** Null where there are no workers, or none are allowed: then the page does it itself. */
+async function startWorker(): Promise<Worker | null> {
+  try {
+    const worker = new ValueWorker();
+    await new Promise((resolve, reject) => {
+      worker.onmessage = resolve;
+      worker.onerror = reject;
+    });
+    return worker;
+  } catch {
+    return null;
+  }
+}
+
+/** `ask` sends the task. */
+async function runIn(worker: Worker, ask: () => void | Promise<void>): Promise<unknown> {
+  try {
+    return await new Promise((resolve, reject) => {
+      const take = joinPieces(resolve);
+      worker.onmessage = ({ data }: MessageEvent<Piece | { error: unknown }>) =>
+        "error" in data ? reject(data.error) : take(data);
+      Promise.resolve(ask()).catch(reject);
+    });
+  } finally {
+    worker.terminate();
+  }
+}
+
+/** Timers would be slowed down in a page that nobody looks at. */
+const nextTask = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });

@@ -1,0 +1,27 @@
+// Does one task for `long-values.ts`. Values come and go in pieces.
+import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
+import { joinPieces, type Piece, piecesOf } from "./pieces.ts";
+
+/** To be sealed is the value that follows. */
+export type Task = { parse: Bytes[] } | { open: Blob; cipher: Cipher } | { seal: Cipher };
+
+self.onmessage = ({ data: task }: MessageEvent<Task>) => {
+  if ("parse" in task) void answer(() => parseBytes(task.parse));
+  else if ("open" in task) void answer(() => openBytes(task.open, task.cipher));
+  else {
+    const take = joinPieces((value) => {
+      void answer(async () => new Blob([await sealBytes(value, task.seal)]));
+    });
+    self.onmessage = ({ data }: MessageEvent<Piece>) => take(data);
+  }
+};
+
+async function answer(work: () => unknown): Promise<void> {
+  try {
+    for (const piece of piecesOf(await work())) postMessage(piece);
+  } catch (error) {
+    postMessage({ error });
+  }
+}
+
+postMessage("ready");
