@@ -107,6 +107,32 @@ test("without a network copies are shown without trying", async () => {
   joinNetwork();
 });
 
+test("without a network a patient is found among all whom the device knows", async () => {
+  const patients = [
+    { id: "p1", fullName: "Abdullah Karim", fullNameAr: "عبد الله كريم", mobilePhone: "07701234567" },
+    { id: "p2", fullName: "Noor Adil", fullNameAr: "نور عادل", mobilePhone: "" },
+  ];
+  server.answers["GET /patients"] = () => Response.json(patients);
+  await db.listPatients();
+  cutNetwork();
+  const newcomer = {
+    fullName: "Noor Hadi",
+    mobilePhone: "",
+    sex: "female",
+    dentalConditionCategory: "",
+  } as const;
+  await addPatientDurable(db, newcomer);
+  const namesOf = async (typed: string) => (await db.listPatients(typed)).map(({ fullName }) => fullName);
+  const signals = sampleReadSignals();
+  expect(await namesOf("عبدالله")).toEqual(["Abdullah Karim"]);
+  expect(await namesOf("noor")).toEqual(["Noor Hadi", "Noor Adil"]);
+  expect(signals().servedFromCache).toBe(true);
+  // the clinic may know somebody whom the device doesn't
+  await expect(namesOf("zahra")).rejects.toThrow(/unknown, not empty/);
+  await expect(db.listPatients("noor", { filterId: "f1" })).rejects.toThrow(/unknown, not empty/);
+  joinNetwork();
+});
+
 test("a screen that can be repainted gets a copy of the last day at once, then the fresh value", async () => {
   later(SWR_MAX_AGE_MS);
   const slow = Promise.withResolvers<Response>();

@@ -11,6 +11,7 @@ import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.t
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
+import { findPatientsHere } from "./patients-here.ts";
 import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
@@ -46,8 +47,11 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   const isOnline = likelyOnline() && !isOnlyHere;
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
-  const copy = isWatched || !isOnline ? await findCopy(scope, place, askedKey) : null;
-  const isServed = copy !== null && (!isOnline || isRecent(copy));
+  const copyIn = async (owner: OfflineScope | null) =>
+    (await findCopy(owner, place, askedKey)) ??
+    (name === "listPatients" ? findPatientsHere(owner, known[0], known[1]) : null);
+  const copy = isOnline ? isWatched && (await findCopy(scope, place, askedKey)) : await copyIn(scope);
+  const isServed = copy && (!isOnline || isRecent(copy));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
     reader: repainter !== null,
     consumer: isWatched,
@@ -58,7 +62,7 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
-  const findLast = () => findCopy(workingScope(), place, askedKey);
+  const findLast = () => copyIn(workingScope());
   try {
     return (await inTime(name, ask(), findLast)).value;
   } catch (error) {
