@@ -30,7 +30,7 @@ async function compare(
   page: Opened,
   value: (load: Load) => number,
 ): Promise<Measured> {
-  const session = page.signedIn ? await signIn(browser, site) : undefined;
+  const session = page.signedIn ? await signIn(browser, site.pages) : undefined;
   return {
     floor: value(await load(browser, site.floor, floorButton)),
     measured: value(await load(browser, site.pages, page, session)),
@@ -83,11 +83,12 @@ function whenReady(selector: string): Promise<Load> {
   });
 }
 
-async function signIn(browser: Browser, site: Site): Promise<Session> {
+/** As the owner of the clinic whose pages stand at `origin`. */
+export async function signIn(browser: Browser, origin: string): Promise<Session> {
   const context = await browser.newContext();
   try {
     const page = await context.newPage();
-    await page.goto(`${site.pages}/login`);
+    await page.goto(`${origin}/login`);
     await page.fill("[name=email]", seats.owner.email);
     await page.fill("[name=password]", DEMO_PASSWORD);
     await page.click("[type=submit]");

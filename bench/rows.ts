@@ -2,6 +2,7 @@
 import type { Browser } from "playwright";
 import { onDevice } from "./device-store.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
+import { findPatient, typeInSearch } from "./patient-search.ts";
 import type { Site } from "./site.ts";
 
 export type Measured = { floor: number; measured: number };
@@ -60,5 +61,19 @@ export const ROWS: Row[] = [
     aim: 8,
     rounds: 5,
     measure: onDevice("quickWrites"),
+  },
+  {
+    what: "key press in the search of 20,000 patients until the next frame",
+    unit: "ms",
+    aim: 1,
+    rounds: 3,
+    measure: typeInSearch,
+  },
+  {
+    what: "one of 20,000 patients found",
+    unit: "ms",
+    aim: 1.3,
+    rounds: 3,
+    measure: findPatient,
   },
 ];

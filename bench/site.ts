@@ -6,7 +6,9 @@ import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
+import { putPatient } from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
+import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
 
 export const DEMO_PASSWORD = "measured-in-rounds";
@@ -18,23 +20,49 @@ export type Site = {
   floor: string;
   /** Address of the page that measures the clinic's data on the device. */
   device: string;
+  /** Address of the app's pages for a clinic with 20,000 patients. */
+  largeClinic: string;
   close(): Promise<void>;
 };
 
 export async function startSite(): Promise<Site> {
-  const app = createPlatform({ pagesFolder: await buildPages(), demoPassword: DEMO_PASSWORD });
-  const platforms = [app, await serveFolder("floor"), await serveFolder("device")];
-  const [pages = "", floor = "", device = ""] = await Promise.all(
+  const settings = { pagesFolder: await buildPages(), demoPassword: DEMO_PASSWORD };
+  const app = createPlatform(settings);
+  const largeClinic = createPlatform(settings);
+  addPatients(largeClinic);
+  const platforms = [app, await serveFolder("floor"), await serveFolder("device"), largeClinic];
+  const [pages = "", floor = "", device = "", large = ""] = await Promise.all(
     platforms.map(async (platform) => (await platform.listen()).url),
   );
   return {
     pages,
     floor,
     device,
+    largeClinic: large,
     close: async () => {
       await Promise.all(platforms.map((platform) => platform.close()));
     },
   };
+}
+
+const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
+const FAMILIES = ["الجبوري", "الموسوي", "العبيدي", "الخفاجي", "الدليمي", "التميمي", "الساعدي"];
+
+/** Each is named by first name, family and number: "زينب الجبوري 140". */
+function addPatients({ platform }: RunningPlatform): void {
+  platform.store.transaction(() => {
+    for (let number = 0; number < 20_000; number++) {
+      const names = [FIRST_NAMES[number % FIRST_NAMES.length], FAMILIES[number % FAMILIES.length], number];
+      const mobilePhone = `0770${String(number).padStart(7, "0")}`;
+      putPatient(platform, {
+        fullName: names.join(" "),
+        fullNameAr: names.join(" "),
+        mobilePhone,
+        phoneKey: phoneKey(mobilePhone),
+        createdAt: new Date(Date.UTC(2020, 0, 1) + number * 3_600_000).toISOString(),
+      });
+    }
+  });
 }
 
 /** Builds the page in a folder beside this file as the app's pages are built. */

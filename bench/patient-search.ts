@@ -1,0 +1,93 @@
+// The desk looks for one of 20,000 patients: whether typing stays smooth meanwhile, and how soon he is there.
+import { setTimeout as pause } from "node:timers/promises";
+import type { Browser } from "playwright";
+import { type BarePage, openBarePage } from "./bare-page.ts";
+import { signIn } from "./page-load.ts";
+import type { Measured } from "./rows.ts";
+import type { Site } from "./site.ts";
+
+/** In ms. A frame that comes later is felt. */
+const FELT = 50;
+/** In ms. So long the list waits for the next key before it asks. */
+const PAUSE = 250;
+/** In ms between two keys. Now and then somebody stops to think, and the list asks for what is typed so far. */
+const PACE = [120, 180, 300];
+
+const NAME = "مريم الجبوري 12348";
+const OTHER_NAME = "علي الموسوي 12321";
+
+/**
+ * The slowest key, from the press until the next frame: while the whole clinic comes in, among answers of all sizes,
+ * and when the field has been emptied and the whole clinic comes once more.
+ */
+export const typeInSearch = (browser: Browser, site: Site) =>
+  inField(browser, site, async (page) => {
+    await type(page, NAME);
+    await page.run(untilFirst, NAME);
+    await page.run(() => document.querySelector<HTMLInputElement>("[data-profiles-search]")?.select(), null);
+    await page.press("Backspace");
+    await type(page, OTHER_NAME);
+    await page.run(untilFirst, OTHER_NAME);
+    await pause(PAUSE); // the last keys are reported after their frame
+    return { floor: FELT, measured: await page.run(() => window.slowestKey, null) };
+  });
+
+/** From the last key until he stands in the list, beside the pause and one bare request. */
+export const findPatient = (browser: Browser, site: Site) =>
+  inField(browser, site, async (page) => {
+    await page.run(untilFirst, "");
+    const request = await page.run(async (name) => {
+      const start = performance.now();
+      const answer = await fetch(`/api/staff/patients?q=${encodeURIComponent(name)}`);
+      await answer.json();
+      return performance.now() - start;
+    }, NAME);
+    for (const letter of NAME) await page.press(letter);
+    return { floor: PAUSE + request, measured: await page.run(untilFirst, NAME) };
+  });
+
+declare global {
+  interface Window {
+    /** In ms. */
+    slowestKey: number;
+  }
+}
+
+async function inField(browser: Browser, site: Site, measure: (page: BarePage) => Promise<Measured>) {
+  const session = await signIn(browser, site.largeClinic);
+  const page = await openBarePage(browser, session, `${site.largeClinic}/app/profiles`, () => {
+    // somebody who has chosen his colours: nobody asks him while he types
+    localStorage.setItem("dc_theme_seen", "1");
+    window.slowestKey = 16; // what takes less is not reported
+    new PerformanceObserver((list) => {
+      for (const { name, duration } of list.getEntries()) {
+        if (/^key|input$/.test(name)) window.slowestKey = Math.max(window.slowestKey, duration);
+      }
+    }).observe({ type: "event", durationThreshold: 16 } as PerformanceObserverInit);
+  });
+  try {
+    await page.run(async () => {
+      const field = () => document.querySelector<HTMLInputElement>("[data-profiles-search]");
+      while (!field()) await new Promise(requestAnimationFrame);
+      field()?.focus();
+    }, null);
+    return await measure(page);
+  } finally {
+    await page.close();
+  }
+}
+
+async function type(page: BarePage, text: string): Promise<void> {
+  for (const [at, letter] of [...text].entries()) {
+    await page.press(letter);
+    await pause(PACE[at % PACE.length]);
+  }
+}
+
+/** Runs in the page: how long it took until the first patient of the list is called so. */
+async function untilFirst(name: string): Promise<number> {
+  const start = performance.now();
+  const first = () => document.querySelector("[data-role=profiles-list] button")?.textContent;
+  while (!first()?.includes(name)) await new Promise(requestAnimationFrame);
+  return performance.now() - start;
+}
