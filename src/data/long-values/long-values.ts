@@ -1,5 +1,6 @@
 // To read or seal thousands of rows takes longer than a key press may wait. A worker does it, and the page goes on.
 import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
+import { nextTask } from "./next-task.ts";
 import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";
 import type { Task } from "./worker.ts";
 // it comes with the page, so that it is there without a network
@@ -73,14 +74,3 @@ async function runIn(worker: Worker, ask: () => void | Promise<void>): Promise<u
     worker.terminate();
   }
 }
-
-/** Timers would be slowed down in a page that nobody looks at. */
-const nextTask = () =>
-  new Promise<void>((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(null);
-  });

@@ -10,6 +10,7 @@ import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../
 import { drain, drainNow } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
 import { layOver } from "./lay-over.ts";
+import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure, noteTransportFailure } from "./read-signals.ts";
 
 /** Where a copy lies. */
@@ -45,7 +46,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     const keep: Keep = async (owner) => {
       // a write that was queued meanwhile shows in the copy, but not in this answer
       const isBehindCopy = getSyncSnapshot().queuedPulse !== queuedPulse;
-      if (value !== null && !isBehindCopy)
+      if (value !== null && !isBehindCopy && !isFoundHere(place.key, value))
         await cachePut(owner, place.group, place.key, value, startedAt, told);
     };
     const kept =

@@ -47,4 +47,13 @@ function byName(list: unknown[]): Map<unknown, unknown> | null {
 const isFields = (value: unknown): value is Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-const isSame = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
+/** For what comes from JSON. A clinic's whole list is compared while somebody types. */
+function isSame(one: unknown, other: unknown): boolean {
+  if (typeof one !== "object" || typeof other !== "object" || !one || !other) return one === other;
+  const [names, otherNames] = [Object.keys(one), Object.keys(other)];
+  return (
+    Array.isArray(one) === Array.isArray(other) &&
+    names.length === otherNames.length &&
+    names.every((name) => name in other && isSame(one[name as never], other[name as never]))
+  );
+}

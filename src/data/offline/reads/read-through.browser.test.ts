@@ -133,6 +133,25 @@ test("without a network a patient is found among all whom the device knows", asy
   joinNetwork();
 });
 
+test("of a search that finds thousands no copy is kept: they are found among everybody", async () => {
+  const named = (fullName: string) => ({
+    id: crypto.randomUUID(),
+    fullName,
+    fullNameAr: "",
+    mobilePhone: "",
+  });
+  const found = Array.from({ length: 1000 }, (_, number) => named(`Noor ${number}`));
+  server.answers["GET /patients"] = () => Response.json([named("Ali"), ...found]);
+  server.answers["GET /patients?q=no"] = () => Response.json(found.slice(1));
+  server.answers["GET /patients?q=noor+7"] = () => Response.json(found.slice(7, 8));
+  await Promise.all(["", "no", "noor 7"].map((typed) => db.listPatients(typed)));
+  cutNetwork();
+  // a long list takes its time until it is kept
+  await vi.waitFor(async () => expect(await db.listPatients("no")).toEqual(found));
+  expect(await db.listPatients("noor 7")).toEqual(found.slice(7, 8));
+  joinNetwork();
+});
+
 test("a screen that can be repainted gets a copy of the last day at once, then the fresh value", async () => {
   later(SWR_MAX_AGE_MS);
   const slow = Promise.withResolvers<Response>();
