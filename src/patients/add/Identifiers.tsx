@@ -1,6 +1,7 @@
 // Who the new patient is.
 import { type KeyboardEvent, useId } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { numbersInOrder } from "../../workspace/kit/numbers-in-order.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./Identifiers.module.css";
 import type { ChangeFields, PatientFields } from "./patient-fields.ts";
@@ -67,7 +68,7 @@ export function Identifiers({ fields, onChange, onEnter }: IdentifiersProps) {
           />
           {refusal && (
             <p id="add-phone-refusal" data-add-phone-refusal="" role="status" className={styles.refusal}>
-              {refusal}
+              {numbersInOrder(refusal)}
             </p>
           )}
         </div>

@@ -5,8 +5,8 @@ import styles from "./FileUnavailable.module.css";
 import type { FileFailure } from "./use-patient-file.ts";
 
 const UNSENT = {
-  en: "This patient was added without a connection, and the file isn’t on this device. You will find it in your list once the device it was added on is connected again.",
-  ar: "أُضيف هذا المريض دون اتصال، وملفه غير موجود على هذا الجهاز. ستجده في قائمتك بعد أن يعود الاتصال إلى الجهاز الذي أُضيف منه.",
+  en: "This patient was added offline, and the file isn’t on this device. It will be in the list once the device it was added on is back online.",
+  ar: "أُضيف هذا المريض دون اتصال، وملفه ليس على هذا الجهاز. سيظهر في القائمة عندما يتصل الجهاز الذي أُضيف منه.",
 };
 
 const MAGNIFIER = "M10.5 4a6.5 6.5 0 1 0 0 13a6.5 6.5 0 1 0 0-13M15.5 15.5 20 20";

@@ -174,7 +174,7 @@ test("closed while it saves, the person is still told when nothing was stored", 
   await expect.poll(saves).toHaveLength(1);
   await show(null);
   answer(status(503));
-  await expect.element(page.getByText("The booking hours were not saved. Try again.")).toBeVisible();
+  await expect.element(page.getByText("Could not save the booking hours. Try again.")).toBeVisible();
   expect(onSaved).not.toHaveBeenCalled();
 });
 

@@ -1,5 +1,6 @@
 // Draws what `showToast` was given, over whatever is open and out of the way of what is typed.
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
+import { numbersInOrder } from "../kit/numbers-in-order.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./Toast.module.css";
 
@@ -9,7 +10,7 @@ export function Toast() {
   const isTyping = useKeyboardOpen();
   return (
     <div role="status" className={isTyping ? styles.low : styles.high} data-over-layers="">
-      {toast && <p>{toast}</p>}
+      {toast && <p>{numbersInOrder(toast)}</p>}
     </div>
   );
 }
