@@ -75,3 +75,31 @@ test("a patient saved without a network reaches the clinic while the next one is
   await expect(page).toHaveURL(/\/app\/profiles\?id=(?!pending)/);
   expect(await clinic.ask("reception", "GET", "/patients?q=زينة فاضل")).toHaveLength(1);
 });
+
+test("who looks at another file and changes the language comes back to the form as it was", async ({
+  page,
+  clinic,
+}) => {
+  const known = { fullName: "نور عادل", sex: "female", mobilePhone: "0770 111 2233" };
+  await clinic.ask("reception", "POST", "/patients", known);
+  await signIn(page, "reception");
+  await openForm(page);
+  await fillIn(page, "حيدر عادل", "0770 111 2233");
+  await page.getByLabel("الشكوى الرئيسية").fill("ألم في الضرس");
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await page.getByRole("button", { name: "افتح الملف الموجود" }).click();
+  await expect(page.getByRole("heading", { name: "نور عادل" })).toBeVisible();
+  await page.getByRole("button", { name: "الإعدادات" }).click();
+  await page.getByRole("button", { name: "English" }).click();
+  await expect(page.getByRole("heading", { name: "Settings", level: 1 })).toBeVisible();
+  await page.goBack();
+  await page.goBack();
+  await expect(page.getByLabel("Full name")).toHaveValue("حيدر عادل");
+  await expect(page.getByLabel("Chief complaint")).toHaveValue("ألم في الضرس");
+
+  await page.getByRole("button", { name: "Create a new file anyway" }).click();
+  await expect(page.getByRole("heading", { name: "حيدر عادل" })).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel("Full name")).toHaveValue("");
+  expect(await clinic.ask("reception", "GET", "/patients?q=حيدر عادل")).toHaveLength(1);
+});

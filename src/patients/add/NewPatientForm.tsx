@@ -3,7 +3,6 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
-import { scopeTo } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
@@ -15,7 +14,8 @@ import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
 import { SectionDivider } from "./SectionDivider.tsx";
-import { forgetUnsaved, keepUnsaved, recallUnsaved } from "./unsaved-patient.ts";
+import { forgetUnsaved, keepUnsaved, recallUnsaved, type Unsaved } from "./unsaved-patient.ts";
+import { useAsLeft } from "./use-as-left.ts";
 
 type NewPatientFormProps = {
   visit: FirstVisit;
@@ -24,20 +24,21 @@ type NewPatientFormProps = {
 };
 
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
-  const { db, t, isAr, session, showToast } = useStaff();
+  const { db, t, isAr, showToast } = useStaff();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
-  const [unsaved] = useState(() => {
-    scopeTo(session.clinic.id, session.clinician.id);
-    return recallUnsaved();
-  });
+  const asLeft = useAsLeft<Unsaved>("patient");
+  const [unsaved] = useState(() => asLeft.left ?? recallUnsaved());
   const [fields, setFields] = useState(unsaved?.fields ?? NO_FIELDS);
   const [duplicate, setDuplicate] = useState(unsaved?.duplicate ?? null);
   useEffect(forgetUnsaved, []);
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
-  useWarnBeforeUnload(Object.values(fields).some(Boolean));
+  const isBegun = Object.values(fields).some(Boolean);
+  // what becomes of a save that is under way is told wherever the person is
+  asLeft.now.current = isBegun && !busy ? { fields, duplicate } : null;
+  useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, isAr);
   const maySave = !fault && !visit.blocksSave && !busy;
 

@@ -3,7 +3,7 @@ import { forget, recall, remember } from "../../data/page-memory.ts";
 import type { Duplicate } from "./DuplicateNotice.tsx";
 import type { PatientFields } from "./patient-fields.ts";
 
-type Unsaved = { fields: PatientFields; duplicate: Duplicate | null };
+export type Unsaved = { fields: PatientFields; duplicate: Duplicate | null };
 
 const KEY = "add:unsaved";
 /** Later the form would be taken for an empty one, and one patient's history for another's. */

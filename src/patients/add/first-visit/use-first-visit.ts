@@ -10,6 +10,7 @@ import { afterHours, isFree, isTaken } from "../../../workspace/slot-grid/slot-r
 import { useClinicians } from "../../../workspace/slot-grid/use-clinicians.ts";
 import { type SlotRead, useSlotGrid } from "../../../workspace/slot-grid/use-slot-grid.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useAsLeft } from "../use-as-left.ts";
 import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
 
 export type FirstVisit = {
@@ -71,7 +72,9 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const { db, isAr, session } = useStaff();
   const zone = session.clinic.timezone || DEFAULT_CLINIC_TZ;
   const isOnline = useSyncStatus().connectivity === "online";
-  const [choice, setChoice] = useState(() => atFirst(zone));
+  const asLeft = useAsLeft<VisitChoice>("visit");
+  const [choice, setChoice] = useState(() => asLeft.left ?? atFirst(zone));
+  asLeft.now.current = choice.isWanted ? choice : null;
   const { isWanted, day, minutes, clinicianId, picked } = choice;
   const dayOffset = daysFromToday(day, zone) ?? 0;
   if (dayOffset < 0) setChoice({ ...choice, day: noonToday(zone), picked: null });
@@ -116,7 +119,10 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     isWanted,
     blocksSave: isOn && (isLoading || !hasTimes || !picked || isPickedTaken),
     book,
-    reset: () => setChoice(atFirst(zone)),
+    reset() {
+      asLeft.now.current = null;
+      setChoice(atFirst(zone));
+    },
     form: {
       ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, isPickedTaken },
       ...{ change, chooseDay },
