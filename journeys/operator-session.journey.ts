@@ -55,3 +55,13 @@ test("he gets out of a clinic that can't be opened, from a server in trouble", a
   await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
   await expect(banner(page)).toBeHidden();
 });
+
+test("a half-typed patient doesn't keep him in a clinic that he has left", async ({ page, clinic }) => {
+  await sitDown(clinic);
+  await signInAsOperator(page);
+  await page.getByRole("button", { name: "إضافة", exact: true }).click();
+  await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
+  page.on("dialog", (question) => question.dismiss());
+  await leave(page);
+  await expect(page).toHaveURL(/\/app\/superadmin$/);
+});

@@ -4,6 +4,7 @@ import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from 
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { isLeaving } from "../../data/tables/leaving.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -137,11 +138,14 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   );
 }
 
-/** The browser asks before a reload or a closed window takes what was typed, or a save that is still under way. */
+/**
+ * The browser asks before a reload or a closed window takes what was typed, or a save that is still under way. Whoever
+ * has no place in the clinic any more can't stay for it.
+ */
 function useWarnBeforeUnload(isNeeded: boolean) {
   useEffect(() => {
     if (!isNeeded) return;
-    const warn = (event: Event) => event.preventDefault();
+    const warn = (event: Event) => isLeaving() || event.preventDefault();
     addEventListener("beforeunload", warn);
     return () => removeEventListener("beforeunload", warn);
   }, [isNeeded]);

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { beginLeaving } from "../../data/tables/leaving.ts";
 import { loadPage } from "../../shell/auth/load-page.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
@@ -83,5 +84,6 @@ async function leaveSeat(): Promise<void> {
   const leaving = apiFetch("/api/staff/superadmin/exit", { method: "POST" });
   await withinTime(leaving, EXIT_MS).catch(() => {});
   clearStoredLens();
+  beginLeaving();
   loadPage("/app/superadmin");
 }

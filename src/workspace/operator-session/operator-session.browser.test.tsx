@@ -93,6 +93,14 @@ test("whoever sits in another seat than before gets a fresh page, with nothing o
   expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
 });
 
+test("who has taken another seat in another tab gets a fresh page as soon as he comes back", async () => {
+  const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
+  const { pass } = await askWith(inSeat, inOther);
+  window.dispatchEvent(new Event("focus"));
+  await pass(0);
+  expect(loadPage.mock.calls).toEqual([["/app"]]);
+});
+
 test("an answer to a page that was left no longer counts", async () => {
   const late = Promise.withResolvers<Response>();
   const { result, goTo, pass } = await askWith(

@@ -1,9 +1,12 @@
-// The platform's operator can sit in a clinic's seat for a while. Whether he does is asked on every change of page.
+// The platform's operator can sit in a clinic's seat for a while. Whether he does is asked on every change of page, and
+// when he comes back to one: he may have taken another seat in another tab.
 import { useEffect, useRef, useState } from "react";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { beginLeaving } from "../../data/tables/leaving.ts";
 import { loadPage } from "../../shell/auth/load-page.ts";
+import { onReturn } from "../kit/on-return.ts";
 
 export type OperatorSwitch = {
   active: boolean;
@@ -32,12 +35,17 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
       else setStatus(told);
       if (!told) return;
       // The server answers for another seat by now: nothing of the one before may stay on the screen.
-      if (known.current && seatOf(known.current) !== seatOf(told)) loadPage(path);
+      if (known.current && seatOf(known.current) !== seatOf(told)) {
+        beginLeaving();
+        loadPage(path);
+      }
       known.current = told;
     };
     void ask(FIRST_PAUSE_MS);
+    const stopListening = onReturn(() => known.current?.active && void ask(FIRST_PAUSE_MS));
     return () => {
       isHere = false;
+      stopListening();
       clearTimeout(timer);
     };
   }, [path]);
