@@ -123,7 +123,7 @@ function SavedChips({ choices, onChange, pf, sections, effective }: SavedChipsPr
           onClick={() => setExpanded(true)}
           data-role="filter-cats-more"
         >
-          <bdi dir="ltr">+{hidden}</bdi> {t.filterMore}
+          +{hidden} {t.filterMore}
         </button>
       )}
       {isExpanded && chips.length > cap && (
