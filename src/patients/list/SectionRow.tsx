@@ -43,9 +43,20 @@ export function SectionRow({ section, choices, onChange }: SectionRowProps) {
       ))}
       {found.length === 0 && (
         <p className={styles.none} role="status" data-role="section-search-none">
-          {typed.trim() ? t.filterSearchNone.replace("{q}", () => typed.trim()) : t.sectionNoFilters}
+          {typed.trim() ? <NoMatch typed={typed.trim()} /> : t.sectionNoFilters}
         </p>
       )}
     </div>
+  );
+}
+
+function NoMatch({ typed }: { typed: string }) {
+  const [before, after] = useStaff().t.filterSearchNone.split("{q}");
+  return (
+    <>
+      {before}
+      <bdi>{typed}</bdi>
+      {after}
+    </>
   );
 }
