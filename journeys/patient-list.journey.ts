@@ -70,3 +70,23 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
     }
   });
 }
+
+test("who has turned his phone while he looked at a patient finds him in the list all the same", async ({
+  page,
+  clinic,
+}) => {
+  await manyPatients(clinic);
+  await page.setViewportSize(PHONE);
+  await signIn(page, "dentist");
+  await page.goto("/app/profiles");
+  const far = page.locator("[data-patient-id=many-20]");
+  await expect(async () => {
+    await rows(page).last().scrollIntoViewIfNeeded();
+    await expect(far).toBeVisible({ timeout: 100 });
+  }).toPass();
+  await far.click();
+  await expect(page).toHaveURL(/id=many-20/);
+  await page.setViewportSize({ width: PHONE.height, height: PHONE.width });
+  await page.goBack();
+  await expect(far).toBeInViewport();
+});

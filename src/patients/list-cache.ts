@@ -22,6 +22,9 @@ export type PatientListSnapshot = {
   dateValue: string;
   windowSize: number;
   scrollTop: number;
+  /** Of the window. */
+  width: number;
+  openedId: Id;
 };
 
 export type FilterChipsSnapshot = {

@@ -81,6 +81,10 @@ export function ProfilesList() {
     if (!isListed || isPlaced.current) return;
     isPlaced.current = true;
     profileScrollTo(left?.scrollTop ?? 0);
+    if (!left || left.width === innerWidth) return;
+    // On a phone that was turned meanwhile other patients stand at that place. The browser, too, goes back to its own first.
+    const row = document.querySelector(`[data-patient-id="${left.openedId}"]`);
+    requestAnimationFrame(() => row?.scrollIntoView({ block: "center" }));
   }, [isListed, left]);
 
   const change = (next: Partial<ListChoices>) => {
@@ -88,7 +92,8 @@ export function ProfilesList() {
     rendered.restart();
   };
 
-  const snapshot = (): PatientListSnapshot => ({
+  const snapshot = (openedId: string): PatientListSnapshot => ({
+    ...{ openedId, width: innerWidth },
     rows: read.rows,
     rowsKey: read.key,
     search: field.current?.value ?? search,
@@ -106,7 +111,7 @@ export function ProfilesList() {
   const open = useCallback(
     (patient: Patient) => {
       putPreview(patient);
-      putPatientsList(latest.current());
+      putPatientsList(latest.current(patient.id));
       router.push(`/app/profiles/${patient.id}`);
     },
     [router],
