@@ -51,7 +51,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
           <h3>{t.stuckGroup}</h3>
           <ul>
             {stuck.map((entry) => (
-              <Entry key={entry.id} entry={entry} about={t.stuck}>
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={t.stuck}>
                 {copyButton(entry)}
                 <button
                   type="button"
@@ -72,7 +72,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
           <h3>{t.refusedGroup}</h3>
           <ul>
             {refused.map((entry) => (
-              <Entry key={entry.id} entry={entry} about={reasonOf(entry, t)}>
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={reasonOf(entry, t)}>
                 <button
                   type="button"
                   data-btn="solid"
@@ -102,16 +102,16 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
   );
 }
 
-type EntryProps = { entry: AttentionEntry; about: string; children: ReactNode };
+type EntryProps = { entry: AttentionEntry; name: string; about: string; children: ReactNode };
 
-const Entry = ({ entry: { id, reason, write }, about, children }: EntryProps) => (
+const Entry = ({ entry: { id, reason }, name, about, children }: EntryProps) => (
   <li
     data-sync-attention-item=""
     data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
     data-sync-attention-id={id}
   >
     <p className={styles.label} data-sync-attention-payload="">
-      <bdi {...AUTO_DIR}>{write.label}</bdi>
+      <bdi {...AUTO_DIR}>{name}</bdi>
     </p>
     <p className={styles.quiet}>{about}</p>
     <div className={styles.buttons}>{children}</div>
@@ -130,6 +130,9 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   const afterwards = (change: Promise<unknown>) => void change.then(readList);
   return { entries, afterwards };
 }
+
+const nameOf = ({ write }: AttentionEntry, t: SyncCopy) =>
+  write.label.replace(/^[^·]+(?= · )/, (kind) => t.kinds[kind] ?? kind);
 
 function reasonOf(entry: AttentionEntry, t: SyncCopy): string {
   if (isKnownPhone(entry)) return t.knownPhone;

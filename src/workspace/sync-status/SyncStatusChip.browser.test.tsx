@@ -13,6 +13,7 @@ import { attentionAdd } from "../../data/offline/device/stored-attention.ts";
 import { queuePush } from "../../data/offline/device/stored-queue.ts";
 import type { Attention } from "../../data/offline/queued-write.ts";
 import { markReachable, markSynced, markUnreachable, setQueueDepth } from "../../data/offline/sync-status.ts";
+import { WRITE_POLICY } from "../../data/offline/writes/write-policy.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import "../../shell/boot/global.css";
 import { renderStaff } from "../staff-fixture.tsx";
@@ -90,8 +91,8 @@ async function openWith(...entries: [string, Attention["reason"], number | null]
   return scope;
 }
 
-async function showPanel() {
-  await renderStaff(<SyncStatusChip />);
+async function showPanel(lang: Lang = "en") {
+  await renderStaff(<SyncStatusChip />, { lang });
   await chip().click();
 }
 
@@ -127,6 +128,14 @@ test("of new patients whose phone is known it says what trying again does, and a
   next.dispatchEvent(new MouseEvent("click", { bubbles: true, detail: 2 }));
   await expect.poll(() => writes().map(bodyOf)).toMatchObject([{ fullName: "Ali", createAnyway: true }]);
   await expect.element(entry("Sara")).toBeVisible();
+});
+
+test("in Arabic no write has an English name", async () => {
+  const labels = Object.values(WRITE_POLICY).map((policy) => `${policy?.label([]).split(" · ")[0]} · 7`);
+  await openWith(...labels.map((label): [string, "refused", number] => [label, "refused", 422]));
+  await showPanel("ar");
+  await expect.element(panel().getByText("مريض جديد · 7")).toBeVisible();
+  await expect.element(panel()).not.toHaveTextContent(/[a-z]/i);
 });
 
 test("a write is discarded by a second press on the same button, not by a double click", async () => {

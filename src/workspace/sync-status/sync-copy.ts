@@ -34,6 +34,9 @@ const en = {
   dismiss: "Dismiss",
   discard: "Discard for good?",
 
+  /** What a write is called on the device begins with its kind, in English. */
+  kinds: {} as Record<string, string>,
+
   waiting: "Waiting to sync",
   storeBlocked: {
     timeout: "This device’s storage did not answer in time — offline work is off for now; it will retry",
@@ -72,6 +75,27 @@ const ar: typeof en = {
   copied: "نُسخ ✓",
   dismiss: "تجاهل",
   discard: "تأكيد الحذف؟",
+
+  kinds: {
+    "New patient": "مريض جديد",
+    "Patient edit": "تعديل بيانات مريض",
+    "Approve booking request": "قبول طلب حجز",
+    "Decline booking request": "رفض طلب حجز",
+    Arrival: "وصول مريض",
+    Note: "ملاحظة",
+    Message: "رسالة",
+    Tooth: "حالة سن",
+    "Tooth cleared": "مسح حالة سن",
+    Mx: "إجراء",
+    "Mx edit": "تعديل إجراء",
+    "Mx remove": "حذف إجراء",
+    "Rx edit": "تعديل وصفة",
+    "Invoice payment": "دفعة فاتورة",
+    "Stock used": "صرف من المخزون",
+    "Notification read": "قراءة إشعار",
+    "Notification done": "إنجاز إشعار",
+    "Notification pin": "تثبيت إشعار",
+  },
 
   waiting: "في انتظار المزامنة",
   storeBlocked: {
