@@ -1,5 +1,7 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { openValue, readJson, sealValue } from "./long-values.ts";
+import * as here from "./long-values.ts";
+
+const { openValue, readJson, sealValue } = here;
 
 afterEach(() => vi.restoreAllMocks());
 
@@ -27,7 +29,7 @@ async function makeCipher() {
 }
 
 /** Reads the value from an answer, seals it and opens it again. */
-async function passThrough(value: unknown): Promise<unknown[]> {
+async function passThrough(value: unknown, { readJson, sealValue, openValue } = here): Promise<unknown[]> {
   const cipher = await makeCipher();
   const json = JSON.stringify(value);
   const read = await readJson(new Response(json));
@@ -40,9 +42,18 @@ test.each([...LONG, ...SHORT])("%s comes through as JSON has it", async (_, valu
   expect(await passThrough(value)).toEqual([true, true]);
 });
 
+test("several come through at the same time", async () => {
+  const values = LONG.map(([, value]) => value);
+  expect(await Promise.all([...values, ...values].map((value) => passThrough(value)))).toEqual(
+    Array(4).fill([true, true]),
+  );
+});
+
 test("where no workers are allowed, the page reads and seals by itself", async () => {
   vi.stubGlobal("Worker", undefined);
-  expect(await passThrough(people)).toEqual([true, true]);
+  vi.resetModules();
+  const alone = await import("./long-values.ts");
+  expect(await passThrough(people, alone)).toEqual([true, true]);
   vi.unstubAllGlobals();
 });
 

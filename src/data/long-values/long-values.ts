@@ -17,7 +17,7 @@ export async function readJson(response: Response): Promise<unknown> {
     chunks.push(part.value);
     length += part.value.length;
   }
-  const worker = length > LONG_BYTES ? await startWorker() : null;
+  const worker = length > LONG_BYTES ? await findWorker() : null;
   if (!worker) return parseBytes(chunks);
   return runIn(worker, () =>
     worker.postMessage(
@@ -29,7 +29,7 @@ export async function readJson(response: Response): Promise<unknown> {
 
 /** What is long is sealed into a file, which the device keeps and gives without the page carrying its bytes. */
 export async function sealValue(value: unknown, cipher: Cipher): Promise<ArrayBuffer | Blob> {
-  const worker = hasLongList(value) ? await startWorker() : null;
+  const worker = hasLongList(value) ? await findWorker() : null;
   if (!worker) return sealBytes(value, cipher);
   const sealed = await runIn(worker, async () => {
     worker.postMessage({ seal: cipher } satisfies Task);
@@ -42,13 +42,21 @@ export async function sealValue(value: unknown, cipher: Cipher): Promise<ArrayBu
 }
 
 export async function openValue(sealed: ArrayBuffer | Blob, cipher: Cipher): Promise<unknown> {
-  const worker = sealed instanceof Blob ? await startWorker() : null;
+  const worker = sealed instanceof Blob ? await findWorker() : null;
   if (!worker) return openBytes(sealed, cipher);
   return runIn(worker, () => worker.postMessage({ open: sealed as Blob, cipher } satisfies Task));
 }
 
+/** Has done its task, and waits for the next one: to start a worker takes longer than many a task. */
+let idle: Worker | null = null;
+
 /** Null where there are no workers, or none are allowed: then the page does it itself. */
-async function startWorker(): Promise<Worker | null> {
+async function findWorker(): Promise<Worker | null> {
+  if (idle) {
+    const worker = idle;
+    idle = null;
+    return worker;
+  }
   try {
     const worker = new ValueWorker();
     await new Promise((resolve, reject) => {
@@ -63,14 +71,19 @@ async function startWorker(): Promise<Worker | null> {
 
 /** `ask` sends the task. */
 async function runIn(worker: Worker, ask: () => void | Promise<void>): Promise<unknown> {
+  let isDone = false;
   try {
-    return await new Promise((resolve, reject) => {
+    const result = await new Promise((resolve, reject) => {
       const take = joinPieces(resolve);
       worker.onmessage = ({ data }: MessageEvent<Piece | { error: unknown }>) =>
         "error" in data ? reject(data.error) : take(data);
+      worker.onerror = ({ message }) => reject(new Error(message));
       Promise.resolve(ask()).catch(reject);
     });
+    isDone = true;
+    return result;
   } finally {
-    worker.terminate();
+    if (isDone && !idle) idle = worker;
+    else worker.terminate();
   }
 }

@@ -1,15 +1,16 @@
-// Does one task for `long-values.ts`. Values come and go in pieces.
+// Does the tasks of `long-values.ts`, one after the other. Values come and go in pieces.
 import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { joinPieces, type Piece, piecesOf } from "./pieces.ts";
 
 /** To be sealed is the value that follows. */
 export type Task = { parse: Bytes[] } | { open: Blob; cipher: Cipher } | { seal: Cipher };
 
-self.onmessage = ({ data: task }: MessageEvent<Task>) => {
+const begin = ({ data: task }: MessageEvent<Task>) => {
   if ("parse" in task) void answer(() => parseBytes(task.parse));
   else if ("open" in task) void answer(() => openBytes(task.open, task.cipher));
   else {
     const take = joinPieces((value) => {
+      self.onmessage = begin;
       void answer(async () => new Blob([await sealBytes(value, task.seal)]));
     });
     self.onmessage = ({ data }: MessageEvent<Piece>) => take(data);
@@ -24,4 +25,5 @@ async function answer(work: () => unknown): Promise<void> {
   }
 }
 
+self.onmessage = begin;
 postMessage("ready");
