@@ -147,7 +147,7 @@ test("of a search that finds thousands no copy is kept: they are found among eve
   await Promise.all(["", "no", "noor 7"].map((typed) => db.listPatients(typed)));
   cutNetwork();
   // a long list takes its time until it is kept
-  await vi.waitFor(async () => expect(await db.listPatients("no")).toEqual(found));
+  await expect.poll(() => db.listPatients("no")).toEqual(found);
   expect(await db.listPatients("noor 7")).toEqual(found.slice(7, 8));
   joinNetwork();
 });
