@@ -15,9 +15,9 @@ const WARNING = "M12 4 21 19.5H3ZM12 10v4.5M12 17h.01";
 export function FileUnavailable({ failure, retry }: { failure: FileFailure; retry: () => void }) {
   const { t, lang } = useStaff();
   const router = useShellRouter();
-  const hasFailed = failure === "failed";
+  const hasFailed = failure === "failed" || failure === "no sheet";
   const canRetry = failure !== "missing";
-  const text = { missing: t.pvNotFoundBody, unsent: UNSENT[lang], failed: t.pvLoadFailBody }[failure];
+  const text = hasFailed ? t.pvLoadFailBody : failure === "unsent" ? UNSENT[lang] : t.pvNotFoundBody;
   return (
     <section
       role="alert"

@@ -118,6 +118,13 @@ test.each([
   await expect.element(page.getByText("ألم في الضرس")).toBeVisible();
 });
 
+test("who the patient is stands there also when his history can't be read", async () => {
+  const getBaseline = () => Promise.reject(new OfflineReadUnavailableError("getBaseline", 0));
+  await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline } });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("didn’t load");
+  await expect.element(name("Ali Hassan")).toBeVisible();
+});
+
 test("what the list has just shown stands there at once, and a fresher value in its place when it comes", async () => {
   putPreview(ALI);
   await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline: never } });

@@ -13,11 +13,12 @@ export function PatientFile({ patientId }: { patientId: Id }) {
   // for the layout the list and a file are one screen
   useLayoutEffect(() => profileScrollTo(0), []);
 
-  if (failure) return <FileUnavailable failure={failure} retry={retry} />;
+  const unavailable = failure && <FileUnavailable failure={failure} retry={retry} />;
+  if (failure && failure !== "no sheet") return unavailable;
   return (
     <article className={styles.file} data-role="profile-root">
       {patient ? <PatientHeader patient={patient} /> : <PatientHeaderSkeleton />}
-      <HistorySheet sheet={sheet} />
+      {unavailable ?? <HistorySheet sheet={sheet} />}
     </article>
   );
 }

@@ -9,8 +9,11 @@ import { useRevalidated } from "../../workspace/kit/use-revalidated.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { putPreview, scopeTo, takePreview } from "../list-cache.ts";
 
-/** `missing`: the clinic has no such patient. `unsent`: it does not know him yet, and nor does this device. */
-export type FileFailure = "missing" | "unsent" | "failed";
+/**
+ * `missing`: the clinic has no such patient. `unsent`: it does not know him yet, and nor does this device. `no sheet`:
+ * only who he is could be read, as without a network of somebody whom this device knows from the list.
+ */
+export type FileFailure = "missing" | "unsent" | "failed" | "no sheet";
 
 export function usePatientFile(patientId: Id) {
   const { db, session } = useStaff();
@@ -46,7 +49,8 @@ export function usePatientFile(patientId: Id) {
         putPreview(await patient, await sheet);
         if (isWanted) setRead(true);
       } catch (error) {
-        if (isWanted) setFailure(failureOf(error, patientId));
+        const isKnown = await patient.then(Boolean, () => false);
+        if (isWanted) setFailure(isKnown ? "no sheet" : failureOf(error, patientId));
       }
     };
     void load();

@@ -13,18 +13,25 @@ const GROUP = "listPatients";
 /** To compare more names at once would hold up whoever types on. */
 const NAMES_AT_ONCE = 500;
 
-/** Null when nobody is found: the clinic may know more patients than the device. */
-export async function findPatientsHere(scope: OfflineScope | null, typed: unknown, selection: unknown) {
-  const everybody = READ_POLICY[GROUP]?.("") ?? "";
+/** What a read of patients finds here. Null when that is nobody: the clinic may know more patients than the device. */
+export async function findPatientsHere(scope: OfflineScope, method: string, [asked, selection]: unknown[]) {
+  const isSearch = method === GROUP;
   // Whether a saved filter fits is for the server to say.
-  if (!scope || typeof typed !== "string" || !typed.trim() || selection) return null;
-  const copy = await cacheGet(scope, GROUP, everybody);
+  if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
+    return null;
+  const copy = await cacheGet(scope, GROUP, READ_POLICY[GROUP]?.("") ?? "");
+  const everybody = (copy?.value ?? []) as Patient[];
+  const found = isSearch ? await search(everybody, asked) : everybody.find(({ id }) => id === asked);
+  return copy && found ? { value: found, ts: copy.ts } : null;
+}
+
+async function search(everybody: Patient[], typed: string): Promise<Patient[] | null> {
   const found: Patient[] = [];
-  for (const [place, patient] of ((copy?.value ?? []) as Patient[]).entries()) {
+  for (const [place, patient] of everybody.entries()) {
     if (place % NAMES_AT_ONCE === NAMES_AT_ONCE - 1) await nextTask();
     if (isFound(patient, typed)) found.push(patient);
   }
-  return copy && found.length > 0 ? { value: found, ts: copy.ts } : null;
+  return found.length > 0 ? found : null;
 }
 
 /**

@@ -127,7 +127,9 @@ test("without a network a patient is found among all whom the device knows", asy
   expect(await namesOf("عبدالله")).toEqual(["Abdullah Karim"]);
   expect(await namesOf("noor")).toEqual(["Noor Hadi", "Noor Adil"]);
   expect(signals().servedFromCache).toBe(true);
+  expect(await db.getPatient("p2")).toMatchObject({ fullName: "Noor Adil" });
   // the clinic may know somebody whom the device doesn't
+  await expect(db.getPatient("p3")).rejects.toThrow(/unknown, not empty/);
   await expect(namesOf("zahra")).rejects.toThrow(/unknown, not empty/);
   await expect(db.listPatients("noor", { filterId: "f1" })).rejects.toThrow(/unknown, not empty/);
   joinNetwork();

@@ -48,8 +48,7 @@ export async function readThroughMethod(source: ClinicData, name: string, args: 
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
   const copyIn = async (owner: OfflineScope | null) =>
-    (await findCopy(owner, place, askedKey)) ??
-    (name === "listPatients" ? findPatientsHere(owner, known[0], known[1]) : null);
+    (await findCopy(owner, place, askedKey)) ?? (owner && findPatientsHere(owner, name, known));
   const copy = isOnline ? isWatched && (await findCopy(scope, place, askedKey)) : await copyIn(scope);
   const isServed = copy && (!isOnline || isRecent(copy));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {
