@@ -53,9 +53,11 @@ export function PatientRows({ patients, windowSize, onNearEnd, onOpen, isBehind 
           ))}
         </div>
       )}
-      {patients.slice(0, windowSize).map((patient, place) => (
-        <PatientRow key={patient.id} patient={patient} isTinted={place % 2 === 1} {...shared} />
-      ))}
+      <div className={styles.rows}>
+        {patients.slice(0, windowSize).map((patient, place) => (
+          <PatientRow key={patient.id} patient={patient} isTinted={place % 2 === 1} {...shared} />
+        ))}
+      </div>
       {patients.length > windowSize && <ListEnd key={windowSize} onNear={onNearEnd} />}
     </div>
   );
