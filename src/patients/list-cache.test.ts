@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { forgetPageMemory } from "../data/page-memory.ts";
+import { forgetPageMemory, scopeTo } from "../data/page-memory.ts";
 import type { Patient } from "../data/records/patients.ts";
 import {
   dropFilterChips,
@@ -7,7 +7,6 @@ import {
   putFilterChips,
   putPatientsList,
   putPreview,
-  scopeTo,
   takeFilterChips,
   takePatientsList,
   takePreview,

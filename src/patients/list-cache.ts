@@ -1,10 +1,9 @@
 // What the patient list and the chart keep for one another: the list as it was left, the clinic's filters, and a first
 // look at the patient who is being opened.
 import { forget, recall, remember } from "../data/page-memory.ts";
-import type { Baseline, FilterSection, Patient, PatientFilter } from "../data/records/patients.ts";
+import type { Baseline, Patient } from "../data/records/patients.ts";
 import type { Id } from "../data/records/session.ts";
-
-export { scopeTo } from "../data/page-memory.ts";
+import type { SavedFilters } from "../data/sources/patient-filters.ts";
 
 export type DateGranularity = "day" | "month" | "year";
 
@@ -27,12 +26,6 @@ export type PatientListSnapshot = {
   openedId: Id;
 };
 
-export type FilterChipsSnapshot = {
-  filters: PatientFilter[];
-  sections: FilterSection[];
-  migrationPending: boolean;
-};
-
 export type ProfilePreview = { patient: Patient; baseline: Baseline | null };
 
 const LIST = "profiles:list";
@@ -45,8 +38,8 @@ const PREVIEW_MS = 8000;
 export const putPatientsList = (snapshot: PatientListSnapshot): void => remember(LIST, snapshot);
 export const takePatientsList = (): PatientListSnapshot | null => recall(LIST, LIST_MS);
 
-export const putFilterChips = (snapshot: FilterChipsSnapshot): void => remember(CHIPS, snapshot);
-export const takeFilterChips = (): FilterChipsSnapshot | null => recall(CHIPS, LIST_MS);
+export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, filters);
+export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
 export const dropFilterChips = (): void => forget(CHIPS);
 
 /** Nothing is kept of a patient without a name: a look at him would show nothing. */

@@ -8,14 +8,13 @@ import { isLeaving } from "../../data/tables/leaving.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
 import { SectionDivider } from "./SectionDivider.tsx";
-import { forgetUnsaved, keepUnsaved, recallUnsaved, type Unsaved } from "./unsaved-patient.ts";
 import { useAsLeft } from "./use-as-left.ts";
 
 type NewPatientFormProps = {
@@ -24,21 +23,21 @@ type NewPatientFormProps = {
   children?: ReactNode;
 };
 
+type Typed = { fields: PatientFields; duplicate: Duplicate | null };
+
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const { db, t, isAr, showToast } = useStaff();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
-  const asLeft = useAsLeft<Unsaved>("patient");
-  const [unsaved] = useState(() => asLeft.left ?? recallUnsaved());
-  const [fields, setFields] = useState(unsaved?.fields ?? NO_FIELDS);
-  const [duplicate, setDuplicate] = useState(unsaved?.duplicate ?? null);
-  useEffect(forgetUnsaved, []);
+  const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
+  const [fields, setFields] = useState(left?.fields ?? NO_FIELDS);
+  const [duplicate, setDuplicate] = useState(left?.duplicate ?? null);
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
   const isBegun = Object.values(fields).some(Boolean);
   // what becomes of a save that is under way is told wherever the person is
-  asLeft.now.current = isBegun && !busy ? { fields, duplicate } : null;
+  now.current = isBegun && !busy ? { fields, duplicate } : null;
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, isAr);
   const maySave = !fault && !visit.blocksSave && !busy;

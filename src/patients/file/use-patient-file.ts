@@ -7,7 +7,8 @@ import type { Id } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { useRevalidated } from "../../workspace/kit/use-revalidated.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { putPreview, scopeTo, takePreview } from "../list-cache.ts";
+import { putPreview, takePreview } from "../list-cache.ts";
+import { useKept } from "../use-kept.ts";
 
 /**
  * `missing`: the clinic has no such patient. `unsent`: it does not know him yet, and nor does this device. `no sheet`:
@@ -16,11 +17,8 @@ import { putPreview, scopeTo, takePreview } from "../list-cache.ts";
 export type FileFailure = "missing" | "unsent" | "failed" | "no sheet";
 
 export function usePatientFile(patientId: Id) {
-  const { db, session } = useStaff();
-  const [preview] = useState(() => {
-    scopeTo(session.clinic.id, session.clinician.id);
-    return takePreview(patientId);
-  });
+  const { db } = useStaff();
+  const preview = useKept(() => takePreview(patientId));
   const [patient, setPatient] = useState<Patient | null>(preview?.patient ?? null);
   const [sheet, setSheet] = useState<Baseline | null>(preview?.baseline ?? null);
   /** Both have been read: a later failure takes nothing from the screen. */

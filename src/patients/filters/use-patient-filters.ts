@@ -1,6 +1,6 @@
 // The clinic's saved filters and their sections, as one screen reads and changes them.
 import { type Dispatch, type SetStateAction, useEffect, useState } from "react";
-import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
+import type { PatientFilter } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import {
   createPatientFilter,
@@ -16,16 +16,13 @@ import {
   updatePatientFilter,
 } from "../../data/sources/patient-filters.ts";
 import { newestAnswer } from "../../workspace/kit/newest-answer.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
-import { dropFilterChips, putFilterChips, scopeTo, takeFilterChips } from "../list-cache.ts";
+import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
+import { useKept } from "../use-kept.ts";
 
-export type PatientFilters = {
-  status: "loading" | "ready" | "error";
-  /** In their order; empty unless ready. */
-  filters: PatientFilter[];
-  sections: FilterSection[];
-  /** The server keeps no sections yet: they are shown nowhere. */
-  migrationPending: boolean;
+/** The filters in their order; none unless ready. */
+export type ShownFilters = SavedFilters & { status: "loading" | "ready" | "error" };
+
+export type PatientFilters = ShownFilters & {
   reload(): Promise<void>;
   /** Like the other changes it answers whether it was saved. */
   create(label: string, keywords: string[], sectionKey: string | null): Promise<boolean>;
@@ -38,24 +35,20 @@ export type PatientFilters = {
   clearReorderFailures(): void;
 };
 
-type Shown = SavedFilters & Pick<PatientFilters, "status">;
-
 const NOTHING: SavedFilters = { filters: [], sections: [], migrationPending: false };
 
 const inOrder = (filters: PatientFilter[]) => filters.toSorted((a, b) => a.sortOrder - b.sortOrder);
-const ready = (saved: SavedFilters): Shown => ({
+const ready = (saved: SavedFilters): ShownFilters => ({
   ...saved,
   filters: inOrder(saved.filters),
   status: "ready",
 });
 
 export function usePatientFilters(): PatientFilters {
-  const { clinic, clinician } = useStaff().session;
-  const [shown, setShown] = useState<Shown>(() => {
-    scopeTo(clinic.id, clinician.id);
-    const kept = takeFilterChips();
-    return kept ? ready(kept) : { ...NOTHING, status: "loading" };
-  });
+  const kept = useKept(takeFilterChips);
+  const [shown, setShown] = useState<ShownFilters>(() =>
+    kept ? ready(kept) : { ...NOTHING, status: "loading" },
+  );
   const [reorderFailures, setReorderFailures] = useState<ReorderFailure[]>([]);
   const [actions] = useState(() => filterActions(setShown, setReorderFailures));
 
@@ -70,7 +63,7 @@ export function usePatientFilters(): PatientFilters {
 }
 
 function filterActions(
-  setShown: Dispatch<SetStateAction<Shown>>,
+  setShown: Dispatch<SetStateAction<ShownFilters>>,
   setReorderFailures: (failures: ReorderFailure[]) => void,
 ) {
   const askForNewest = newestAnswer();

@@ -8,14 +8,9 @@ import { ListReadState } from "../../workspace/kit/ListReadState.tsx";
 import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
-import {
-  type PatientListSnapshot,
-  putPatientsList,
-  putPreview,
-  scopeTo,
-  takePatientsList,
-} from "../list-cache.ts";
+import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
 import { profileScrollTo, profileScrollTop } from "../profile-scroll.ts";
+import { useKept } from "../use-kept.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import {
   dateFilterRange,
@@ -34,14 +29,10 @@ import { useListWindow } from "./use-list-window.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
 
 export function ProfilesList() {
-  const { t, isAr, session } = useStaff();
+  const { t, isAr } = useStaff();
   const router = useShellRouter();
   const { isPhone } = usePhoneTier();
-  // First of all: nothing is taken from the memory of another clinic or person, by the saved filters either.
-  const [left] = useState(() => {
-    scopeTo(session.clinic.id, session.clinician.id);
-    return takePatientsList();
-  });
+  const left = useKept(takePatientsList);
   const pf = usePatientFilters();
   const [restored] = useState(() => (left ? restoredChoices(left) : NO_CHOICES));
   const [choices, setChoices] = useState(restored);

@@ -4,7 +4,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
 import { foldText } from "../../data/tables/search-text.ts";
 import { type FilterGroup, GENERAL_SECTION, groupFiltersBySection } from "../filters/group-filters.ts";
-import type { PatientFilters } from "../filters/use-patient-filters.ts";
+import type { ShownFilters } from "../filters/use-patient-filters.ts";
 import type { DateGranularity, PatientListSnapshot } from "../list-cache.ts";
 
 export type ListChoices = {
@@ -38,10 +38,8 @@ export const restoredChoices = (left: PatientListSnapshot): ListChoices => ({
 export const hasChoices = ({ sex, filterId, sectionKey, granularity }: ListChoices): boolean =>
   [sex, filterId, sectionKey, granularity].some((choice) => choice !== null);
 
-type OfferedFilters = Pick<PatientFilters, "status" | "filters" | "sections" | "migrationPending">;
-
 /** The sections that are offered instead of single filters; none where they would sort nothing. */
-export function offeredSections(pf: OfferedFilters, isAr: boolean, generalName: string): FilterGroup[] {
+export function offeredSections(pf: ShownFilters, isAr: boolean, generalName: string): FilterGroup[] {
   if (pf.migrationPending || pf.status !== "ready") return [];
   const groups = groupFiltersBySection(pf.filters, pf.sections, isAr, generalName);
   return groups.some(({ key }) => key !== GENERAL_SECTION) ? groups : [];
@@ -52,7 +50,7 @@ export type Effective = { filterId: string | null; section: FilterGroup | null }
 /** A filter is believed in until the filters are there; of a section nobody knows before what belongs to it. */
 export function effectiveChoices(
   { filterId, sectionKey }: ListChoices,
-  pf: OfferedFilters,
+  pf: ShownFilters,
   groups: FilterGroup[],
 ): Effective {
   const isThere = pf.status !== "ready" || pf.filters.some(({ id }) => id === filterId);
