@@ -3,8 +3,9 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { NARRATIVE } from "../narrative.ts";
 import styles from "./NarrativeFields.module.css";
-import { type ChangeFields, NARRATIVE, type PatientFields } from "./patient-fields.ts";
+import type { ChangeFields, PatientFields } from "./patient-fields.ts";
 
 type NarrativeFieldsProps = { fields: PatientFields; onChange: ChangeFields };
 

@@ -25,18 +25,6 @@ export const NO_FIELDS: PatientFields = {
   socialHistory: "",
 };
 
-/** The sections of the narrative: the key of their texts, their field, and with how many lines they begin. */
-export const NARRATIVE = [
-  ["cc", "chiefComplaint", 2],
-  ["dur", "duration", 1],
-  ["pi", "presentIllness", 4],
-  ["sr", "systemsReview", 2],
-  ["pmh", "pastMedicalSurgical", 3],
-  ["drug", "drugAllergy", 2],
-  ["fam", "familyHistory", 2],
-  ["soc", "socialHistory", 2],
-] as const satisfies [key: string, field: keyof Narrative, lines: number][];
-
 type Fault = { field: keyof PatientFields; text: string };
 
 /** The first thing for which the patient can't be saved. */

@@ -10,7 +10,6 @@ import { SkeletonBlock } from "../../workspace/kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../workspace/kit/tel-href.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PatientFlags } from "../PatientFlags.tsx";
-import card from "./PatientFile.module.css";
 import styles from "./PatientHeader.module.css";
 
 export function PatientHeader({ patient }: { patient: Patient }) {
@@ -21,7 +20,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
   const condition = inLanguage(patient.dentalConditionCategory, patient.dentalConditionCategoryAr, isAr);
   const about = [{ female: t.female, male: t.male }[patient.sex], ageInWords(age, lang)].filter(Boolean);
   return (
-    <header className={`${card.card} ${styles.head}`} data-role="profile-head">
+    <header className={styles.head} data-role="profile-head">
       <div className={styles.who}>
         <h2>
           <bdi {...AUTO_DIR}>{name || t.rbUnnamed}</bdi>
@@ -76,7 +75,7 @@ function ageInWords(age: number | null | undefined, lang: "ar" | "en"): string {
 }
 
 export const PatientHeaderSkeleton = () => (
-  <div className={`${card.card} ${styles.head}`} aria-hidden="true" data-skeleton-section="namepanel">
+  <div className={styles.head} aria-hidden="true" data-skeleton-section="namepanel">
     <div className={styles.who}>
       <SkeletonBlock w={220} h={24} />
       <SkeletonBlock w={120} />
