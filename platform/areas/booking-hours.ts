@@ -1,6 +1,7 @@
 // When the clinic and each of its doctors can be booked, as staff read and set it. What is saved here rules the
 // times that staff, the public site and the portal offer.
 import type { BookingAvailability, BookingHours } from "../../src/data/records/bookings.ts";
+import { WEEKDAYS } from "../../src/data/tables/booking-hours.ts";
 import { readClinicValue, writeClinicValue } from "../core/clinic-values.ts";
 import {
   anyObject,
@@ -16,7 +17,7 @@ import {
 import type { Area, Platform } from "../core/platform.ts";
 import { notFound } from "../core/refusal.ts";
 import type { Call } from "../core/route.ts";
-import { DEFAULT_HOURS, WEEKDAYS } from "./free-times.ts";
+import { DEFAULT_HOURS } from "./free-times.ts";
 import { publicTeam } from "./online-booking.ts";
 import { editor, type Staff, staffRoutes } from "./staff-access.ts";
 

@@ -1,6 +1,7 @@
 // Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician
 // when one of his bookings lies over it, and for "any clinician" when nobody is free all the while.
 import type { BookingHours, Reservation } from "../../src/data/records/bookings.ts";
+import { clockTime, WEEKDAYS } from "../../src/data/tables/booking-hours.ts";
 import { localInputToISO, toDateTimeInputInTz } from "../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../core/clinic-time.ts";
 import { readClinicValue } from "../core/clinic-values.ts";
@@ -24,8 +25,6 @@ export type Start = { time: string; start: string; taken: boolean };
 const MINUTE = 60_000;
 export const QUARTER = 15;
 const DAY = 24 * 60 * MINUTE;
-/** Sunday first, as `Date` counts them. */
-export const WEEKDAYS = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
 
 /** The hours of a clinic that has published none. */
 export const DEFAULT_HOURS: OpenHours = { opens: 9 * 60, closes: 21 * 60 };
@@ -148,6 +147,3 @@ function minutesOf(time: string): number {
   const [hours = 0, minutes = 0] = time.split(":").map(Number);
   return hours * 60 + minutes;
 }
-
-const clockTime = (minute: number): string =>
-  [Math.floor(minute / 60), minute % 60].map((part) => String(part).padStart(2, "0")).join(":");

@@ -1,6 +1,7 @@
 // A patient's coming visits: what he sees of them, and how he books, moves and cancels them himself.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PortalVisit } from "../../../src/data/records/portal.ts";
+import { clockTime } from "../../../src/data/tables/booking-hours.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
 import { clinicDayAhead, clinicToday, clinicZone, dayAndTime } from "../../core/clinic-time.ts";
@@ -116,8 +117,7 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
     hour: wholeNumber(0, 24),
     minute: optional(wholeNumber(0, 59), 0),
   });
-  const time = [hour, minute].map((part) => String(part).padStart(2, "0")).join(":");
-  const wanted = `${clinicDayAhead(platform, clinicId, dayOffset)}T${time}`;
+  const wanted = `${clinicDayAhead(platform, clinicId, dayOffset)}T${clockTime(hour * 60 + minute)}`;
   const slotStart = localInputToISO(wanted, clinicZone(platform, clinicId)) ?? "";
   // A request is not moved: the patient takes it back and sends another.
   refuseUnlessAhead(platform, booking);

@@ -11,7 +11,7 @@ import { useOneWrite } from "../kit/use-one-write.ts";
 import { Spinner } from "../layout/Spinner.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./AvailabilityDialog.module.css";
-import { copyFor } from "./copy.ts";
+import { COPY } from "./copy.ts";
 import { DayRows } from "./DayRows.tsx";
 import { DoctorRow } from "./DoctorRow.tsx";
 import {
@@ -31,8 +31,8 @@ type AvailabilityDialogProps = {
 };
 
 export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
-  const { isAr, showToast } = useStaff();
-  const t = copyFor(isAr);
+  const { isAr, lang, showToast } = useStaff();
+  const t = COPY[lang];
   const { draft, setDraft, hasFailed, load } = useHoursDraft();
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
   const { busy, run } = useOneWrite();
@@ -105,7 +105,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
         {draft ? (
           // What is edited while the answer is on its way would be gone with it.
           <fieldset className={styles.hours} disabled={busy}>
-            <HoursFields draft={draft} isAr={isAr} onEdit={edit} onFold={() => say(null)} />
+            <HoursFields draft={draft} onEdit={edit} onFold={() => say(null)} />
           </fieldset>
         ) : hasFailed ? (
           <div role="alert" className={styles.waiting}>
@@ -146,13 +146,12 @@ function useHoursDraft() {
 
 type HoursFieldsProps = {
   draft: HoursDraft;
-  isAr: boolean;
   onEdit: (next: HoursDraft) => void;
   onFold: () => void;
 };
 
-function HoursFields({ draft, isAr, onEdit, onFold }: HoursFieldsProps) {
-  const t = copyFor(isAr);
+function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
+  const t = COPY[useStaff().lang];
   const { clinic, doctors, times } = draft;
   const editClinic = (change: Partial<ClinicHours>) =>
     onEdit({ ...draft, clinic: { ...clinic, ...change, isEdited: true } });
@@ -167,13 +166,7 @@ function HoursFields({ draft, isAr, onEdit, onFold }: HoursFieldsProps) {
     <>
       <section data-av-clinic="">
         <h3>{t.clinic}</h3>
-        <DayRows
-          scope="clinic"
-          days={clinic.days}
-          times={times}
-          isAr={isAr}
-          onChange={(days) => editClinic({ days })}
-        />
+        <DayRows scope="clinic" days={clinic.days} times={times} onChange={(days) => editClinic({ days })} />
         <div className={styles.step}>
           <label htmlFor="av-step">{t.slotLength}</label>
           <select
@@ -200,7 +193,6 @@ function HoursFields({ draft, isAr, onEdit, onFold }: HoursFieldsProps) {
               key={doctor.teamId}
               doctor={doctor}
               times={times}
-              isAr={isAr}
               onFold={onFold}
               onEdit={(change) => editDoctor(doctor, change)}
             />

@@ -1,21 +1,22 @@
 // The hours of one week, the clinic's or a doctor's: each day is closed, or open from one time to another.
-import { copyFor } from "./copy.ts";
+import { WEEKDAYS, type Weekday } from "../../data/tables/booking-hours.ts";
+import { useStaff } from "../staff-context.tsx";
+import { COPY } from "./copy.ts";
 import styles from "./DayRows.module.css";
-import { DAY_KEYS, type DayKey, type Days, NEWLY_OPEN } from "./hours-draft.ts";
+import { type Days, NEWLY_OPEN } from "./hours-draft.ts";
 
 type DayRowsProps = {
   /** Whose hours they are. */
   scope: string;
   days: Days;
   times: string[];
-  isAr: boolean;
   onChange: (days: Days) => void;
 };
 
-export function DayRows({ scope, days, times, isAr, onChange }: DayRowsProps) {
-  const t = copyFor(isAr);
-  const change = (key: DayKey, hours: Days[DayKey]) => onChange({ ...days, [key]: hours });
-  return DAY_KEYS.map((key) => {
+export function DayRows({ scope, days, times, onChange }: DayRowsProps) {
+  const t = COPY[useStaff().lang];
+  const change = (key: Weekday, hours: Days[Weekday]) => onChange({ ...days, [key]: hours });
+  return WEEKDAYS.map((key) => {
     const hours = days[key];
     const name = t.days[key];
     return (

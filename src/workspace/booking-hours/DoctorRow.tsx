@@ -2,7 +2,8 @@
 import { useState } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { copyFor } from "./copy.ts";
+import { useStaff } from "../staff-context.tsx";
+import { COPY } from "./copy.ts";
 import { DayRows } from "./DayRows.tsx";
 import styles from "./DoctorRow.module.css";
 import type { DoctorHours } from "./hours-draft.ts";
@@ -10,12 +11,12 @@ import type { DoctorHours } from "./hours-draft.ts";
 type DoctorRowProps = {
   doctor: DoctorHours;
   times: string[];
-  isAr: boolean;
   onFold: () => void;
   onEdit: (change: Partial<DoctorHours>) => void;
 };
 
-export function DoctorRow({ doctor, times, isAr, onFold, onEdit }: DoctorRowProps) {
+export function DoctorRow({ doctor, times, onFold, onEdit }: DoctorRowProps) {
+  const { isAr, lang } = useStaff();
   const { teamId, nameEn, nameAr, tagAr, follows, days } = doctor;
   const [isOpen, setOpen] = useState(false);
   const toggle = () => {
@@ -47,16 +48,10 @@ export function DoctorRow({ doctor, times, isAr, onFold, onEdit }: DoctorRowProp
               checked={follows}
               onChange={() => onEdit({ follows: !follows })}
             />
-            {copyFor(isAr).follows}
+            {COPY[lang].follows}
           </label>
           {!follows && (
-            <DayRows
-              scope={teamId}
-              days={days}
-              times={times}
-              isAr={isAr}
-              onChange={(next) => onEdit({ days: next })}
-            />
+            <DayRows scope={teamId} days={days} times={times} onChange={(next) => onEdit({ days: next })} />
           )}
         </div>
       )}

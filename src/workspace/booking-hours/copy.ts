@@ -1,5 +1,5 @@
 // What the booking hours say in both languages.
-import type { DayKey } from "./hours-draft.ts";
+import type { Weekday } from "../../data/tables/booking-hours.ts";
 
 const en = {
   title: "Availability & booking hours",
@@ -32,7 +32,7 @@ const en = {
     thu: "Thursday",
     fri: "Friday",
     sat: "Saturday",
-  } satisfies Record<DayKey, string>,
+  } satisfies Record<Weekday, string>,
 };
 
 const ar: typeof en = {
@@ -69,5 +69,4 @@ const ar: typeof en = {
   },
 };
 
-export type Copy = typeof en;
-export const copyFor = (isAr: boolean): Copy => (isAr ? ar : en);
+export const COPY = { en, ar };

@@ -1,11 +1,12 @@
 import { describe, expect, test } from "vitest";
 import type { BookingHours } from "../../data/records/bookings.ts";
-import { changesIn, DAY_KEYS, type Days, draftOf, findWrongDays, parseBookingHours } from "./hours-draft.ts";
+import { WEEKDAYS } from "../../data/tables/booking-hours.ts";
+import { changesIn, type Days, draftOf, findWrongDays, parseBookingHours } from "./hours-draft.ts";
 
 const day = (open: string, close: string) => ({ open, close });
 /** Every day alike, but for those that are named. */
 const week = (hours: Days["sun"], other: Partial<Days> = {}) =>
-  ({ ...Object.fromEntries(DAY_KEYS.map((key) => [key, hours])), ...other }) as Days;
+  ({ ...Object.fromEntries(WEEKDAYS.map((key) => [key, hours])), ...other }) as Days;
 const hoursOf = (value: object) => value as BookingHours;
 
 const NINE_TO_SIX = day("09:00", "18:00");

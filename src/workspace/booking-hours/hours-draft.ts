@@ -2,9 +2,9 @@
 // Whatever the hours hold besides days and slot length goes back as it came.
 import type { BookingAvailability, BookingHours } from "../../data/records/bookings.ts";
 import type { AvailabilityChanges } from "../../data/sources/booking-availability.ts";
+import { clockTime, WEEKDAYS, type Weekday } from "../../data/tables/booking-hours.ts";
 
 export type Days = BookingHours["days"];
-export type DayKey = keyof Days;
 type Other = Record<string, unknown>;
 
 export type ClinicHours = { days: Days; slotMinutes: 15 | 30 | 60; other: Other; isEdited: boolean };
@@ -28,18 +28,15 @@ export type HoursDraft = {
   times: string[];
 };
 
-export const DAY_KEYS: DayKey[] = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"];
 export const NEWLY_OPEN = { open: "09:00", close: "17:00" };
 
-const timeOf = (minutes: number) =>
-  [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, "0")).join(":");
-const QUARTERS = Array.from({ length: 96 }, (_, quarter) => timeOf(quarter * 15));
+const QUARTERS = Array.from({ length: 96 }, (_, quarter) => clockTime(quarter * 15));
 
 const isObject = (value: unknown): value is Other =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-const everyDay = (hoursOn: (key: DayKey, weekday: number) => Days[DayKey]) =>
-  Object.fromEntries(DAY_KEYS.map((key, weekday) => [key, hoursOn(key, weekday)])) as Days;
+const everyDay = (hoursOn: (key: Weekday, weekday: number) => Days[Weekday]) =>
+  Object.fromEntries(WEEKDAYS.map((key, weekday) => [key, hoursOn(key, weekday)])) as Days;
 
 export const slotLength = (value: unknown): 15 | 30 | 60 | null =>
   value === 15 || value === 30 || value === 60 ? value : null;
@@ -51,18 +48,18 @@ export function parseBookingHours(value: unknown) {
   return { days: everyDay((key) => readDay(days[key])), slotMinutes: slotLength(slotMinutes), rest };
 }
 
-function readDay(day: unknown): Days[DayKey] {
+function readDay(day: unknown): Days[Weekday] {
   const isOpen = isObject(day) && typeof day.open === "string" && typeof day.close === "string";
-  return isOpen ? (day as Days[DayKey]) : null;
+  return isOpen ? (day as Days[Weekday]) : null;
 }
 
 function legacyDays(legacy: BookingAvailability["legacy"]): Days {
   const hour = (value: unknown, otherwise: number) =>
     Number.isInteger(value) ? Math.min(Math.max(value as number, 0), 23) : otherwise;
   const closeHour = hour(legacy?.closeHour, 17);
-  const open = timeOf(hour(legacy?.openHour, 9) * 60);
+  const open = clockTime(hour(legacy?.openHour, 9) * 60);
   // The last hour is a bookable one: the day ends after it.
-  const close = closeHour === 23 ? "23:45" : timeOf((closeHour + 1) * 60);
+  const close = closeHour === 23 ? "23:45" : clockTime((closeHour + 1) * 60);
   return everyDay((_, weekday) => (legacy?.closedDows?.includes(weekday) ? null : { open, close }));
 }
 
@@ -95,7 +92,7 @@ export function draftOf({ bookingHours, legacy, team }: BookingAvailability): Ho
 export function findWrongDays({ clinic, doctors }: HoursDraft) {
   const own = doctors.filter((doctor) => !doctor.follows).map((doctor) => ({ doctor, days: doctor.days }));
   for (const { doctor, days } of [{ doctor: null, days: clinic.days }, ...own]) {
-    const wrong = DAY_KEYS.filter((key) => days[key] && days[key].open >= days[key].close);
+    const wrong = WEEKDAYS.filter((key) => days[key] && days[key].open >= days[key].close);
     if (wrong.length > 0) return { doctor, days: wrong };
   }
   return null;
