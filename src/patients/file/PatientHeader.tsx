@@ -1,7 +1,6 @@
 // Who the patient is, at a glance.
 import type { ReactNode } from "react";
 import type { Patient } from "../../data/records/patients.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
@@ -9,11 +8,13 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { SkeletonBlock } from "../../workspace/kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../workspace/kit/tel-href.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { PatientFlags } from "../PatientFlags.tsx";
 import styles from "./PatientHeader.module.css";
 
 export function PatientHeader({ patient }: { patient: Patient }) {
-  const { t, isAr, lang, session } = useStaff();
+  const { t, isAr, lang } = useStaff();
+  const zone = useClinicZone();
   const { fullName, fullNameAr, mobilePhone, age } = patient;
   const name = inLanguage(fullName, fullNameAr, isAr);
   const otherName = inLanguage(fullName, fullNameAr, !isAr);
@@ -38,9 +39,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
       <dl className={styles.facts}>
         <Fact label={t.plColPhone}>{mobilePhone && <Phone phone={mobilePhone} />}</Fact>
         <Fact label={t.plColCondition}>{condition && <bdi {...AUTO_DIR}>{condition}</bdi>}</Fact>
-        <Fact label={t.plColSince}>
-          {fmtDMY(patient.createdAt, session.clinic.timezone || DEFAULT_CLINIC_TZ)}
-        </Fact>
+        <Fact label={t.plColSince}>{fmtDMY(patient.createdAt, zone)}</Fact>
       </dl>
     </header>
   );

@@ -82,7 +82,7 @@ test.each([
   scriptFetch(answer);
   const screen = await openScreen();
   await expect.poll(screen.shown).toBe(shown);
-  expect(takeFilterChips() !== null).toBe(shown.startsWith("ready"));
+  await expect.poll(() => takeFilterChips() !== null).toBe(shown.startsWith("ready"));
 });
 
 test("sections that the server doesn't tell cannot be edited, and so not be lost", async () => {

@@ -1,7 +1,6 @@
 // The patients that were found, as rows that open their files. Only a first piece of a long list is rendered.
 import { memo, useEffect, useRef } from "react";
 import type { Patient } from "../../data/records/patients.ts";
-import { DEFAULT_CLINIC_TZ } from "../../data/tables/clinic-days.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
@@ -17,6 +16,7 @@ import {
 } from "../../workspace/kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { PatientFlags } from "../PatientFlags.tsx";
 import styles from "./PatientRows.module.css";
 
@@ -37,9 +37,9 @@ type PatientRowsProps = {
 };
 
 export function PatientRows({ patients, windowSize, onNearEnd, onOpen, isBehind }: PatientRowsProps) {
-  const { t, lang, session } = useStaff();
+  const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
-  const shared = { t, lang, zone: session.clinic.timezone || DEFAULT_CLINIC_TZ, isPhone, onOpen };
+  const shared = { t, lang, zone: useClinicZone(), isPhone, onOpen };
   const columns = [t.plColName, t.plColPhone, t.plColCondition, t.plColSince, t.plColStatus];
   return (
     <div className={styles.list} data-role="profiles-list" aria-busy={isBehind}>

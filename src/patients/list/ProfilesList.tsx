@@ -1,11 +1,11 @@
 // Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
-import { useCallback, useEffect, useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
-import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ListReadState } from "../../workspace/kit/ListReadState.tsx";
 import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+import { useIsOnline } from "../../workspace/kit/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
@@ -52,7 +52,7 @@ export function ProfilesList() {
     question: isWaiting ? null : question,
     onOthers: rendered.restart,
   });
-  const isOnline = useSyncExternalStore(subscribeSync, () => getSyncSnapshot().connectivity === "online");
+  const isOnline = useIsOnline();
   // biome-ignore lint/correctness/useExhaustiveDependencies: only the network's return is a reason to ask again
   useEffect(() => {
     if (!isOnline) return;

@@ -1,10 +1,11 @@
 // Where the clinic's bookings stand around today, and what wants attention: the screen on which a clinician starts.
 import { useMemo, useState } from "react";
 import type { DayKey } from "../../data/records/session.ts";
-import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { fmtBytes } from "../../data/tables/sizes.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useClinicZone } from "../use-clinic-zone.ts";
 import { HomeAttention } from "./attention/HomeAttention.tsx";
 import { HomeHighlights } from "./attention/HomeHighlights.tsx";
 import { Greeting } from "./Greeting.tsx";
@@ -20,14 +21,14 @@ import { useStorageUsage } from "./use-storage-usage.ts";
 import { WaitingRequests } from "./WaitingRequests.tsx";
 
 export function HomeVitals() {
-  const { session, t } = useStaff();
+  const { t } = useStaff();
   const router = useShellRouter();
   const bookings = useHomeBookings();
   const { reservations, tail, staff, loaded, now } = bookings;
   const storage = useStorageUsage();
   const [chosenKey, setChosenKey] = useState<DayKey | null>(null);
 
-  const tz = session.clinic.timezone || DEFAULT_CLINIC_TZ;
+  const tz = useClinicZone();
   const today = todayKeyInTz(tz);
   // a day that is over has left the strip, and the home is about today again
   const selectedKey = chosenKey && chosenKey > today ? chosenKey : today;

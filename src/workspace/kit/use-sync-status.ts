@@ -3,3 +3,7 @@ import { getSyncSnapshot, type SyncSnapshot, subscribeSync } from "../../data/of
 
 export const useSyncStatus = (): SyncSnapshot =>
   useSyncExternalStore(subscribeSync, getSyncSnapshot, getSyncSnapshot);
+
+/** Draws nothing again for what else there is to tell of the synchronisation. */
+export const useIsOnline = (): boolean =>
+  useSyncExternalStore(subscribeSync, () => getSyncSnapshot().connectivity === "online");

@@ -3,8 +3,8 @@ import { useEffect, useState } from "react";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { readStaffSlots, type SlotWish } from "../../data/sources/staff-slots.ts";
-import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
-import { useStaff } from "../staff-context.tsx";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { useClinicZone } from "../use-clinic-zone.ts";
 
 const ANSWER_MS = 15_000;
 
@@ -21,11 +21,10 @@ type Answer = { question: string | null; grid: StaffSlotGrid | null };
 
 /** While nothing is wished nothing is read, and the last answer stays. */
 export function useSlotGrid(wish: SlotWish | null): SlotRead {
-  const { session } = useStaff();
   const [round, setRound] = useState(0);
   const [answer, setAnswer] = useState<Answer>({ question: null, grid: null });
   // The wish counts its days from the clinic's today, so after midnight it is another one.
-  const today = todayKeyInTz(session.clinic.timezone || DEFAULT_CLINIC_TZ);
+  const today = todayKeyInTz(useClinicZone());
   const question = wish && JSON.stringify({ ...wish, today, round });
 
   useEffect(() => {

@@ -3,13 +3,13 @@ import { useEffect, useState } from "react";
 import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
 import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slots.ts";
-import { DEFAULT_CLINIC_TZ } from "../../../data/tables/clinic-days.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
-import { useSyncStatus } from "../../../workspace/kit/use-sync-status.ts";
+import { useIsOnline } from "../../../workspace/kit/use-sync-status.ts";
 import { afterHours, isFree, isTaken } from "../../../workspace/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../workspace/slot-grid/use-clinicians.ts";
 import { type SlotRead, useSlotGrid } from "../../../workspace/slot-grid/use-slot-grid.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useAsLeft } from "../use-as-left.ts";
 import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
 
@@ -69,9 +69,9 @@ const atFirst = (zone: string): VisitChoice => ({
 });
 
 export function useFirstVisit(): FirstVisit & { form: VisitForm } {
-  const { db, isAr, session } = useStaff();
-  const zone = session.clinic.timezone || DEFAULT_CLINIC_TZ;
-  const isOnline = useSyncStatus().connectivity === "online";
+  const { db, isAr } = useStaff();
+  const zone = useClinicZone();
+  const isOnline = useIsOnline();
   const asLeft = useAsLeft<VisitChoice>("visit");
   const [choice, setChoice] = useState(() => asLeft.left ?? atFirst(zone));
   asLeft.now.current = choice.isWanted ? choice : null;

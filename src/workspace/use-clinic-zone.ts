@@ -1,0 +1,5 @@
+// The time zone by which the clinic's days and bookings are shown, wherever the device is.
+import { DEFAULT_CLINIC_TZ } from "../data/tables/clinic-days.ts";
+import { useStaff } from "./staff-context.tsx";
+
+export const useClinicZone = (): string => useStaff().session.clinic.timezone || DEFAULT_CLINIC_TZ;
