@@ -1,8 +1,7 @@
 // A page that Playwright does not watch. It would keep every answer and decode it once more on the page's own thread:
 // with thousands of patients that takes longer than what is measured.
-import type { Browser, BrowserContext } from "playwright";
-
-export type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
+import type { Browser } from "playwright";
+import type { Session } from "./page-load.ts";
 
 export type BarePage = Awaited<ReturnType<typeof openBarePage>>;
 
@@ -19,7 +18,11 @@ export async function openBarePage(
   await devtools.send("Storage.setCookies", {
     ...context,
     cookies: cookies.map(({ name, value, domain, path, httpOnly }) => ({
-      ...{ name, value, domain, path, httpOnly },
+      name,
+      value,
+      domain,
+      path,
+      httpOnly,
     })),
   });
   const target = await devtools.send("Target.createTarget", { ...context, url: "about:blank" });

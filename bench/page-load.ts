@@ -37,7 +37,7 @@ async function compare(
   };
 }
 
-type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
+export type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
 
 /** A new context has an empty cache and no connections. */
 async function load(browser: Browser, origin: string, opened: Opened, session?: Session): Promise<Load> {

@@ -31,6 +31,16 @@ async function manyPatients(clinic: Clinic): Promise<void> {
 const rows = (page: Page) => page.locator("[data-role=profiles-list] button");
 const pressed = (page: Page) => page.locator("[data-role^=profiles-] [aria-pressed=true]");
 
+/** The list grows on the way to this patient. */
+async function scrollToFar(page: Page) {
+  const far = page.locator("[data-patient-id=many-20]");
+  await expect(async () => {
+    await rows(page).last().scrollIntoViewIfNeeded();
+    await expect(far).toBeVisible({ timeout: 100 });
+  }).toPass();
+  return far;
+}
+
 for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
   test(`on a ${name} the way back from a patient leads to the same filters, rows and place`, async ({
     page,
@@ -46,11 +56,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
     await page.getByLabel("الشهر", { exact: true }).and(page.locator("input")).fill("2025-03");
     await expect(rows(page).first()).toContainText("مراجع رقم 130");
 
-    const far = page.locator("[data-patient-id=many-20]");
-    await expect(async () => {
-      await rows(page).last().scrollIntoViewIfNeeded();
-      await expect(far).toBeVisible({ timeout: 100 });
-    }).toPass();
+    const far = await scrollToFar(page);
     await far.scrollIntoViewIfNeeded();
     const isAsLeft = async (top: number | undefined) => {
       await expect(pressed(page)).toHaveText(["تقويم", "الشهر", "أقواس"]);
@@ -79,11 +85,7 @@ test("who has turned his phone while he looked at a patient finds him in the lis
   await page.setViewportSize(PHONE);
   await signIn(page, "dentist");
   await page.goto("/app/profiles");
-  const far = page.locator("[data-patient-id=many-20]");
-  await expect(async () => {
-    await rows(page).last().scrollIntoViewIfNeeded();
-    await expect(far).toBeVisible({ timeout: 100 });
-  }).toPass();
+  const far = await scrollToFar(page);
   await far.click();
   await expect(page).toHaveURL(/id=many-20/);
   await page.setViewportSize({ width: PHONE.height, height: PHONE.width });

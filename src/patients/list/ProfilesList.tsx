@@ -10,6 +10,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
 import { profileScrollTo, profileScrollTop } from "../profile-scroll.ts";
+import { ScreenHead } from "../ScreenHead.tsx";
 import { useKept } from "../use-kept.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import {
@@ -110,11 +111,7 @@ export function ProfilesList() {
 
   return (
     <div className={styles.screen}>
-      <header>
-        <p className={styles.eyebrow}>{t.navProfiles}</p>
-        <h2 className={styles.title}>{t.patientProfiles}</h2>
-        {!isPhone && <p className={styles.lede}>{t.profilesLede}</p>}
-      </header>
+      <ScreenHead eyebrow={t.navProfiles} title={t.patientProfiles} lede={!isPhone && t.profilesLede} />
       <div className={styles.search}>
         <SearchField
           field={field}

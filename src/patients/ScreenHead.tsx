@@ -1,0 +1,12 @@
+// What a screen about patients begins with.
+import styles from "./ScreenHead.module.css";
+
+type ScreenHeadProps = { eyebrow: string; title: string; lede?: string | false };
+
+export const ScreenHead = ({ eyebrow, title, lede }: ScreenHeadProps) => (
+  <header className={styles.head}>
+    <p className={styles.eyebrow}>{eyebrow}</p>
+    <h2>{title}</h2>
+    {lede && <p>{lede}</p>}
+  </header>
+);
