@@ -64,6 +64,9 @@ function listPatientsKey(query: unknown, options: unknown): string {
   return `listPatients|${text(query).trim()}${suffix}`;
 }
 
+/** What was typed to find the patients that lie under this key. Null where a filter has narrowed them. */
+export const searchOfKey = (key: string): string | null => /^listPatients\|([^|]*)$/.exec(key)?.[1] ?? null;
+
 function listReservationsKey(range: unknown): string {
   const { from, to } = (range ?? {}) as Record<string, unknown>;
   return `listReservations|${text(from)}|${text(to)}`;

@@ -1,12 +1,11 @@
 // Without a network a patient is looked for among all whom this device knows: the list that the clinic last told, and
 // whoever was added here since.
-
 import { nextTask } from "../../long-values/next-task.ts";
 import { hasLongList } from "../../long-values/pieces.ts";
 import type { Patient } from "../../records/patients.ts";
 import { isFound } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
-import { READ_POLICY } from "../read-policy.ts";
+import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 
 const GROUP = "listPatients";
@@ -34,9 +33,6 @@ async function search(everybody: Patient[], typed: string): Promise<Patient[] | 
   return found.length > 0 ? found : null;
 }
 
-/**
- * Whether a copy of its own would be a waste: half a name finds thousands, and they are found above. A key with further
- * bars has a filter.
- */
+/** Whether a copy of its own would be a waste: half a name finds thousands, and they are found above. */
 export const isFoundHere = (key: string, answer: unknown): boolean =>
-  /^listPatients\|[^|]+$/.test(key) && hasLongList(answer);
+  Boolean(searchOfKey(key)) && hasLongList(answer);

@@ -2,7 +2,7 @@ import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../r
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
 import { cachePatch, cachePut } from "../../device/stored-cache.ts";
-import { INVOICES_GROUP, invoicesKey } from "../../read-policy.ts";
+import { INVOICES_GROUP, invoicesKey, searchOfKey } from "../../read-policy.ts";
 import { changeOfPatient, changeRecord, patientKey, readOfPatient } from "./copies.ts";
 import { creates, type WriteContext } from "./entry.ts";
 import { newPendingId } from "./pending-id.ts";
@@ -100,7 +100,7 @@ function newFile(patientId: Id, typed: Partial<NewPatient>) {
 
 /** Whether the server's answer to the same search, told by its key, would have the new patient. */
 function isFoundBy(key: string, patient: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">): boolean {
-  const typed = key.slice("listPatients|".length);
-  // Whether a filter fits is for the server to say. Its key has further bars.
-  return !typed.includes("|") && isFound(patient, typed);
+  const typed = searchOfKey(key);
+  // Whether a filter fits is for the server to say.
+  return typed !== null && isFound(patient, typed);
 }
