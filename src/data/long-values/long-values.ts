@@ -1,5 +1,5 @@
 // To read or seal thousands of rows takes longer than a key press may wait. A worker does it, and the page goes on.
-import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
+import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { nextTask } from "./next-task.ts";
 import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";
 import type { Task } from "./worker.ts";
@@ -10,21 +10,10 @@ const LONG_BYTES = 200_000;
 
 /** What `response.json()` gives. */
 export async function readJson(response: Response): Promise<unknown> {
-  const chunks: Bytes[] = [];
-  let length = 0;
-  const reader = response.body?.getReader();
-  for (let part = await reader?.read(); part?.value; part = await reader?.read()) {
-    chunks.push(part.value);
-    length += part.value.length;
-  }
-  const worker = length > LONG_BYTES ? await findWorker() : null;
-  if (!worker) return parseBytes(chunks);
-  return runIn(worker, () =>
-    worker.postMessage(
-      { parse: chunks } satisfies Task,
-      chunks.map(({ buffer }) => buffer),
-    ),
-  );
+  const bytes = await response.arrayBuffer();
+  const worker = bytes.byteLength > LONG_BYTES ? await findWorker() : null;
+  if (!worker) return parseBytes(bytes);
+  return runIn(worker, () => worker.postMessage({ parse: bytes } satisfies Task, [bytes]));
 }
 
 /** What is long is sealed into a file, which the device keeps and gives without the page carrying its bytes. */

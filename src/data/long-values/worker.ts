@@ -1,9 +1,9 @@
 // Does the tasks of `long-values.ts`, one after the other. Values come and go in pieces.
-import { type Bytes, type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
+import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { joinPieces, type Piece, piecesOf } from "./pieces.ts";
 
 /** To be sealed is the value that follows. */
-export type Task = { parse: Bytes[] } | { open: Blob; cipher: Cipher } | { seal: Cipher };
+export type Task = { parse: ArrayBuffer } | { open: Blob; cipher: Cipher } | { seal: Cipher };
 
 const begin = ({ data: task }: MessageEvent<Task>) => {
   if ("parse" in task) void answer(() => parseBytes(task.parse));
