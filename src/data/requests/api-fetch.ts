@@ -77,6 +77,7 @@ export function createApi(origin: string) {
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
+  let unanswered = 0;
 
   async function accessToken(pathname: string): Promise<string | null> {
     if (!tokenPaths.test(pathname)) return null;
@@ -96,11 +97,13 @@ export function createApi(origin: string) {
       if (token && !headers.has("authorization")) headers.set("authorization", `Bearer ${token}`);
       options = { ...init, headers, credentials: "omit" };
     }
+    unanswered += 1;
     try {
       return await fetch(origin + path, options);
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
+      unanswered -= 1;
       if (!["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase())) {
         mutationMs = Date.now();
         writes += 1;
@@ -137,6 +140,8 @@ export function createApi(origin: string) {
     /** When the last write settled, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
+    isAsking: (): boolean => unanswered > 0,
+
     /** How many writes have settled: tells apart what `lastMutationMs` cannot, within one millisecond. */
     settledWrites: (): number => writes,
   };
@@ -149,6 +154,7 @@ export const {
   apiBase,
   isBundledShell,
   setShellAccessTokenProvider,
+  isAsking,
   lastMutationMs,
   settledWrites,
 } = createApi(API_ORIGIN);

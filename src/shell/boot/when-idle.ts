@@ -1,13 +1,26 @@
-// For work that must not compete with what the person is waiting for.
+// For work that must not compete with what the person is waiting for: neither for the processor nor for a slow network.
+import { isAsking } from "../../data/requests/api-fetch.ts";
 
 const NO_IDLE_WAIT_MS = 3000;
+const LOOK_AGAIN_MS = 200;
+/** By then nobody waits for a request that hangs. */
+const LATEST_MS = 10_000;
 
 /** Answers the function that calls it off. */
 export function whenIdle(run: () => void): () => void {
+  const latest = Date.now() + LATEST_MS;
+  let callOff = () => {};
+  const runUnlessAsking = () => {
+    if (!isAsking() || Date.now() > latest) return run();
+    const timer = setTimeout(runUnlessAsking, LOOK_AGAIN_MS);
+    callOff = () => clearTimeout(timer);
+  };
   if ("requestIdleCallback" in window) {
-    const idle = requestIdleCallback(run);
-    return () => cancelIdleCallback(idle);
+    const idle = requestIdleCallback(runUnlessAsking);
+    callOff = () => cancelIdleCallback(idle);
+  } else {
+    const timer = setTimeout(runUnlessAsking, NO_IDLE_WAIT_MS);
+    callOff = () => clearTimeout(timer);
   }
-  const timer = setTimeout(run, NO_IDLE_WAIT_MS);
-  return () => clearTimeout(timer);
+  return () => callOff();
 }

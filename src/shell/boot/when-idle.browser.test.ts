@@ -1,0 +1,20 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { whenIdle } from "./when-idle.ts";
+
+afterEach(() => vi.restoreAllMocks());
+
+test("what can wait does so until the clinic has answered, and never comes once it is called off", async () => {
+  const answer = Promise.withResolvers<Response>();
+  vi.spyOn(globalThis, "fetch").mockReturnValue(answer.promise);
+  const asked = apiFetch("/api/staff/session");
+  const done: string[] = [];
+  whenIdle(() => done.push("first"));
+  const callOff = whenIdle(() => done.push("second"));
+  await new Promise((resolve) => requestIdleCallback(resolve));
+  expect(done).toEqual([]);
+  callOff();
+  answer.resolve(Response.json({}));
+  await asked;
+  await expect.poll(() => done).toEqual(["first"]);
+});
