@@ -17,11 +17,13 @@ const NAME = "مريم الجبوري 12348";
 const OTHER_NAME = "علي الموسوي 12321";
 
 /**
- * The slowest key, from the press until the next frame: while the whole clinic comes in, among answers of all sizes,
- * and when the field has been emptied and the whole clinic comes once more.
+ * The slowest key, from the press until the next frame: among answers of all sizes, and when the field has been emptied
+ * and the whole clinic comes in once more. The start of the app has a row of its own.
  */
 export const typeInSearch = (browser: Browser, site: Site) =>
   inField(browser, site, async (page) => {
+    await page.run(untilFirst, "");
+    await pause(PAUSE);
     await type(page, NAME);
     await page.run(untilFirst, NAME);
     await page.run(() => document.querySelector<HTMLInputElement>("[data-profiles-search]")?.select(), null);
