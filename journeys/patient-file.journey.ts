@@ -40,6 +40,6 @@ test("the file of a patient added offline stays as it is while its address gets 
   expect(await scrolled()).toBeGreaterThan(0);
 
   // the address was replaced: above the file still lies the list
-  await tab.getByRole("button", { name: "رجوع" }).click();
+  await tab.getByRole("button", { name: "رجوع", exact: true }).click();
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles`);
 });

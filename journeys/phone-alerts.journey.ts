@@ -88,6 +88,7 @@ test("who signs out without a network gets no more alerts once there is one", as
 }) => {
   await signIn(page, "dentist");
   await expect.poll(() => registration(clinic)?.accountId).toBe(seats.dentist.userId);
+  await expect(page.getByRole("button", { name: "حسابي" })).toBeVisible();
   await cutNetwork(context);
   await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);

@@ -7,7 +7,7 @@ test.use({ hasTouch: true });
 const PHONE = { width: 390, height: 844 };
 
 const navigation = (page: Page) => page.getByRole("navigation", { name: "Primary" });
-const back = (page: Page) => page.getByRole("button", { name: "رجوع" });
+const back = (page: Page) => page.getByRole("button", { name: "رجوع", exact: true });
 const title = (page: Page) => page.locator("[data-header-title]");
 const offers = (page: Page) =>
   navigation(page).locator("[data-nav]:visible [data-nav-label]").allInnerTexts();
