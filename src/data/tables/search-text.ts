@@ -43,15 +43,20 @@ export function readSearch(typed: string): PatientSearch {
   };
 }
 
-/** Whether the platform finds the patient by what was typed. */
-export function isFound(
-  { fullName, fullNameAr, mobilePhone }: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">,
-  typed: string,
-): boolean {
+type Findable = Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">;
+
+/** Tells whom the platform finds by what was typed. */
+export function searchFor(typed: string): (patient: Findable) => boolean {
   const { words, phone } = readSearch(typed);
-  const key = phoneKey(mobilePhone);
-  return (
-    [fullName, fullNameAr].map(foldName).some((name) => words.every((word) => name.includes(word))) ||
-    (phone !== null && key !== null && (key.includes(phone.part) || key.startsWith(phone.beginning)))
-  );
+  const isNamed = (name: string) => {
+    const folded = foldName(name);
+    return words.every((word) => folded.includes(word));
+  };
+  return ({ fullName, fullNameAr, mobilePhone }) => {
+    if (isNamed(fullName) || isNamed(fullNameAr)) return true;
+    const key = phone && phoneKey(mobilePhone);
+    return key ? key.includes(phone.part) || key.startsWith(phone.beginning) : false;
+  };
 }
+
+export const isFound = (patient: Findable, typed: string): boolean => searchFor(typed)(patient);

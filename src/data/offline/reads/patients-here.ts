@@ -3,7 +3,7 @@
 import { nextTask } from "../../long-values/next-task.ts";
 import { hasLongList } from "../../long-values/pieces.ts";
 import type { Patient } from "../../records/patients.ts";
-import { isFound } from "../../tables/search-text.ts";
+import { searchFor } from "../../tables/search-text.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -25,10 +25,11 @@ export async function findPatientsHere(scope: OfflineScope, method: string, [ask
 }
 
 async function search(everybody: Patient[], typed: string): Promise<Patient[] | null> {
+  const isFound = searchFor(typed);
   const found: Patient[] = [];
   for (const [place, patient] of everybody.entries()) {
     if (place % NAMES_AT_ONCE === NAMES_AT_ONCE - 1) await nextTask();
-    if (isFound(patient, typed)) found.push(patient);
+    if (isFound(patient)) found.push(patient);
   }
   return found.length > 0 ? found : null;
 }

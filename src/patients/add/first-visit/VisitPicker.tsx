@@ -3,7 +3,7 @@ import { type ReactNode, useId } from "react";
 import { type Choice, dayOptions, durationOptions } from "../../../data/tables/booking-slots.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AfterHoursPanel } from "../../../workspace/slot-grid/AfterHoursPanel.tsx";
-import { SlotGrid } from "../../../workspace/slot-grid/SlotGrid.tsx";
+import { type Marks, SlotGrid } from "../../../workspace/slot-grid/SlotGrid.tsx";
 import {
   DefaultHoursNote,
   ReadAgain,
@@ -49,33 +49,23 @@ export function VisitPicker({ form }: { form: VisitForm }) {
   return (
     <div className={styles.picker} data-add-visit-picker="">
       <div className={styles.fields}>
-        <Field label={t.day}>
-          {(id) => (
-            <select
-              id={id}
-              data-field=""
-              data-add-visit-day=""
-              value={form.dayOffset}
-              onChange={(event) => form.chooseDay(Number(event.target.value))}
-            >
-              {optionsOf(dayOptions(isAr, zone))}
-            </select>
-          )}
-        </Field>
-        <Field label={t.slot}>
-          {(id) => (
-            <select
-              id={id}
-              data-field=""
-              data-testid="ap-duration"
-              data-add-visit-duration=""
-              value={choice.minutes}
-              onChange={(event) => change({ minutes: Number(event.target.value) })}
-            >
-              {optionsOf(durationOptions(isAr))}
-            </select>
-          )}
-        </Field>
+        <ChoiceField
+          label={t.day}
+          value={form.dayOffset}
+          onChange={(day) => form.chooseDay(Number(day))}
+          data-add-visit-day=""
+        >
+          {optionsOf(dayOptions(isAr, zone))}
+        </ChoiceField>
+        <ChoiceField
+          label={t.slot}
+          value={choice.minutes}
+          onChange={(minutes) => change({ minutes: Number(minutes) })}
+          data-testid="ap-duration"
+          data-add-visit-duration=""
+        >
+          {optionsOf(durationOptions(isAr))}
+        </ChoiceField>
       </div>
 
       <div className={styles.time} data-add-visit-time="">
@@ -131,31 +121,33 @@ export function VisitPicker({ form }: { form: VisitForm }) {
           {copy.pickedTaken}
         </p>
       )}
-      <Field label={t.assignTo} isOptional>
-        {(id) => (
-          <select
-            id={id}
-            data-field=""
-            data-add-visit-clinician=""
-            value={choice.clinicianId}
-            onChange={(event) => change({ clinicianId: event.target.value })}
-          >
-            <option value="">{t.sharedPool}</option>
-            {form.clinicians.map((clinician) => (
-              <option key={clinician.id} value={clinician.id}>
-                {inLanguage(clinician.fullName, clinician.fullNameAr, isAr)}
-              </option>
-            ))}
-          </select>
-        )}
-      </Field>
+      <ChoiceField
+        label={t.assignTo}
+        isOptional
+        value={choice.clinicianId}
+        onChange={(clinicianId) => change({ clinicianId })}
+        data-add-visit-clinician=""
+      >
+        <option value="">{t.sharedPool}</option>
+        {form.clinicians.map((clinician) => (
+          <option key={clinician.id} value={clinician.id}>
+            {inLanguage(clinician.fullName, clinician.fullNameAr, isAr)}
+          </option>
+        ))}
+      </ChoiceField>
     </div>
   );
 }
 
-type FieldProps = { label: string; isOptional?: boolean; children: (id: string) => ReactNode };
+type ChoiceFieldProps = Marks & {
+  label: string;
+  isOptional?: boolean;
+  value: string | number;
+  onChange: (value: string) => void;
+  children: ReactNode;
+};
 
-function Field({ label, isOptional, children }: FieldProps) {
+function ChoiceField({ label, isOptional, onChange, ...select }: ChoiceFieldProps) {
   const { t } = useStaff();
   const id = useId();
   return (
@@ -164,7 +156,7 @@ function Field({ label, isOptional, children }: FieldProps) {
         {label}
         {isOptional && <span> · {t.optional}</span>}
       </label>
-      {children(id)}
+      <select {...select} id={id} data-field="" onChange={(event) => onChange(event.target.value)} />
     </div>
   );
 }
