@@ -3,11 +3,11 @@
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { approveRequestRaw, declineRequestRaw } from "../src/data/sources/booking-decisions.ts";
-import { readBookingMode, writeBookingMode } from "../src/data/sources/booking-mode.ts";
-import { createClinicSource } from "../src/data/sources/clinic-data.ts";
-import { createPortalBooking } from "../src/data/sources/portal-booking.ts";
-import { createLivePatientPortalData } from "../src/data/sources/portal-data.ts";
+import { approveRequestRaw, declineRequestRaw } from "../src/data/api/booking-decisions.ts";
+import { readBookingMode, writeBookingMode } from "../src/data/api/booking-mode.ts";
+import { createClinicSource } from "../src/data/api/clinic-source.ts";
+import { createPortalBooking } from "../src/data/api/portal/booking.ts";
+import { createLivePatientPortalData } from "../src/data/api/portal/portal-data.ts";
 
 const sources = {
   staff: {

@@ -1,11 +1,11 @@
 // A staff page without screens: `bench/device-store.ts` opens it and calls its measurements. Each measures the clinic's
 // data source as a screen uses it, and the floor beside it.
 
+import { getClinicData } from "../../src/data/clinic-data/clinic-data.ts";
 import { cachePut } from "../../src/data/offline/device/stored-cache.ts";
 import { workingScope } from "../../src/data/offline/scope.ts";
 import { drainNow } from "../../src/data/offline/writes/drain.ts";
 import { getBackendClient } from "../../src/data/requests/hosted-client.ts";
-import { getClinicData } from "../../src/data/sources/clinic-data.ts";
 import "../../src/shell/auth/auth-boot.ts";
 import type { Measured } from "../rows.ts";
 import { openSealedStore } from "./sealed-store.ts";

@@ -1,2 +1,2 @@
+export { HomeVitals as default } from "../home/HomeVitals.tsx";
 export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
-export { HomeVitals as default } from "../workspace/home/HomeVitals.tsx";

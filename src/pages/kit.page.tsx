@@ -1,1 +1,1 @@
-export { KitPage as default } from "../workspace/kit-page/KitPage.tsx";
+export { KitPage as default } from "../trial/kit/KitPage.tsx";

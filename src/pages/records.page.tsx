@@ -1,2 +1,2 @@
-export { RecordsFrame as Frame } from "../workspace/records-page/RecordsFrame.tsx";
-export { RecordsPage as default } from "../workspace/records-page/RecordsPage.tsx";
+export { RecordsFrame as Frame } from "../trial/records/RecordsFrame.tsx";
+export { RecordsPage as default } from "../trial/records/RecordsPage.tsx";

@@ -1,2 +1,2 @@
+export { SettingsPage as default } from "../settings/SettingsPage.tsx";
 export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";
-export { SettingsPage as default } from "../workspace/settings-page/SettingsPage.tsx";

@@ -1,7 +1,7 @@
 // What the desk should know before it books this patient again.
 import type { Patient } from "../data/records/patients.ts";
+import { staffChipStyle } from "../kit/staff-row/staff-row.tsx";
 import type { Lang } from "../shell/boot/language.ts";
-import { staffChipStyle } from "../workspace/kit/staff-row/staff-row.tsx";
 
 const COPY = {
   en: { scam: "Possible scam risk", noShow: "No-show — 1-week grace" },

@@ -1,9 +1,10 @@
 // What the patient list and the chart keep for one another: the list as it was left, the clinic's filters, and a first
 // look at the patient who is being opened.
+
+import type { SavedFilters } from "../data/clinic-data/patient-filters.ts";
 import { forget, recall, remember } from "../data/page-memory.ts";
 import type { Baseline, Patient } from "../data/records/patients.ts";
 import type { Id } from "../data/records/session.ts";
-import type { SavedFilters } from "../data/sources/patient-filters.ts";
 
 export type DateGranularity = "day" | "month" | "year";
 

@@ -13,7 +13,7 @@ const db = vi.hoisted(() => ({
   getSession: vi.fn<() => Promise<StaffSession>>(),
   getNotifications: vi.fn<() => Promise<Notification[]>>(),
 }));
-vi.mock("../data/sources/clinic-data.ts", () => ({ getClinicData: () => db }));
+vi.mock("../data/clinic-data/clinic-data.ts", () => ({ getClinicData: () => db }));
 vi.mock("./dictionary/dictionary.ts", { spy: true });
 
 const owner: StaffSession = { ...SESSION, isSuperAdmin: true };

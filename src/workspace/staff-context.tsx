@@ -1,11 +1,11 @@
 // What every staff screen reads: its language, texts and colours, the clinic's data, who is signed in and as what he
 // looks at the clinic, and what he is notified of.
 import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useState } from "react";
+import { type ClinicData, getClinicData } from "../data/clinic-data/clinic-data.ts";
 import { deviceStorage } from "../data/device-storage.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { Role, StaffSession } from "../data/records/session.ts";
-import { type ClinicData, getClinicData } from "../data/sources/clinic-data.ts";
 import { type Lang, showLang, writeLangCookie } from "../shell/boot/language.ts";
 import {
   applyThemeMode,

@@ -1,9 +1,9 @@
 // A staff page as tests need it: somebody signed in, the data source with this folder around it, and a clinic's
 // server that can be told what to answer, go away, or lose its answers.
 import { vi } from "vitest";
+import { getClinicData } from "../clinic-data/clinic-data.ts";
 import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
-import { getClinicData } from "../sources/clinic-data.ts";
 import { clearDevice, signIn } from "./device/device-fixture.ts";
 import { currentScope, type OfflineScope } from "./scope.ts";
 import { drain, drainNow } from "./writes/drain.ts";

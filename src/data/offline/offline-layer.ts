@@ -1,6 +1,6 @@
 // The staff data source as the screens use it: kept reads and waiting writes go through this folder, and every
 // method understands the ids of records that were made on this device.
-import type { ClinicData } from "../sources/clinic-data.ts";
+import type { ClinicData } from "../api/clinic-source.ts";
 import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
 import { catchUp } from "./reads/catch-up.ts";

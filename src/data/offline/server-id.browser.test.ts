@@ -1,12 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { getClinicData } from "../sources/clinic-data.ts";
+import { getClinicData } from "../clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../clinic-data/durable-writes.ts";
 import { cutNetwork, joinNetwork, openPage, restoreNetwork, server } from "./clinic-fixture.ts";
 import { openTab } from "./device/device-fixture.ts";
 import { queueDelete, queueList } from "./device/stored-queue.ts";
 import type { OfflineScope } from "./scope.ts";
 import { watchServerId } from "./server-id.ts";
 import { drain } from "./writes/drain.ts";
-import { addPatientDurable } from "./writes/durable-writes.ts";
 
 let scope: OfflineScope;
 let pendingId: string;

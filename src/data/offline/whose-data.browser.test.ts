@@ -1,9 +1,10 @@
 // A scope belongs to one person at one clinic, one tab at a time sends, and a sign-out leaves nothing behind.
 import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../clinic-data/clinic-data.ts";
+import { approveRequestDurable } from "../clinic-data/durable-writes.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { dropHeldSession } from "../requests/held-session.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../requests/session-hooks.ts";
-import { getClinicData } from "../sources/clinic-data.ts";
 import {
   answer,
   cutNetwork,
@@ -21,7 +22,6 @@ import { deviceStore } from "./device-store.ts";
 import { currentScope, type OfflineScope, readScope } from "./scope.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
 import { drain } from "./writes/drain.ts";
-import { approveRequestDurable } from "./writes/durable-writes.ts";
 
 const db = getClinicData();
 const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
@@ -128,7 +128,7 @@ test("while one tab sends, another one leaves the writes to it", async () => {
   };
   const load = (file: string) =>
     tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
-  await (await load("../sources/clinic-data.ts")).getClinicData().getSession();
+  await (await load("../clinic-data/clinic-data.ts")).getClinicData().getSession();
   const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
   await other.drain(); // the one with which it begins
 

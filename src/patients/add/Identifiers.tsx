@@ -1,7 +1,7 @@
 // Who the new patient is.
 import { type KeyboardEvent, useId } from "react";
+import { numbersInOrder } from "../../kit/numbers-in-order.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { numbersInOrder } from "../../workspace/kit/numbers-in-order.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./Identifiers.module.css";
 import type { ChangeFields, PatientFields } from "./patient-fields.ts";

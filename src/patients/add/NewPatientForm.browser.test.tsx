@@ -1,5 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
   bodyOf,
   cutNetwork,
@@ -13,7 +14,6 @@ import { closeConnection } from "../../data/offline/device/scoped-store.ts";
 import { forgetScope } from "../../data/offline/scope.ts";
 import { json } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
-import { getClinicData } from "../../data/sources/clinic-data.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";

@@ -1,12 +1,12 @@
 // The form that makes a patient's file, and then books the first visit when one is wanted. The file is what counts: it
 // stands whatever becomes of the booking, and nothing typed is lost before it does.
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
-import { addPatientDurable } from "../../data/offline/writes/durable-writes.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
-import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";

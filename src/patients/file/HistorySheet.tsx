@@ -1,7 +1,7 @@
 // What the patient told when he first came. What nobody wrote down is named once, below the rest.
 import type { Baseline } from "../../data/records/patients.ts";
+import { SkeletonLines, SkeletonScreen } from "../../kit/skeletons/Skeletons.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { SkeletonLines, SkeletonScreen } from "../../workspace/kit/skeletons/Skeletons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NARRATIVE } from "../narrative.ts";
 import styles from "./HistorySheet.module.css";

@@ -5,7 +5,7 @@ import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
-import { useRevalidated } from "../../workspace/kit/use-revalidated.ts";
+import { useRevalidated } from "../../workspace/reads/use-revalidated.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { putPreview, takePreview } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";

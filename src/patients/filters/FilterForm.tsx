@@ -1,8 +1,8 @@
 // Name, section and keywords of a saved filter, new or not.
 import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
 import { sectionName } from "./group-filters.ts";

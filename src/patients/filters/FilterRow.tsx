@@ -1,8 +1,8 @@
 // A saved filter in the dialog: as it is, being edited, or about to be deleted.
 import type { ReactNode } from "react";
 import type { PatientFilter } from "../../data/records/patients.ts";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
-import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";

@@ -1,5 +1,5 @@
 // A word that a saved filter looks for.
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
 

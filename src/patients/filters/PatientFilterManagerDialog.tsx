@@ -1,9 +1,9 @@
 // Where staff keep the clinic's saved filters and their sections in order.
 import { type Ref, useState } from "react";
-import { Layer } from "../../workspace/kit/layers/Layer.tsx";
-import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
-import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
 import { FilterForm } from "./FilterForm.tsx";

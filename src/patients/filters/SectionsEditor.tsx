@@ -1,13 +1,13 @@
 // The clinic's sections, edited as a whole: nothing is saved before the person says so.
 import { useState } from "react";
+import type { EditedSection } from "../../data/clinic-data/patient-filters.ts";
 import type { FilterSection } from "../../data/records/patients.ts";
 import { newClientRef } from "../../data/requests/client-ref.ts";
-import type { EditedSection } from "../../data/sources/patient-filters.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../data/tables/filter-sections.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { LayerFrame } from "../../workspace/kit/layers/LayerFrame.tsx";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
-import { useOneWrite } from "../../workspace/kit/use-one-write.ts";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";

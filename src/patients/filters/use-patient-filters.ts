@@ -1,7 +1,5 @@
 // The clinic's saved filters and their sections, as one screen reads and changes them.
 import { type Dispatch, type SetStateAction, useEffect, useState } from "react";
-import type { PatientFilter } from "../../data/records/patients.ts";
-import type { Id } from "../../data/records/session.ts";
 import {
   createPatientFilter,
   type EditedSection,
@@ -14,8 +12,10 @@ import {
   type SavedFilters,
   saveFilterSections,
   updatePatientFilter,
-} from "../../data/sources/patient-filters.ts";
-import { newestAnswer } from "../../workspace/kit/newest-answer.ts";
+} from "../../data/clinic-data/patient-filters.ts";
+import type { PatientFilter } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { newestAnswer } from "../../kit/newest-answer.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
 

@@ -1,7 +1,7 @@
 // One choice above the patient list; it stays pressed while it is made.
 import type { ComponentProps } from "react";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
 import styles from "./ChipButton.module.css";
 
 type ChipButtonProps = Omit<ComponentProps<"button">, "onClick"> & {

@@ -1,6 +1,6 @@
 // Chooses patients by the day, month or year in which their file was made.
 import { phoneDigits } from "../../data/tables/phones.ts";
-import { StaffDatePicker } from "../../workspace/date-picker/StaffDatePicker.tsx";
+import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChipButton } from "./ChipButton.tsx";
 import styles from "./DateFilter.module.css";

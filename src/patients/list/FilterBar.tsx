@@ -1,6 +1,6 @@
 // Narrows the patient list: by sex, by the clinic's saved filters or their sections, and by the day of registration.
 import { useState } from "react";
-import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FilterGroup } from "../filters/group-filters.ts";
 import { PatientFilterManagerDialog } from "../filters/PatientFilterManagerDialog.tsx";

@@ -3,9 +3,7 @@ import { memo, useEffect, useRef } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
-import type { StaffTexts } from "../../workspace/dictionary/en.ts";
-import { isSecondPress } from "../../workspace/kit/second-press.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import {
   STAFF_ROW_CLASS,
   StaffRowStyle,
@@ -13,8 +11,10 @@ import {
   staffHeadBand,
   staffHeadCell,
   staffRowBox,
-} from "../../workspace/kit/staff-row/staff-row.tsx";
-import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+} from "../../kit/staff-row/staff-row.tsx";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { PatientFlags } from "../PatientFlags.tsx";

@@ -1,13 +1,13 @@
 import "../../shell/boot/global.css";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Patient, PatientFilter } from "../../data/records/patients.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
-import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { dropFilterChips } from "../list-cache.ts";
 import { ProfilesList } from "./ProfilesList.tsx";

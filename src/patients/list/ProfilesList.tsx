@@ -2,10 +2,10 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
-import { ListReadState } from "../../workspace/kit/ListReadState.tsx";
-import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
-import { useIsOnline } from "../../workspace/kit/use-sync-status.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";

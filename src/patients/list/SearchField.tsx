@@ -1,7 +1,7 @@
 // Where the desk types a name or a number. The field keeps its text itself, so that a key press draws nothing else.
 import { type RefObject, useEffect, useRef } from "react";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { useKeyboardOpen } from "../../workspace/kit/keyboard/use-keyboard-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SearchField.module.css";
 

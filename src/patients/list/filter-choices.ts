@@ -1,7 +1,8 @@
 // What somebody has chosen above the patient list, and what of it counts just now: a saved filter or its section may be
 // gone, and a date half typed.
+
+import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
 import { foldText } from "../../data/tables/search-text.ts";
 import { type FilterGroup, GENERAL_SECTION, groupFiltersBySection } from "../filters/group-filters.ts";
 import type { ShownFilters } from "../filters/use-patient-filters.ts";

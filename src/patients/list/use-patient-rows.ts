@@ -1,6 +1,7 @@
 // Reads the patients that the list asks for. Only the answer to what is asked now counts. A copy that this device has is
 // shown at once, and the fresh list when it comes.
 import { startTransition, useEffect, useRef, useState } from "react";
+import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
 import {
   isOfflineReadFailure,
@@ -10,8 +11,7 @@ import {
   sampleReadSignals,
 } from "../../data/offline/reads/read-signals.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import type { PatientSelection } from "../../data/sources/clinic/patients.ts";
-import { useRevalidated } from "../../workspace/kit/use-revalidated.ts";
+import { useRevalidated } from "../../workspace/reads/use-revalidated.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { PatientListSnapshot } from "../list-cache.ts";
 

@@ -1,7 +1,7 @@
 // The first view of the sign-in card: e-mail and password.
 import { useCallback, useRef, useState } from "react";
 import { Link } from "wouter";
-import { PasswordVisibilityToggle } from "../../workspace/kit/PasswordVisibilityToggle.tsx";
+import { PasswordVisibilityToggle } from "../../kit/PasswordVisibilityToggle.tsx";
 import { useInBrowser } from "../boot/use-in-browser.ts";
 import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from "vitest";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
-import { Layer } from "../../workspace/kit/layers/Layer.tsx";
+import { Layer } from "../../kit/layers/Layer.tsx";
 import { NativeShellInit } from "./NativeShellInit.tsx";
 
 const root = document.documentElement;

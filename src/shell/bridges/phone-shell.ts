@@ -2,7 +2,7 @@
 // guarded: a missing plugin or a refused request leaves the page as it was.
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { getShellNavigate } from "../../data/requests/session-hooks.ts";
-import { closeUppermost } from "../../workspace/kit/layers/layer-stack.ts";
+import { closeUppermost } from "../../kit/layers/layer-stack.ts";
 import { isWebsiteHost, siblingHost } from "../routes/website.ts";
 import { isDesktopShell } from "./desktop-shell.ts";
 import type { AppEvents, PhonePlugins } from "./phone-runtime.ts";

@@ -2,7 +2,7 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
-import { newLayer, openLayer } from "../../workspace/kit/layers/layer-stack.ts";
+import { newLayer, openLayer } from "../../kit/layers/layer-stack.ts";
 import { initNativeShell } from "./phone-shell.ts";
 
 vi.mock("../../data/settings.ts", async (original) => ({

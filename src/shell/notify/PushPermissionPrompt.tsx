@@ -2,7 +2,7 @@
 // and after the choice it says what came of it.
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { useLocation } from "wouter";
-import { usePhoneTier } from "../../workspace/kit/use-phone-tier.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { notifyBottomChromeChange } from "../boot/bottom-chrome.ts";
 import type { Surface } from "../boot/language.ts";
 import { isStaffAppPath } from "../boot/theme-mode.ts";

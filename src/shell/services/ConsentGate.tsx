@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { handleAuthLost } from "../../data/requests/auth-lost.ts";
 import { recoverShellSession } from "../../data/requests/session-hooks.ts";
-import { useScrollLock } from "../../workspace/kit/use-scroll-lock.ts";
+import { useScrollLock } from "../../kit/use-scroll-lock.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./ConsentGate.module.css";
 import { ExternalLink } from "./ExternalLink.tsx";

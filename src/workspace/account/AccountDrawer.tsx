@@ -3,10 +3,10 @@
 import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import type { Role } from "../../data/records/session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { Layer } from "../kit/layers/Layer.tsx";
-import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
-import { useOneWrite } from "../kit/use-one-write.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./AccountDrawer.module.css";

@@ -19,7 +19,7 @@ vi.mock("./staff-gate.ts", async (original) => ({ ...(await original()), passSta
 vi.mock("../dictionary/dictionary.ts", { spy: true });
 
 const getSession = vi.hoisted(() => vi.fn<() => Promise<StaffSession>>());
-vi.mock("../../data/sources/clinic-data.ts", () => {
+vi.mock("../../data/clinic-data/clinic-data.ts", () => {
   const db = { getSession, getNotifications: async () => [], getGlyphCategories: async () => [] };
   return { getClinicData: () => db };
 });

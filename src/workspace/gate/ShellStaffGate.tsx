@@ -3,6 +3,7 @@
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import { armIntroClientSide } from "../../shell/boot/intro-flag.ts";
 import { LaunchIntro } from "../../shell/boot/LaunchIntro.ts";
 import { resolveShellLang } from "../../shell/boot/language.ts";
@@ -11,7 +12,6 @@ import { applyStaffThemeDefault } from "../../shell/boot/theme-mode.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import { GlyphProvider } from "../glyphs/GlyphProvider.tsx";
-import { onReturn } from "../kit/on-return.ts";
 import { StaffShellLayout } from "../layout/StaffShellLayout.tsx";
 import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
 import { keptPalette, StaffProvider } from "../staff-context.tsx";

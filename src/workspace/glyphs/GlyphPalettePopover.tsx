@@ -3,7 +3,7 @@
 import type { KeyboardEvent } from "react";
 import { createPortal } from "react-dom";
 import { useStaff } from "../staff-context.tsx";
-import "../kit/layers/levels.css";
+import "../../kit/layers/levels.css";
 import { moveByArrows } from "./arrow-keys.ts";
 import { GlyphKeys } from "./GlyphKeys.tsx";
 import styles from "./GlyphPalettePopover.module.css";

@@ -1,9 +1,9 @@
 // The head of every staff screen: the way back, where the person is, his notifications, and himself.
 import { useRef } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
-import { isSecondPress } from "../kit/second-press.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";

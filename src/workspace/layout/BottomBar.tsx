@@ -1,7 +1,7 @@
 // The navigation of narrow windows, at the thumb. It makes way for the on-screen keyboard.
 import type { CSSProperties } from "react";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { NAV_BAR_PAD_V, NAV_ICON_BOX, NAV_ITEM_H, NAV_LABEL_H } from "../../shell/boot/bottom-chrome.ts";
-import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./BottomBar.module.css";
 import { clinicInitial } from "./ClinicTile.tsx";

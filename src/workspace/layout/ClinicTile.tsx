@@ -1,7 +1,7 @@
 // The clinic's logo, or its initial while it has none that can be shown. It leads home.
 import type { Clinic } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { isSecondPress } from "../kit/second-press.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ClinicTile.module.css";
 import type { ClinicLogo } from "./use-clinic-logo.ts";

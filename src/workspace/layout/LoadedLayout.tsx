@@ -1,12 +1,12 @@
 // The frame once it is known who is signed in: navigation, header, the screen, and what serves all screens.
 import { type CSSProperties, type ReactNode, useInsertionEffect, useRef, useState } from "react";
 import { useLocation } from "wouter";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { contentClearance, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { useOwnPhoto } from "../account/use-own-photo.ts";
 import { GlyphPalettePopover } from "../glyphs/GlyphPalettePopover.tsx";
-import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
-import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
 import { type ScreenKey, screenForPath } from "../screens/screen-table.ts";

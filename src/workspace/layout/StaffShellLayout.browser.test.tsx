@@ -1,11 +1,11 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
+import { CLINIC_LOGO_EVENT } from "../../data/api/clinic-logo.ts";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
-import type { ClinicData } from "../../data/sources/clinic-data.ts";
-import { CLINIC_LOGO_EVENT } from "../../data/sources/clinic-logo.ts";
 import { STAFF_THEME_IDS } from "../../shell/boot/theme-mode.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";

@@ -1,6 +1,6 @@
 // Draws what `showToast` was given, over whatever is open and out of the way of what is typed.
-import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
-import { numbersInOrder } from "../kit/numbers-in-order.tsx";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
+import { numbersInOrder } from "../../kit/numbers-in-order.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./Toast.module.css";
 

@@ -1,6 +1,6 @@
 // The clinic's logo for the frame. It follows a change of the logo at once.
 import { useEffect, useState } from "react";
-import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/sources/clinic-logo.ts";
+import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/api/clinic-logo.ts";
 import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
 
 export type ClinicLogo = {

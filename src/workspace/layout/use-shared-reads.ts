@@ -2,9 +2,9 @@
 // what the home and patient screens will ask for first.
 import { useEffect } from "react";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
+import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
-import { everyWhileVisible } from "../kit/use-visible-interval.ts";
 import { screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 

@@ -1,6 +1,6 @@
 import { useRef, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { useOneWrite } from "../kit/use-one-write.ts";
+import type { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ClearAll.module.css";
 import { clearAllNotifications } from "./clear-notification.ts";

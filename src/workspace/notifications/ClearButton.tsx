@@ -1,7 +1,7 @@
 // Clears a notification, or all that say the same: for everybody when it is the person's own matter, else for himself.
 import type { MouseEvent } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
-import { isSecondPress } from "../kit/second-press.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
 

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import type { NotificationPage } from "../../data/api/clinic/alerts.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { NotificationPage } from "../../data/sources/clinic/alerts.ts";
 import { loadTexts } from "../dictionary/dictionary.ts";
 import { StaffProvider } from "../staff-context.tsx";
 import { NotificationArchive } from "./NotificationArchive.tsx";
@@ -14,7 +14,7 @@ const db = vi.hoisted(() => ({
   listNotificationArchive: vi.fn<(cursor?: string) => Promise<NotificationPage>>(),
   getStaff: vi.fn(),
 }));
-vi.mock("../../data/sources/clinic-data.ts", () => ({ getClinicData: () => db }));
+vi.mock("../../data/clinic-data/clinic-data.ts", () => ({ getClinicData: () => db }));
 
 const onClose = vi.fn();
 const screen = (open: boolean) => (

@@ -2,9 +2,9 @@
 import { useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { Layer } from "../kit/layers/Layer.tsx";
-import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./NotificationArchive.module.css";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";

@@ -2,8 +2,8 @@
 // server refuses it.
 import { type MouseEvent, memo } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";

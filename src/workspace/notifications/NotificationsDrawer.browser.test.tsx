@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { PasswordRequest } from "../../data/records/administration.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { ClinicData } from "../../data/sources/clinic-data.ts";
 import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff } from "../staff-fixture.tsx";
 import { NotificationsDrawer } from "./NotificationsDrawer.tsx";

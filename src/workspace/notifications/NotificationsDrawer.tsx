@@ -1,9 +1,9 @@
 // The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
 import { useEffect, useMemo, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
-import { Layer } from "../kit/layers/Layer.tsx";
-import { LayerFrame } from "../kit/layers/LayerFrame.tsx";
-import { useOneWrite } from "../kit/use-one-write.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
 import { ClearAll } from "./ClearAll.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";

@@ -1,7 +1,7 @@
 import type { MouseEvent } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { isSecondPress } from "../kit/second-press.ts";
 import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";

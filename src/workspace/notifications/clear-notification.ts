@@ -1,6 +1,7 @@
 // Notifications leave the screen at once, and those that the server would not have cleared come back.
+
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { ClinicData } from "../../data/sources/clinic-data.ts";
 
 type Screen = {
   db: Pick<ClinicData, "clearNotification">;

@@ -2,11 +2,11 @@
 // one alert for them when the person is not looking.
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../data/records/alerts.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import { docIsArabic } from "../../shell/boot/language.ts";
 import { deliverLocalNotification } from "../../shell/notify/local-alerts.ts";
 import { appIsAway, readSeenIds, selectNewForNotify, writeSeenIds } from "../../shell/notify/seen-alerts.ts";
 import { isShellRoute, shellHref } from "../../shell/routes/routes.ts";
-import { onReturn } from "../kit/on-return.ts";
 
 declare global {
   interface Window {

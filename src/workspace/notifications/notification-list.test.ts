@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import type { NotificationPage } from "../../data/api/clinic/alerts.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import type { NotificationPage } from "../../data/sources/clinic/alerts.ts";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
 import { notification } from "./notification-fixture.ts";
 import { notificationList } from "./notification-list.ts";

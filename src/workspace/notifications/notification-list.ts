@@ -1,10 +1,10 @@
 // The signed-in person's notifications as the screens show them. A screen changes the list first and tells the
 // server then. The server tells the newest ones, and older ones a page at a time.
 import { useState } from "react";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { encodeCursor } from "../../data/requests/staff-pages.ts";
-import type { ClinicData } from "../../data/sources/clinic-data.ts";
-import { optimisticList } from "../kit/optimistic-list.ts";
+import { optimisticList } from "../../kit/optimistic-list.ts";
 
 type Source = Pick<ClinicData, "getNotifications" | "listNotificationsPage">;
 

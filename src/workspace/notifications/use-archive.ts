@@ -1,9 +1,9 @@
 // The pages of the archive that were loaded so far. Every opening starts anew from the newest page, and nothing that
 // was asked for before may change the list afterwards.
 import { useCallback, useEffect, useRef, useState } from "react";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { StaffMember } from "../../data/records/session.ts";
-import type { ClinicData } from "../../data/sources/clinic-data.ts";
 
 type Archive = {
   state: "loading" | "failed" | "ready";

@@ -1,9 +1,9 @@
 // The colleagues who wait for somebody to agree to their new password.
 import { useCallback, useEffect, useState } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
+import { useNewestAnswer } from "../../kit/newest-answer.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { broadcastPasswordRequestsChanged } from "../../shell/services/password-requests-signal.ts";
-import { useNewestAnswer } from "../kit/newest-answer.ts";
-import { useOneWrite } from "../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
 
 export type PasswordRequests = ReturnType<typeof usePasswordRequests>;

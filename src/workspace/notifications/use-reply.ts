@@ -1,8 +1,8 @@
 // The one reply box of the drawer. What was typed stays until it is sent, or until another box is opened.
 import { useCallback, useState } from "react";
-import { addCommsDurable } from "../../data/offline/writes/durable-writes.ts";
+import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import { useOneWrite } from "../kit/use-one-write.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../staff-context.tsx";
 
 const COPY = {

@@ -5,8 +5,8 @@ import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
+import { onReturn } from "../../kit/on-return.ts";
 import { loadPage } from "../../shell/auth/load-page.ts";
-import { onReturn } from "../kit/on-return.ts";
 
 export type OperatorSwitch = {
   active: boolean;

@@ -1,8 +1,8 @@
 // Around the page of every screen: says when there is no network, and what can't be opened without one.
 import { type ReactNode, useContext, useEffect, useState } from "react";
+import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
-import { useSyncStatus } from "../kit/use-sync-status.ts";
-import { everyWhileVisible } from "../kit/use-visible-interval.ts";
+import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineBanner } from "./OfflineBanner.tsx";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";

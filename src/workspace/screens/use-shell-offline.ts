@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from "react";
 import { likelyOnline } from "../../data/offline/sync-status.ts";
-import { useSyncStatus } from "../kit/use-sync-status.ts";
+import { useSyncStatus } from "../reads/use-sync-status.ts";
 
 /** Whether the person works without the server: the browser has no network, or nobody answers there. */
 export function useShellOffline(): boolean {

@@ -1,6 +1,6 @@
 // Under the header: that nothing can be kept on this device, and for a moment that what was just written waits.
 import { useEffect, useState } from "react";
-import { useSyncStatus } from "../kit/use-sync-status.ts";
+import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { SYNC_COPY } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";

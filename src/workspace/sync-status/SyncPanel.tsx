@@ -8,9 +8,9 @@ import {
   listAttention,
   retryAttention,
 } from "../../data/offline/writes/write-queue.ts";
+import { useNewestAnswer } from "../../kit/newest-answer.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { useNewestAnswer } from "../kit/newest-answer.ts";
-import { isSecondPress } from "../kit/second-press.ts";
 import type { SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 

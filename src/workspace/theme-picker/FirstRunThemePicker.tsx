@@ -1,8 +1,8 @@
 // Asks once on each device which colours the app shall have there. Every choice shows at once on the whole workspace.
 import { useId, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
 import { DEFAULT_STAFF_THEME } from "../../shell/boot/theme-mode.ts";
-import { Layer } from "../kit/layers/Layer.tsx";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./FirstRunThemePicker.module.css";
 import { ThemeSwatches } from "./ThemeSwatches.tsx";

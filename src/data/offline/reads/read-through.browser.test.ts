@@ -1,7 +1,8 @@
 // A read answers from the network, else from the copy, else it fails.
 import { beforeEach, expect, test, vi } from "vitest";
-import { getClinicData } from "../../sources/clinic-data.ts";
-import { fetchPatientInvoices } from "../../sources/invoices.ts";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
+import { fetchPatientInvoices } from "../../clinic-data/invoices.ts";
 import {
   cutNetwork,
   joinNetwork,
@@ -15,7 +16,6 @@ import {
 } from "../clinic-fixture.ts";
 import { SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
-import { addPatientDurable } from "../writes/durable-writes.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 import { readThroughOp } from "./read-through.ts";
 import { readAsRepainter, subscribeRevalidated } from "./revalidation.ts";

@@ -1,8 +1,9 @@
 // The kept reads. They are answered by the network, else by this device's copy, whatever its age, else they fail. A
 // screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
+
+import type { ClinicData } from "../../api/clinic-source.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
-import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";

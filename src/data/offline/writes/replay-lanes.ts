@@ -1,9 +1,9 @@
 // How a write that waited is sent: by the method of the data source that has its name or, when the name has a colon,
 // by a function of the lane before it. Answers that are refusals in disguise become failures with a status, so that
 // the queue reads all of them alike.
-import { approveRequestRaw, declineRequestRaw } from "../../sources/booking-decisions.ts";
-import type { ClinicData } from "../../sources/clinic-data.ts";
-import { postInvoicePayment } from "../../sources/invoice-payment.ts";
+import { approveRequestRaw, declineRequestRaw } from "../../api/booking-decisions.ts";
+import type { ClinicData } from "../../api/clinic-source.ts";
+import { postInvoicePayment } from "../../api/invoice-payment.ts";
 
 // biome-ignore lint/suspicious/noExplicitAny: the queue stores each function's own arguments
 export type Replay = (...args: any[]) => Promise<unknown>;

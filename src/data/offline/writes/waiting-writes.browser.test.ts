@@ -1,9 +1,10 @@
 // What becomes of writes that wait: the third to sixth rule of this folder.
 import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import { addPatientDurable, approveRequestDurable } from "../../clinic-data/durable-writes.ts";
+import { createInvoicePayment } from "../../clinic-data/invoices.ts";
+import { changeSpecialtyField } from "../../clinic-data/specialty-changes.ts";
 import { setShellSessionRecovery } from "../../requests/session-hooks.ts";
-import { getClinicData } from "../../sources/clinic-data.ts";
-import { createInvoicePayment } from "../../sources/invoices.ts";
-import { changeSpecialtyField } from "../../sources/specialty-changes.ts";
 import {
   bodyOf,
   cutNetwork,
@@ -21,7 +22,6 @@ import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain, drainNow } from "./drain.ts";
-import { addPatientDurable, approveRequestDurable } from "./durable-writes.ts";
 import { recordIdMapping } from "./id-map.ts";
 import { replaySource } from "./replay-lanes.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";

@@ -1,8 +1,15 @@
 // How a write is made: at once when it can be, else stored, shown and answered provisionally.
 import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import {
+  addCommsDurable,
+  addPatientDurable,
+  approveRequestDurable,
+  markArrivedDurable,
+  reportInventoryUsageDurable,
+} from "../../clinic-data/durable-writes.ts";
+import { createInvoicePayment, fetchPatientInvoices } from "../../clinic-data/invoices.ts";
 import { setShellNavigate } from "../../requests/session-hooks.ts";
-import { getClinicData } from "../../sources/clinic-data.ts";
-import { createInvoicePayment, fetchPatientInvoices } from "../../sources/invoices.ts";
 import {
   bodyOf,
   cutNetwork,
@@ -21,13 +28,6 @@ import { queueCount, queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain } from "./drain.ts";
-import {
-  addCommsDurable,
-  addPatientDurable,
-  approveRequestDurable,
-  markArrivedDurable,
-  reportInventoryUsageDurable,
-} from "./durable-writes.ts";
 
 const db = getClinicData();
 let scope: OfflineScope;

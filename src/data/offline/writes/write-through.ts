@@ -1,10 +1,11 @@
 // Every write that may wait comes through here, one after another. It goes to the server while that answers and
 // nothing older waits. Else it is stored in the queue, laid over the copies on this device, and answered with a
 // provisional result.
+
+import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
-import type { ClinicData } from "../../sources/clinic-data.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";

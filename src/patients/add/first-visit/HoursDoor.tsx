@@ -1,6 +1,6 @@
 // Leads from the schedule to the booking hours behind it, for those who may change them.
 import { useState } from "react";
-import { AvailabilityDialog } from "../../../workspace/booking-hours/AvailabilityDialog.tsx";
+import { AvailabilityDialog } from "../../../staff-kit/booking-hours/AvailabilityDialog.tsx";
 import { useViewer } from "../../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./HoursDoor.module.css";

@@ -2,14 +2,14 @@
 import { type ReactNode, useId } from "react";
 import { type Choice, dayOptions, durationOptions } from "../../../data/tables/booking-slots.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { AfterHoursPanel } from "../../../workspace/slot-grid/AfterHoursPanel.tsx";
-import { type Marks, SlotGrid } from "../../../workspace/slot-grid/SlotGrid.tsx";
+import { AfterHoursPanel } from "../../../staff-kit/slot-grid/AfterHoursPanel.tsx";
+import { type Marks, SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import {
   DefaultHoursNote,
   ReadAgain,
   RequestedLegend,
   ScheduleState,
-} from "../../../workspace/slot-grid/SlotNotes.tsx";
+} from "../../../staff-kit/slot-grid/SlotNotes.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { HoursDoor } from "./HoursDoor.tsx";
 import type { VisitForm } from "./use-first-visit.ts";

@@ -1,14 +1,15 @@
 // Books the first visit of a patient whose file has just been made.
+
+import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
 import { withinTime } from "../../../data/requests/within-time.ts";
-import type { ClinicData } from "../../../data/sources/clinic-data.ts";
-import { readStaffSlots, type SlotWish } from "../../../data/sources/staff-slots.ts";
 import { fmtSlotDuration, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
-import { isTaken } from "../../../workspace/slot-grid/slot-rules.ts";
+import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;

@@ -1,0 +1,42 @@
+// Every call about the clinic's records, as the server takes and answers it. Screens use `getClinicData()` instead:
+// the same methods, with this device's copies and waiting writes.
+import type { GlyphCategory } from "../tables/glyphs.ts";
+import type { SpecialtySection } from "../tables/specialty-sections.ts";
+import { addPatient } from "./clinic/add-patient.ts";
+import { administrationMethods } from "./clinic/administration.ts";
+import { alertMethods } from "./clinic/alerts.ts";
+import { analyticsMethods } from "./clinic/analytics.ts";
+import { bookingMethods } from "./clinic/bookings.ts";
+import { chartMethods } from "./clinic/chart.ts";
+import { mediaMethods } from "./clinic/media.ts";
+import { patientMethods } from "./clinic/patients.ts";
+import { portalAccessMethods } from "./clinic/portal-access.ts";
+import { roomAndStockMethods } from "./clinic/rooms-and-stock.ts";
+import { signUpload } from "./clinic/sign-upload.ts";
+
+export function createClinicSource() {
+  return {
+    ...patientMethods,
+    addPatient,
+    ...chartMethods,
+    ...bookingMethods,
+    ...alertMethods,
+    ...roomAndStockMethods,
+    ...mediaMethods,
+    signUpload,
+    ...portalAccessMethods,
+    ...analyticsMethods,
+    ...administrationMethods,
+    /** The caller may change what it gets. The table is big and loaded when it is wanted. */
+    async getGlyphCategories(): Promise<GlyphCategory[]> {
+      const { GLYPH_CATEGORIES } = await import("../tables/glyphs.ts");
+      return structuredClone([...GLYPH_CATEGORIES]);
+    },
+    async getSpecialtySections(): Promise<SpecialtySection[]> {
+      const { SPECIALTY_SECTIONS } = await import("../tables/specialty-sections.ts");
+      return structuredClone([...SPECIALTY_SECTIONS]);
+    },
+  };
+}
+
+export type ClinicData = ReturnType<typeof createClinicSource>;

@@ -1,0 +1,88 @@
+// How a patient looks for a free time, books it, moves it and gives it back.
+import type { PortalBooking, SlotDay } from "../../records/portal.ts";
+import type { DayKey, Id } from "../../records/session.ts";
+import { readAnswerOrNull } from "../../requests/api-fetch.ts";
+import { portalFetch, portalRequest } from "./requests.ts";
+
+const BOOKING_PATH = "/api/portal/booking";
+
+export class SlotSpanUnsupportedError extends Error {
+  override readonly name = "SlotSpanUnsupportedError";
+  readonly minutes: number;
+
+  constructor(minutes: number) {
+    super(`slot span ${minutes} outside 15..480`);
+    this.minutes = minutes;
+  }
+}
+
+export const isSlotSpanUnsupported = (error: unknown): boolean =>
+  (error as { name?: unknown } | null | undefined)?.name === "SlotSpanUnsupportedError";
+
+/** The starts of one day that are free for `minutes`. The booking `excludeId`, about to be moved, takes no time. */
+export async function getBookingSlotsQ(
+  dayOffset = 0,
+  teamId?: Id | null,
+  minutes?: number | null,
+  excludeId?: Id | null,
+): Promise<SlotDay[]> {
+  const query = new URLSearchParams({ dayOffset: String(dayOffset), q: "1" });
+  if (teamId) query.set("team", teamId);
+  if (typeof minutes === "number" && Number.isFinite(minutes)) {
+    if (!Number.isInteger(minutes) || minutes < 15 || minutes > 480)
+      throw new SlotSpanUnsupportedError(minutes);
+    query.set("minutes", String(minutes));
+  }
+  if (excludeId && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(excludeId))
+    query.set("exclude", excludeId);
+  return portalRequest(`/api/site/slots?${query}`);
+}
+
+export type PortalBookingDraft = {
+  serviceId: Id;
+  teamId: Id | null;
+  dateKey: DayKey;
+  /** "14:15". */
+  time: string;
+  note: string;
+};
+
+export async function createPortalBooking(
+  draft: PortalBookingDraft,
+): Promise<
+  { ok: true; booking: PortalBooking } | { ok: false; reason?: "network" | "rate_limited" | "slot_taken" }
+> {
+  const answer = await send({ op: "create", ...draft });
+  if (!answer) return { ok: false, reason: "network" };
+  const { status, body } = answer;
+  if (status === 429) return { ok: false, reason: "rate_limited" };
+  if (status === 409) return { ok: false, reason: "slot_taken" };
+  const isBooked = status < 300 && typeof body?.id === "string" && typeof body.ref === "string";
+  return isBooked ? { ok: true, booking: body } : { ok: false };
+}
+
+/** `hour` 24 is the end of the day. */
+export type PortalSlot = { dayOffset: number; hour: number; minute?: number };
+
+export async function manageBooking(
+  op: "cancel" | "reschedule",
+  reservationId: Id,
+  slot?: PortalSlot,
+): Promise<{ ok: true } | { ok: false; reason?: "rate_limited" | "slot_taken" | "limit" }> {
+  const answer = await send({ op, reservationId, ...slot });
+  if (answer?.status === 429) return { ok: false, reason: "rate_limited" };
+  if (answer && answer.status < 300 && answer.body?.ok === true) return { ok: true };
+  const reason = answer?.body?.reason;
+  return reason === "slot_taken" || reason === "limit" ? { ok: false, reason } : { ok: false };
+}
+
+/** Null when no answer came. */
+// biome-ignore lint/suspicious/noExplicitAny: what the server sent
+async function send(fields: object): Promise<{ status: number; body: any } | null> {
+  try {
+    const response = await portalFetch(BOOKING_PATH, { method: "POST", body: JSON.stringify(fields) });
+    return { status: response.status, body: await readAnswerOrNull(response, BOOKING_PATH) };
+  } catch {
+    return null;
+  }
+}

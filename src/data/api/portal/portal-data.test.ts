@@ -1,0 +1,138 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { json, lines, scriptFetch, status } from "../../requests/scripted-fetch.ts";
+import { createPortalBooking, isSlotSpanUnsupported } from "./booking.ts";
+import { createLivePatientPortalData, type PatientPortalData } from "./portal-data.ts";
+import { isRateLimited } from "./requests.ts";
+
+afterEach(() => vi.unstubAllGlobals());
+
+const portal = createLivePatientPortalData();
+const noNetwork = () => Promise.reject(new TypeError("failed"));
+/** The server did the work, and then the connection went. */
+const cutOff = () =>
+  new Response(new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) }));
+const call = (method: keyof PatientPortalData, args: unknown[]) =>
+  (portal[method] as (...args: unknown[]) => Promise<unknown>)(...args);
+
+test.each<[keyof PatientPortalData, unknown[], string, "strict" | "null", string?]>([
+  ["getClinicBrand", [], "GET /api/site/brand", "strict"],
+  ["getServices", [], "GET /api/site/services", "strict"],
+  ["getBookingSlots", [], "GET /api/site/slots?dayOffset=0", "strict"],
+  ["createBookingRequest", [], "POST /api/site/booking", "strict", "{}"],
+  ["getUser", ["u1"], "GET /api/portal/me", "null"],
+  ["getPatientLite", ["p1"], "GET /api/portal/patient", "null"],
+  ["getAlbums", ["p1"], "GET /api/portal/albums", "strict"],
+  ["getSharedImages", ["a?b"], "GET /api/portal/albums/a%3Fb/images", "strict"],
+  ["getQueries", ["p1"], "GET /api/portal/queries?limit=500", "strict"],
+  ["sendQuery", ["p1", "سؤال"], "POST /api/portal/queries", "strict", '{"body":"سؤال"}'],
+  ["getUpcoming", ["p1"], "GET /api/portal/upcoming", "strict"],
+  ["getPlanLite", ["p1"], "GET /api/portal/plan", "null"],
+  ["getAdvice", ["p1"], "GET /api/portal/advice", "strict"],
+  ["getRegimens", ["p1"], "GET /api/portal/regimens", "strict"],
+  ["getNotifications", [], "GET /api/portal/notifications", "strict"],
+])("%s of %j is %s and %s", async (method, args, request, handling, body) => {
+  const sent = scriptFetch(() => status(404));
+  if (handling === "null") expect(await call(method, args)).toBeNull();
+  else await expect(call(method, args)).rejects.toMatchObject({ name: "PortalApiError", status: 404 });
+  expect(lines(sent)).toEqual([request]);
+  expect(sent[0]?.init?.body).toBe(body);
+
+  scriptFetch(() => status(503));
+  await expect(call(method, args)).rejects.toThrow(/^\/api\/.* → 503$/);
+});
+
+test("a patient's questions come from all pages, the older ones first", async () => {
+  scriptFetch(({ url }) =>
+    json(url.includes("before=c") ? { items: [1, 2], nextCursor: null } : { items: [3], nextCursor: "c" }),
+  );
+  expect(await portal.getQueries()).toEqual([1, 2, 3]);
+});
+
+test("another patient's session is nobody's", async () => {
+  scriptFetch(() => json({ id: "u1" }));
+  expect(await portal.getUser("u1")).toEqual({ id: "u1" });
+  expect(await portal.getUser("u2")).toBeNull();
+});
+
+test.each([
+  ["30", 30],
+  ["0", undefined],
+  ["Sun, 09 Mar 2025 11:05:00 GMT", undefined],
+])("a rate limit with retry-after %s", async (header, seconds) => {
+  scriptFetch(() => new Response("", { status: 429, headers: { "retry-after": header } }));
+  const error = await portal.getServices().catch((error) => error);
+  expect(error.retryAfterSec).toBe(seconds);
+  expect(isRateLimited(error)).toBe(true);
+});
+
+test.each([
+  ["the details are wrong", () => status(401), { ok: false }],
+  ["there is no network", noNetwork, { ok: false, reason: "network" }],
+  ["the server is in trouble", () => status(502), { ok: false, reason: "network" }],
+  ["somebody tried too often", () => status(429), { ok: false, reason: "rate_limited" }],
+  ["all is well", () => json({ ok: true, user: { id: "u1" } }), { ok: true, user: { id: "u1" } }],
+])("a sign-in when %s", async (_, answer, result) => {
+  const sent = scriptFetch(answer);
+  expect(await portal.login("ali7", "0770")).toEqual(result);
+  expect(sent[0]?.init?.body).toBe('{"username":"ali7","phone":"0770"}');
+});
+
+const uuid = "0f8fad5b-d9cb-469f-a165-70867728950E";
+test.each<[unknown[], string]>([
+  [[], "dayOffset=0&q=1"],
+  [[3, "t1", 90, uuid], `dayOffset=3&q=1&team=t1&minutes=90&exclude=${uuid}`],
+  [[3, null, Number.NaN, "pending:1"], "dayOffset=3&q=1"],
+])("free times of %j are asked with %s", async (args, query) => {
+  const sent = scriptFetch(() => json([]));
+  await call("getBookingSlotsQ", args);
+  expect(lines(sent)).toEqual([`GET /api/site/slots?${query}`]);
+});
+
+test.each([7.5, 14, 481])("a span of %d minutes is refused before any request", async (minutes) => {
+  const sent = scriptFetch(() => json([]));
+  const error = await portal.getBookingSlotsQ(0, null, minutes).catch((error) => error);
+  expect(error.message).toBe(`slot span ${minutes} outside 15..480`);
+  expect([isSlotSpanUnsupported(error), isSlotSpanUnsupported(null)]).toEqual([true, false]);
+  expect(sent).toEqual([]);
+});
+
+const booked = { id: "r1", ref: "BK-7", dateKey: "2025-03-09", time: "09:30" };
+test.each([
+  ["booked", () => json(booked), { ok: true, booking: booked }],
+  ["without a reference", () => json({ id: "r1" }), { ok: false }],
+  ["taken", () => status(409), { ok: false, reason: "slot_taken" }],
+  ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
+  ["refused", () => json(booked, 400), { ok: false }],
+  ["no network", noNetwork, { ok: false, reason: "network" }],
+  ["the answer is lost on the way", cutOff, { ok: false, reason: "network" }],
+])("a new booking: %s", async (_, answer, result) => {
+  const sent = scriptFetch(answer);
+  const draft = { serviceId: "s1", teamId: null, dateKey: "2025-03-09", time: "09:30", note: "ألم" };
+  expect(await createPortalBooking(draft)).toEqual(result);
+  expect(lines(sent)).toEqual(["POST /api/portal/booking"]);
+  expect(JSON.parse(String(sent[0]?.init?.body))).toEqual({ op: "create", ...draft });
+});
+
+test.each([
+  ["moved", () => json({ ok: true }), { ok: true }],
+  ["one move a week", () => json({ ok: false, reason: "limit" }), { ok: false, reason: "limit" }],
+  ["taken", () => json({ ok: false, reason: "slot_taken" }, 409), { ok: false, reason: "slot_taken" }],
+  ["another reason", () => json({ ok: false, reason: "odd" }), { ok: false }],
+  ["too many", () => status(429), { ok: false, reason: "rate_limited" }],
+  ["refused", () => json({ ok: true }, 404), { ok: false }],
+  ["no network", noNetwork, { ok: false }],
+])("moving a booking: %s", async (_, answer, result) => {
+  const sent = scriptFetch(answer);
+  expect(await portal.manageBooking("reschedule", "r1", { dayOffset: 1, hour: 9 })).toEqual(result);
+  expect(sent[0]?.init?.body).toBe('{"op":"reschedule","reservationId":"r1","dayOffset":1,"hour":9}');
+});
+
+test("only real alerts are marked read, and a failure marks none", async () => {
+  let sent = scriptFetch(() => json({ marked: 1 }));
+  expect(await portal.markNotificationsRead([1, 2])).toBe(0);
+  expect(sent).toEqual([]);
+  expect(await portal.markNotificationsRead([1, "n1"])).toBe(1);
+  expect(sent[0]?.init).toMatchObject({ method: "PATCH", body: '{"ids":["n1"]}' });
+  sent = scriptFetch(noNetwork);
+  expect(await portal.markNotificationsRead(["n1"])).toBe(0);
+});

@@ -1,0 +1,118 @@
+// The one object through which the patients' portal reads and writes. The server knows the patient from the
+// sign-in: methods that take a patient's id send nothing of it.
+import type { PatientQuery } from "../../records/messages.ts";
+import type { Patient } from "../../records/patients.ts";
+import type {
+  ClinicBrand,
+  PatientAlert,
+  PatientHeader,
+  PortalBooking,
+  PortalUser,
+  PortalVisit,
+  SharedAdvice,
+  SharedAlbum,
+  SharedImage,
+  SharedPlan,
+  SharedRegimen,
+  SiteService,
+  SlotDay,
+} from "../../records/portal.ts";
+import type { Id } from "../../records/session.ts";
+import { getBookingSlotsQ, manageBooking, type PortalBookingDraft } from "./booking.ts";
+import {
+  isRateLimited,
+  PortalApiError,
+  portalRequest,
+  portalRequestOrNull,
+  readPortalPages,
+} from "./requests.ts";
+
+export type PortalSignIn =
+  | { ok: true; user: PortalUser }
+  /** Without a reason the server did not know the name and phone. */
+  | { ok: false; reason?: "network" | "rate_limited" };
+
+/** Of somebody who is not signed in. */
+export type VisitorBooking = Omit<PortalBookingDraft, "note"> &
+  Pick<Patient, "mobilePhone"> & { name: string; sex?: Patient["sex"]; note?: string };
+
+const read =
+  <Answer>(path: string) =>
+  (_patientId?: Id) =>
+    portalRequest<Answer>(path);
+
+const readOrNull =
+  <Answer>(path: string) =>
+  (_patientId?: Id) =>
+    portalRequestOrNull<Answer>(path);
+
+const post = <Answer>(path: string, fields: object) =>
+  portalRequest<Answer>(path, { method: "POST", body: JSON.stringify(fields) });
+
+export function createLivePatientPortalData() {
+  return {
+    getClinicBrand: read<ClinicBrand>("/api/site/brand"),
+    getServices: read<SiteService[]>("/api/site/services"),
+    getBookingSlots: (dayOffset = 0) => portalRequest<SlotDay[]>(`/api/site/slots?dayOffset=${dayOffset}`),
+    getBookingSlotsQ,
+    createBookingRequest: (request?: VisitorBooking) =>
+      post<PortalBooking>("/api/site/booking", request ?? {}),
+    getBookingRequests: async (): Promise<never[]> => [],
+
+    async login(username: string, phone: string): Promise<PortalSignIn> {
+      try {
+        return await post<PortalSignIn>("/api/portal/login", { username, phone });
+      } catch (error) {
+        if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
+        // A server in trouble has not judged the details either.
+        const isRefused = error instanceof PortalApiError && error.status < 500;
+        return isRefused ? { ok: false } : { ok: false, reason: "network" };
+      }
+    },
+    manageBooking,
+    requestPasswordChange: async (_newPassword: string) => ({ ok: false, reason: "failed" }) as const,
+    getPasswordRequestStatus: async () => null,
+
+    /** Null when somebody else, or nobody, is signed in. */
+    async getUser(id: Id): Promise<PortalUser | null> {
+      const user = await portalRequestOrNull<PortalUser>("/api/portal/me");
+      return user?.id === id ? user : null;
+    },
+    getPatientLite: readOrNull<PatientHeader>("/api/portal/patient"),
+    getAlbums: read<SharedAlbum[]>("/api/portal/albums"),
+    getSharedImages: (albumId: Id) =>
+      portalRequest<SharedImage[]>(`/api/portal/albums/${encodeURIComponent(albumId)}/images`),
+    getQueries: (_patientId?: Id) => readPortalPages<PatientQuery>("/api/portal/queries"),
+    sendQuery: (_patientId: Id, body: string) => post<PatientQuery>("/api/portal/queries", { body }),
+    getUpcoming: read<PortalVisit[]>("/api/portal/upcoming"),
+    getPlanLite: readOrNull<SharedPlan>("/api/portal/plan"),
+    getAdvice: read<SharedAdvice[]>("/api/portal/advice"),
+    getRegimens: read<SharedRegimen[]>("/api/portal/regimens"),
+
+    getNotifications: read<PatientAlert[]>("/api/portal/notifications"),
+    /** How many the server marked; 0 when it did not. */
+    async markNotificationsRead(given: unknown[]): Promise<number> {
+      const ids = given.filter((id) => typeof id === "string");
+      if (ids.length === 0) return 0;
+      try {
+        const answer = await portalRequest<{ marked?: number }>("/api/portal/notifications/read", {
+          method: "PATCH",
+          body: JSON.stringify({ ids }),
+        });
+        return answer.marked ?? 0;
+      } catch {
+        return 0;
+      }
+    },
+  };
+}
+
+export type PatientPortalData = ReturnType<typeof createLivePatientPortalData>;
+
+let data: PatientPortalData | undefined;
+
+/** The same object on every call of the page. */
+export function getPatientPortalData(): PatientPortalData {
+  data ??= createLivePatientPortalData();
+  return data;
+}

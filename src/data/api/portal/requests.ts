@@ -1,0 +1,47 @@
+// The way to the patients' portal and the clinic's public site. Nothing is repeated or kept here: a failure
+// reaches the screen at once.
+import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
+import { readPages } from "../../requests/pages.ts";
+
+export class PortalApiError extends Error {
+  override readonly name = "PortalApiError";
+  readonly path: string;
+  readonly status: number;
+  /** When the server says how long to wait. */
+  readonly retryAfterSec?: number;
+
+  constructor(path: string, response: Response) {
+    super(`${path} → ${response.status}`);
+    this.path = path;
+    this.status = response.status;
+    const seconds = response.headers.get("retry-after") ?? "";
+    if (/^\d+$/.test(seconds) && Number(seconds) > 0) this.retryAfterSec = Number(seconds);
+  }
+}
+
+export const isRateLimited = (error: unknown): boolean =>
+  (error as { status?: unknown } | null | undefined)?.status === 429;
+
+/** The answer, whatever its status. */
+export function portalFetch(path: string, init?: RequestInit): Promise<Response> {
+  return apiFetch(path, { headers: { "content-type": "application/json" }, cache: "no-store", ...init });
+}
+
+export async function portalRequest<Answer>(path: string, init?: RequestInit): Promise<Answer> {
+  const response = await portalFetch(path, init);
+  if (!response.ok) throw new PortalApiError(path, response);
+  return readAnswer(response, path);
+}
+
+/** Null when there is nothing, or nobody is signed in. */
+export async function portalRequestOrNull<Answer>(path: string): Promise<Answer | null> {
+  try {
+    return await portalRequest<Answer>(path);
+  } catch (error) {
+    if (error instanceof PortalApiError && [401, 404].includes(error.status)) return null;
+    throw error;
+  }
+}
+
+/** Every page of a long list, the older items first. */
+export const readPortalPages = <Item>(path: string): Promise<Item[]> => readPages(path, portalRequest);

@@ -1,0 +1,67 @@
+// Writes that screens make beside the data source's own methods, and that are not lost when the network is away or
+// the server in trouble. What they answer then is provisional: new records have pending ids, decisions and arrivals
+// say `queued`.
+
+import { approveRequestRaw, declineRequestRaw } from "../api/booking-decisions.ts";
+import type { NewMessage } from "../api/clinic/alerts.ts";
+import type { StockUse } from "../api/clinic/rooms-and-stock.ts";
+import type { ClinicData } from "../api/clinic-source.ts";
+import { withClientRef } from "../offline/writes/client-refs.ts";
+import { writeThroughOp } from "../offline/writes/write-through.ts";
+import type { ArrivalResult, Reservation } from "../records/bookings.ts";
+import type { Regimen } from "../records/chart.ts";
+import type { CommsMessage } from "../records/messages.ts";
+import type { AddPatientResult, NewPatient } from "../records/patients.ts";
+import type { Id } from "../records/session.ts";
+import type { InventoryUsageEvent } from "../records/stock.ts";
+
+type DecidedRequest = { reservation: Reservation } | { reservation: null; queued: true };
+
+export function approveRequestDurable(id: Id): Promise<DecidedRequest> {
+  return writeThroughOp<DecidedRequest>("booking:approve", [id], async (known) => ({
+    reservation: await approveRequestRaw(known),
+  }));
+}
+
+export function declineRequestDurable(id: Id, reason: string): Promise<DecidedRequest> {
+  return writeThroughOp<DecidedRequest>("booking:decline", [id, reason], async (known) => ({
+    reservation: await declineRequestRaw(known, reason),
+  }));
+}
+
+export function markArrivedDurable(data: ClinicData, id: Id): Promise<ArrivalResult | null> {
+  return writeThroughOp("arrival:markArrived", [id], data.markArrived);
+}
+
+export function patchRegimenDurable(
+  data: ClinicData,
+  id: Id,
+  changes: Parameters<ClinicData["patchRegimen"]>[1],
+): Promise<Regimen | null> {
+  return writeThroughOp("rx:patchRegimen", [id, changes], data.patchRegimen);
+}
+
+export function addPatientDurable(
+  data: ClinicData,
+  fields: NewPatient,
+  options?: Parameters<ClinicData["addPatient"]>[1],
+): Promise<AddPatientResult> {
+  const op = "patients:addPatient";
+  return withClientRef([op, fields, options], (clientRef) =>
+    writeThroughOp(op, [{ ...fields, clientRef }, options], data.addPatient),
+  );
+}
+
+export function reportInventoryUsageDurable(data: ClinicData, usage: StockUse): Promise<InventoryUsageEvent> {
+  const op = "inventory:reportUsage";
+  return withClientRef([op, usage], (clientRef) =>
+    writeThroughOp(op, [{ ...usage, clientRef }], data.reportInventoryUsage),
+  );
+}
+
+export function addCommsDurable(data: ClinicData, draft: NewMessage): Promise<CommsMessage> {
+  const op = "chat:addComms";
+  return withClientRef([op, draft], (clientRef) =>
+    writeThroughOp(op, [{ ...draft, clientRef }], data.addComms),
+  );
+}

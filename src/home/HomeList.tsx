@@ -1,0 +1,37 @@
+// A list of the home under its head: the title, how many there are, and the rows or why there are none.
+import type { ReactNode } from "react";
+import type { Reservation } from "../data/records/bookings.ts";
+import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
+import styles from "./home-card.module.css";
+
+type HomeListProps = {
+  title: string;
+  bookings: Reservation[];
+  row: (booking: Reservation) => ReactNode;
+  emptyText: string;
+  /** `data-role` of the rows' box. */
+  rowsRole: string;
+  rowsClass?: string;
+  /** Stands between the head and the rows. */
+  notice?: ReactNode;
+};
+
+export function HomeList(props: HomeListProps) {
+  const { title, bookings, row, emptyText, rowsRole, rowsClass, notice } = props;
+  return (
+    <>
+      <header className={styles.head} data-role="home-board-head">
+        <h2 className={styles.title}>{title}</h2>
+        {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
+      </header>
+      {notice}
+      <div className={rowsClass} data-role={rowsRole}>
+        {bookings.length > 0 ? (
+          <ul className={styles.list}>{bookings.map(row)}</ul>
+        ) : (
+          <p style={emptyLine}>{emptyText}</p>
+        )}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,83 @@
+// A booking in any of the home's lists: when, who, with whom and for what. It opens the chart of the person, when there
+// is one.
+import type { ReactNode } from "react";
+import type { Reservation } from "../data/records/bookings.ts";
+import type { StaffMember } from "../data/records/session.ts";
+import { inLanguage } from "../data/tables/in-language.ts";
+import { AUTO_DIR } from "../shell/boot/language.ts";
+import { exceptionRowEdge, rowBase } from "../staff-kit/board/board-styles.ts";
+import type { BoardException } from "../staff-kit/board/booking-state.ts";
+import { ExceptionTag } from "../staff-kit/board/ExceptionTag.tsx";
+import { useStaff } from "../workspace/staff-context.tsx";
+import styles from "./HomeRow.module.css";
+import { HomeRowSecondary } from "./HomeRowSecondary.tsx";
+import type { OpenProfile } from "./open-profile.ts";
+
+type HomeRowProps = {
+  booking: Reservation;
+  staff: StaffMember[];
+  onOpenProfile: OpenProfile;
+  "data-role": string;
+  /** Edges the row, and stands behind the name. */
+  kind: BoardException | null;
+  /** Stands there when nothing is out of the ordinary. */
+  chip?: ReactNode;
+  /** Left out where the row tells its times in another place. */
+  time?: ReactNode;
+  /** At the row's end. */
+  details?: ReactNode;
+  /** A button of its own, beside the one that opens the chart. */
+  action?: ReactNode;
+  secondarySize?: number;
+};
+
+export function HomeRow(props: HomeRowProps) {
+  const { booking, staff, onOpenProfile, kind, time, chip, details, action, secondarySize = 11 } = props;
+  const { isAr } = useStaff();
+  const { id, patientId, name, nameAr } = booking;
+  const content = (
+    <>
+      {time && <bdi className={styles.time}>{time}</bdi>}
+      <span className={styles.who}>
+        <span className={styles.first}>
+          <span className={styles.name} {...AUTO_DIR}>
+            {inLanguage(name, nameAr, isAr)}
+          </span>
+          {kind ? <ExceptionTag kind={kind} isAr={isAr} /> : chip}
+        </span>
+        <HomeRowSecondary r={booking} staff={staff} fontSize={secondarySize} />
+      </span>
+      {details}
+    </>
+  );
+  const row = {
+    style: kind ? { ...rowBase, ...exceptionRowEdge } : rowBase,
+    "data-role": props["data-role"],
+    "data-res-id": id,
+    "data-patient-id": patientId ?? undefined,
+    "data-exception": kind ?? undefined,
+  };
+  const open = patientId ? () => onOpenProfile(patientId) : undefined;
+  if (!action) {
+    return (
+      <li>
+        <Pressable {...row} className={styles.row} onPress={open}>
+          {content}
+        </Pressable>
+      </li>
+    );
+  }
+  return (
+    <li {...row} className={styles.row}>
+      <Pressable className={styles.main} onPress={open}>
+        {content}
+      </Pressable>
+      {action}
+    </li>
+  );
+}
+
+type PressableProps = { className?: string; onPress?: () => void; children: ReactNode };
+
+const Pressable = ({ onPress, ...rest }: PressableProps) =>
+  onPress ? <button type="button" onClick={onPress} {...rest} /> : <div {...rest} />;

@@ -1,0 +1,308 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { cleanup } from "vitest-browser-react";
+import "../shell/boot/global.css";
+import { noteCacheServe } from "../data/offline/reads/read-signals.ts";
+import { accepts, announceRevalidated, currentRepainter } from "../data/offline/reads/revalidation.ts";
+import type { Reservation } from "../data/records/bookings.ts";
+import type { StorageUsage } from "../data/records/media.ts";
+import type { StaffMember } from "../data/records/session.ts";
+import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
+import { HomeVitals } from "./HomeVitals.tsx";
+import { homeWindows } from "./home-board.ts";
+
+// Half past noon in Baghdad; the device is in London.
+const NOW = "2026-03-09T09:30:00.000Z";
+
+const booking = (id: string, given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: `Guest ${id}`, nameAr: `ضيف ${id}`, patientId: `p-${id}`, status: "booked" },
+    ...{
+      slotStart: "2026-03-09T11:05:00.000Z",
+      assignedClinicianId: "d1",
+      shared: false,
+      chiefComplaint: "",
+    },
+    ...given,
+  }) as Reservation;
+
+const arrived = booking("a", { status: "arrived" });
+const staff = [{ id: "d1", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[];
+
+const listReservations = vi.fn<(window?: { from?: string }) => Promise<Reservation[]>>();
+const listTail = vi.fn<() => Promise<Reservation[]>>();
+const getStaff = vi.fn(async () => staff);
+const updateReservation = vi.fn<(id: string, change: object) => Promise<Reservation>>();
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  await page.viewport(1280, 900);
+  listReservations.mockReset().mockResolvedValue([]);
+  listTail.mockReset().mockResolvedValue([]);
+  getStaff.mockReset().mockResolvedValue(staff);
+  updateReservation.mockReset().mockResolvedValue(arrived);
+});
+
+afterEach(async () => {
+  await cleanup();
+  localStorage.clear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+const isTail = (window?: { from?: string }) => window?.from === homeWindows().tail.from;
+
+const show = (given: Given = {}) =>
+  renderStaff(<HomeVitals />, {
+    ...given,
+    db: {
+      listReservations: (window) => (isTail(window) ? listTail() : listReservations(window)),
+      getStaff,
+      updateReservation,
+      getStorageUsage: async () => ({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 }),
+      getAllAnnotations: async () => [],
+      ...given.db,
+    },
+  });
+
+const byRole = (role: string) => `[data-role="${role}"]`;
+const textOf = (selector: string) => document.querySelector(selector)?.textContent;
+
+/** Ids of the bookings in each column of today. */
+const columns = () =>
+  Object.fromEntries(
+    ["coming", "arrived", "completed"].map((column) => [
+      column,
+      [...document.querySelectorAll<HTMLElement>(`[data-col=${column}] ${byRole("home-attn-row")}`)]
+        .map(({ dataset }) => dataset.resId)
+        .join(" "),
+    ]),
+  );
+const isIn = (column: string, ids: string) => expect.poll(columns).toMatchObject({ [column]: ids });
+
+const mainKey = () => {
+  const { from, to } = homeWindows().main;
+  return `listReservations|${from}|${to}`;
+};
+const comesBack = () => window.dispatchEvent(new Event("focus"));
+
+test("in Arabic nobody is without a name, and times are those of the clinic", async () => {
+  listReservations.mockResolvedValue([booking("a", { nameAr: "", status: "arrived" }), booking("b")]);
+  const view = await show({ lang: "ar", session: { clinician: { ...SESSION.clinician, fullNameAr: "" } } });
+  await expect.element(page.getByRole("heading", { level: 1 })).toHaveTextContent("مرحباً، Dr Zainab Karim");
+  await isIn("arrived", "a");
+  expect(textOf("[data-col=arrived] button")).toBe("2:05 مGuest aDr. Sam");
+  expect(textOf(byRole("home-day-summary-next"))).toBe("التالي2:05 مضيف b");
+  expect(textOf(byRole("home-storage-strip"))).toBe("التخزين 5.0 MB");
+  await page.getByRole("button", { name: "ضيف b" }).click();
+  expect(view.history.at(-1)).toBe("/app/profiles/p-b");
+});
+
+test("an older answer undoes no newer one, whichever way each of them comes", async () => {
+  const slowStaff = Promise.withResolvers<StaffMember[]>();
+  getStaff.mockReturnValueOnce(slowStaff.promise);
+  listReservations.mockResolvedValueOnce([booking("copy")]);
+  await show();
+  announceRevalidated(mainKey(), { ok: true, value: [booking("fresh")] });
+  slowStaff.resolve(staff);
+  await isIn("coming", "fresh");
+  expect(textOf(byRole("home-row-doctor"))).toBe("Dr. Sam");
+
+  const slow = Promise.withResolvers<Reservation[]>();
+  listReservations.mockReturnValueOnce(slow.promise).mockResolvedValueOnce([booking("newest")]);
+  comesBack();
+  comesBack();
+  await isIn("coming", "newest");
+  slow.resolve([booking("late")]);
+  await new Promise(requestAnimationFrame);
+  await isIn("coming", "newest");
+});
+
+test("who works here may be told from the device's copy, and anew when the server has answered", async () => {
+  listReservations.mockResolvedValue([arrived]);
+  const mayBeCopy: boolean[] = [];
+  getStaff.mockImplementation(async () => {
+    mayBeCopy.push(accepts(currentRepainter(), "getStaff"));
+    return staff;
+  });
+  await show();
+  const doctor = () => textOf(byRole("home-row-doctor"));
+  await expect.poll(doctor).toBe("Dr. Sam");
+  expect(mayBeCopy).toEqual([true]);
+  announceRevalidated("getStaff", { ok: true, value: [{ ...staff[0], fullName: "Dr. Samir" }] });
+  await expect.poll(doctor).toBe("Dr. Samir");
+});
+
+test("a finished visit stays finished, also when an answer from before comes late", async () => {
+  const next = booking("z", { status: "arrived" });
+  listReservations.mockResolvedValue([arrived, next]);
+  const saved = Promise.withResolvers<Reservation>();
+  updateReservation.mockReturnValue(saved.promise);
+  await show();
+  // the second click hits the button that has moved to the place of the first
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).dblClick({ delay: 80 });
+  await isIn("completed", "a");
+  await isIn("arrived", "z");
+  expect(updateReservation).toHaveBeenCalledExactlyOnceWith("a", { status: "completed" });
+
+  // while it is being saved
+  comesBack();
+  announceRevalidated(mainKey(), { ok: true, value: [arrived, booking("b")] });
+  await isIn("coming", "b");
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  // asked for before it was saved, answered after
+  const old = Promise.withResolvers<Reservation[]>();
+  const told = Promise.withResolvers<Reservation[]>();
+  listReservations.mockReturnValueOnce(old.promise).mockReturnValueOnce(told.promise);
+  comesBack();
+  const asked = listReservations.mock.calls.length;
+  saved.resolve(arrived);
+  await expect.poll(() => listReservations.mock.calls.length).toBe(asked + 1);
+  old.resolve([arrived]);
+  announceRevalidated(mainKey(), { ok: true, value: [arrived] });
+  await new Promise(requestAnimationFrame);
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  // the connection is lost before the clinic has told it: the device's copy is from before
+  noteCacheServe();
+  told.resolve([arrived]);
+  await new Promise(requestAnimationFrame);
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+
+  listReservations.mockResolvedValue([booking("a", { status: "completed" }), booking("c")]);
+  comesBack();
+  await isIn("coming", "c");
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+});
+
+test("a visit that can't be finished comes back with a message", async () => {
+  listReservations.mockResolvedValue([arrived]);
+  updateReservation.mockRejectedValue(new Error("refused"));
+  await show();
+  const finish = page.getByRole("button", { name: "Finish Guest a's visit" });
+  await finish.click();
+  await expect.element(page.getByText("Could not finish this visit.")).toBeVisible();
+  await isIn("arrived", "a");
+
+  vi.spyOn(navigator, "onLine", "get").mockReturnValue(false);
+  await finish.click();
+  await expect.element(page.getByText(/needs a connection/)).toBeVisible();
+  expect(updateReservation).toHaveBeenCalledOnce();
+});
+
+test("time goes on for whoever comes back, also while nothing can be read", async () => {
+  listReservations.mockResolvedValueOnce([booking("b")]).mockReturnValue(new Promise(() => {}));
+  await show();
+  await isIn("coming", "b");
+  vi.setSystemTime("2026-03-09T11:06:00.000Z");
+  comesBack();
+  await isIn("coming", "");
+  vi.setSystemTime("2026-03-09T21:00:00.000Z");
+  comesBack();
+  await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
+});
+
+test.each([390, 1280])(
+  "at %i px nothing moves when the day comes, nor after it the storage",
+  async (width) => {
+    await page.viewport(width, 900);
+    const bookings = Promise.withResolvers<Reservation[]>();
+    const storage = Promise.withResolvers<StorageUsage>();
+    listReservations.mockReturnValue(bookings.promise);
+    await show({ db: { getStorageUsage: () => storage.promise } });
+    /** Where the week and the board begin. */
+    const tops = (section: string) =>
+      [...(document.querySelector(section)?.children ?? [])]
+        .slice(0, 2)
+        .map((card) => card.getBoundingClientRect().top);
+    const before = tops("[data-skeleton-section=dayrow] > *");
+    expect(before).toHaveLength(2);
+
+    bookings.resolve([arrived, booking("b")]);
+    await isIn("coming", "b");
+    const dayRow = "[data-screen-section=dayrow]";
+    const shown = tops(dayRow);
+    expect(shown[0]).toBeCloseTo(before[0] ?? 0, 0);
+    expect(Math.abs((shown[1] ?? 0) - (before[1] ?? 0))).toBeLessThan(10);
+
+    storage.resolve({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 });
+    await expect.element(page.getByText("5.0 MB")).toBeVisible();
+    expect(tops(dayRow)).toEqual(shown);
+  },
+);
+
+test("what can't be read leaves the day as it was, never empty, and can be tried again", async () => {
+  localStorage.setItem("dc_home_attn_open", "1");
+  const retry = page.getByRole("button", { name: "Try again" });
+  listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([arrived]);
+  await show();
+  await expect.element(retry).toBeVisible();
+  await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
+  await retry.click();
+  await expect.element(page.getByText("All clear.")).toBeVisible();
+  await isIn("arrived", "a");
+
+  listReservations.mockResolvedValue([booking("b")]);
+  getStaff.mockRejectedValueOnce(new Error("refused"));
+  comesBack();
+  await expect.element(retry).toBeVisible();
+  expect(columns()).toMatchObject({ arrived: "a", coming: "" });
+  await retry.click();
+  await isIn("coming", "b");
+  await expect.element(retry).not.toBeInTheDocument();
+});
+
+test("bookings that were moved far away are looked for twice, then said to be missing", async () => {
+  const said = vi.spyOn(console, "error").mockImplementation(() => {});
+  const moved = booking("far", { slotStart: "2026-07-01T09:00:00.000Z", prevSlotStart: NOW });
+  const partial = page.getByText(/Partial view/);
+  const far = page.getByRole("button", { name: /Guest far.*Was 09\/03\/2026 · 12:30/ });
+
+  listTail.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([moved, booking("not moved")]);
+  await show();
+  await expect.element(far).toBeVisible();
+  await expect.element(partial).not.toBeInTheDocument();
+
+  listTail.mockReset().mockRejectedValue(new Error("refused"));
+  comesBack();
+  await expect.element(partial).toBeVisible();
+  await expect.element(far).not.toBeInTheDocument();
+  expect(listTail).toHaveBeenCalledTimes(2);
+  expect(said).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ["en", "ArrowRight"],
+  ["ar", "ArrowLeft"],
+] as const)("in %s the keys choose a day, and the highlight lies under it", async (lang, onward) => {
+  // a minute past midnight in Baghdad, still the evening before on the device
+  vi.setSystemTime("2026-03-09T21:01:00.000Z");
+  listReservations.mockResolvedValue([booking("b", { slotStart: "2026-03-11T06:00:00.000Z" })]);
+  await show({ lang });
+  const day = (key: string) => document.querySelector<HTMLElement>(`[data-daykey="${key}"]`);
+  await expect.poll(() => day("2026-03-10")?.getAttribute("aria-selected")).toBe("true");
+  expect(document.querySelectorAll("[role=tab]")[0]).toBe(day("2026-03-10"));
+
+  day("2026-03-10")?.focus();
+  await userEvent.keyboard(`{${onward}}`);
+  expect(document.activeElement).toBe(day("2026-03-11"));
+  const panel = page.getByRole("tabpanel", { name: lang === "en" ? "Wed 11 1" : "أربعاء 11 1" });
+  await expect.element(panel.getByRole("button")).toHaveTextContent(lang === "en" ? "9:00 AM" : "9:00 ص");
+  await expect
+    .poll(() => {
+      const [thumb, cell] = [document.querySelector(byRole("home-day-thumb")), day("2026-03-11")].map(
+        (element) => element?.getBoundingClientRect(),
+      );
+      return (
+        Math.abs((thumb?.left ?? 0) - (cell?.left ?? 99)) +
+        Math.abs((thumb?.width ?? 0) - (cell?.width ?? 99))
+      );
+    })
+    .toBeLessThan(1);
+
+  await userEvent.keyboard("{Home}");
+  await userEvent.keyboard(`{${onward === "ArrowLeft" ? "ArrowRight" : "ArrowLeft"}}`);
+  expect(document.activeElement).toBe(day("2026-03-16"));
+});

@@ -1,0 +1,73 @@
+// The frame of a row that can be opened. Its text is always there in full; opened, the row also shows where it leads.
+import type { CSSProperties, ReactNode } from "react";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./attention.module.css";
+
+/** What the list gives to each of its rows. */
+export type RowState = { isOpen: boolean; onToggle: () => void };
+
+type AttentionRowProps = RowState & {
+  kind: "note" | "alert";
+  color: string;
+  text: string;
+  /** Small marks behind the text. */
+  chips: ReactNode;
+  dismiss: ReactNode;
+  /** Shown while the row is open. */
+  children: ReactNode;
+  [mark: `data-${string}`]: unknown;
+};
+
+export function AttentionRow(props: AttentionRowProps) {
+  const { isOpen, onToggle, kind, color, text, chips, dismiss, children, ...marks } = props;
+  const { t } = useStaff();
+  return (
+    <li
+      className={styles.row}
+      style={{ "--mark": color } as CSSProperties}
+      data-role="home-attn-row"
+      data-attn-kind={kind}
+      data-attn-open={isOpen ? "1" : "0"}
+      {...marks}
+    >
+      <div className={styles.line}>
+        <button
+          type="button"
+          className={styles.toggle}
+          aria-expanded={isOpen}
+          title={isOpen ? undefined : t.homeOpenSource}
+          onClick={onToggle}
+          data-attn-toggle=""
+        >
+          <i className={styles.dot} />
+          <span className={styles.said}>
+            <span className={styles.text} {...AUTO_DIR}>
+              {text}
+            </span>
+            {chips}
+          </span>
+        </button>
+        {dismiss}
+      </div>
+      {isOpen && <div className={styles.actions}>{children}</div>}
+    </li>
+  );
+}
+
+type OpenButtonProps = {
+  label: string;
+  onClick: () => void;
+  /** When it was, where one row leads to several places. */
+  children?: ReactNode;
+  [mark: `data-${string}`]: unknown;
+};
+
+export const OpenButton = ({ label, onClick, children, ...marks }: OpenButtonProps) => (
+  <button type="button" className={styles.open} onClick={onClick} {...marks}>
+    <span>
+      {label} <span className={styles.arrow}>→</span>
+    </span>
+    {children}
+  </button>
+);

@@ -1,0 +1,48 @@
+// The head of a card that folds: what is in it, how many there are, and whether it is open.
+import type { Ref } from "react";
+import { countPill } from "../../staff-kit/board/board-styles.ts";
+import card from "../home-card.module.css";
+import styles from "./FoldingHead.module.css";
+
+type FoldingHeadProps = {
+  title: string;
+  /** Null: none is shown. */
+  count: number | null;
+  isOpen: boolean;
+  onToggle: () => void;
+  ref?: Ref<HTMLButtonElement>;
+  "aria-label"?: string;
+  /** The count is one of things that want attention. */
+  isAlarming?: boolean;
+  [mark: `data-${string}`]: unknown;
+};
+
+const alarmPill = { ...countPill, background: "var(--danger)", color: "var(--on-status)" };
+
+export function FoldingHead(props: FoldingHeadProps) {
+  const { title, count, isOpen, onToggle, isAlarming, "aria-label": label, ...marks } = props;
+  return (
+    <h2 className={card.title}>
+      <button
+        type="button"
+        className={styles.head}
+        data-btn="disclosure"
+        aria-expanded={isOpen}
+        aria-label={label}
+        title={label}
+        onClick={onToggle}
+        {...marks}
+      >
+        <span>{title}</span>
+        {count !== null && (
+          <span style={isAlarming ? alarmPill : countPill} data-attn-badge={isAlarming}>
+            {count}
+          </span>
+        )}
+        <span className={styles.chevron} aria-hidden="true">
+          ▼
+        </span>
+      </button>
+    </h2>
+  );
+}

@@ -1,0 +1,255 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { cleanup } from "vitest-browser-react";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import type { Notification } from "../../data/records/alerts.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { notification } from "../../workspace/notifications/notification-fixture.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { groupHomeAttention } from "./attention-items.ts";
+import { HomeAttention } from "./HomeAttention.tsx";
+import { HomeAttentionList } from "./HomeAttentionList.tsx";
+import { HomeHighlights } from "./HomeHighlights.tsx";
+
+const NOW = "2026-03-09T12:00:00.000Z";
+const WEEK_AGO = "2026-03-02T12:00:00.000Z";
+
+const note = (id: string, given: Partial<Note> = {}) =>
+  ({
+    id,
+    patientId: `patient of ${id}`,
+    authorId: "me",
+    authorName: "Dr. Zainab Karim",
+    body: `Note ${id}`,
+    visibility: "shared",
+    createdAt: NOW,
+    ...given,
+  }) as Note;
+
+const urgent = (id: string, given: Partial<Notification> = {}) =>
+  notification(id, { urgent: true, toStaffId: "me", ...given });
+
+const booking = (id: string, given: Partial<Reservation> = {}) =>
+  ({
+    id,
+    patientId: null,
+    name: `Guest ${id}`,
+    nameAr: "",
+    slotStart: "2026-03-09T08:05:00.000Z",
+    ...given,
+  }) as Reservation;
+
+const onOpenProfile = vi.fn();
+
+/** The panel and the bands, as the home screen shows them. */
+async function show(
+  notes: Note[] | Error,
+  given: Given = {},
+  bookings: Partial<Record<"overdue" | "noShows" | "reservations", Reservation[]>> = {},
+) {
+  const getAllAnnotations = vi.fn(async () => {
+    if (notes instanceof Error) throw notes;
+    return notes;
+  });
+  const view = await renderStaff(
+    <>
+      <HomeAttention
+        overdue={[]}
+        noShows={[]}
+        reservations={[]}
+        {...bookings}
+        tz="Asia/Baghdad"
+        loaded
+        onOpenProfile={onOpenProfile}
+      />
+      <HomeHighlights onOpenProfile={onOpenProfile} />
+    </>,
+    { ...given, db: { getAllAnnotations, ...given.db } },
+  );
+  return { ...view, getAllAnnotations };
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const panel = () => page.elementLocator(document.querySelector("[data-role='home-alerts-strip']") as Element);
+const rowsIn = (place: string) =>
+  [...document.querySelectorAll(`[data-role="${place}"] [data-role="home-attn-row"]`)].map(
+    (row) => row.querySelector("[dir=auto]")?.textContent,
+  );
+const panelRows = () => rowsIn("home-attn-rows");
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  localStorage.setItem("dc_home_attn_open", "1");
+  onOpenProfile.mockReset();
+});
+afterEach(async () => {
+  await cleanup();
+  notesStore.open(null);
+  localStorage.clear();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test("alerts that say the same share a row, lead each to its own booking, and are cleared each by its own request", async () => {
+  const clearNotification = vi.fn(async (id: string) => {
+    if (id === "b") throw new Error("→ 500");
+    return notification(id);
+  });
+  const body = "Sara has arrived";
+  const { history } = await show(
+    [],
+    {
+      db: { clearNotification },
+      notifications: [
+        urgent("a", { body, ref: "r1" }),
+        urgent("b", { body, ref: "r2" }),
+        urgent("c", { body, ref: "gone" }),
+      ],
+    },
+    { reservations: [booking("r1"), booking("r2", { dayKey: "2026-03-10" })] },
+  );
+  await expect.poll(panelRows).toEqual([body]);
+  await expect.element(page.getByRole("img", { name: "Repeated 3 times" })).toHaveTextContent("×3");
+  await button(/^Sara has arrived/).click();
+  await expect.element(page.getByText("No linked screen — read it here. · Today · 8:00 AM")).toBeVisible();
+  await button("Open booking").nth(1).click();
+  expect(history?.at(-1)).toBe("/app/reservations?date=2026-03-10&res=r2");
+
+  await button("Got it (3)").click();
+  expect(clearNotification.mock.calls.map(([id]) => id)).toEqual(["a", "b", "c"]);
+  await expect.element(page.getByText("Could not complete this action")).toBeVisible();
+  await expect.element(button("Got it")).toBeVisible();
+  expect(panelRows()).toEqual([body]);
+  await expect.element(page.getByRole("img", { name: /Repeated/ })).not.toBeInTheDocument();
+});
+
+test("a row stays open when the same is said again", async () => {
+  const list = (...alerts: Notification[]) => (
+    <HomeAttentionList
+      groups={groupHomeAttention(alerts.map((alert) => ({ kind: "alert", alert })))}
+      alertTarget={() => ({ kind: "chat", path: "/app/chats" })}
+      onOpenProfile={onOpenProfile}
+      tz="Asia/Baghdad"
+    />
+  );
+  const [first, again] = ["a", "b"].map((id) => urgent(id, { body: "Call the lab" })) as [
+    Notification,
+    Notification,
+  ];
+  const { show } = await renderStaff(list(first), { db: { getAllAnnotations: async () => [] } });
+  await button(/^Call the lab/).click();
+  await show(list(again, first));
+  await expect.element(button(/^Open chat/).nth(1)).toBeVisible();
+  await button(/^Call the lab/).click();
+  await expect.element(button(/^Open chat/)).not.toBeInTheDocument();
+});
+
+test("the panel shows five rows and the window all; each has its own open row", async () => {
+  const notes = ["1", "2", "3", "4"].map((id) => note(id));
+  const notifications = [
+    urgent("x", { type: "chat" }),
+    urgent("y", { type: "password" }),
+    urgent("z", { type: "password", body: "About y" }),
+  ];
+  const { history } = await show(notes, { notifications });
+  await expect.poll(panelRows).toEqual(["Note 1", "Note 2", "Note 3", "Note 4", "About x"]);
+  await button("Note 1").click();
+  await button("Note 2").click();
+  await expect.element(button(/^Open profile/)).toBeVisible(); // one alone
+
+  await button("See all (6)").click();
+  const dialog = page.getByRole("dialog", { name: "All alerts" });
+  await expect.element(dialog).toHaveTextContent("6 rows · 7 notifications");
+  await expect.element(dialog.getByRole("button", { name: "Close" }).first()).toHaveFocus();
+  expect(rowsIn("home-alerts-window-rows")).toHaveLength(6);
+  expect(dialog.getByRole("button", { expanded: true }).elements()).toHaveLength(0);
+  await dialog.getByRole("button", { name: "About x" }).click();
+  await dialog.getByRole("button", { name: /^Open chat/ }).click();
+  expect(history?.at(-1)).toBe("/app/chats?thread=all");
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  await button(/^Open profile/).click();
+  expect(onOpenProfile).toHaveBeenCalledWith("patient of 2", "notes");
+  expect(panelRows()).toHaveLength(5);
+  await button("Hide alerts").last().click();
+  expect(panelRows()).toEqual([]);
+  await expect.element(button("Show alerts")).toHaveFocus();
+  expect(localStorage.getItem("dc_home_attn_open")).toBe("0");
+});
+
+test("only the person who wrote a note can close it, and it comes back when the server refuses", async () => {
+  const answer = Promise.withResolvers<Note>();
+  const setAnnotationVisibility = vi.fn(() => answer.promise);
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  await show([note("mine"), note("theirs", { authorId: "s1" })], { db: { setAnnotationVisibility } });
+  await expect.poll(panelRows).toEqual(["Note mine", "Note theirs"]);
+  await panel().getByRole("button", { name: "Close" }).click();
+  expect(panelRows()).toEqual(["Note theirs"]);
+  expect(setAnnotationVisibility).toHaveBeenCalledWith("mine", "private");
+  answer.reject(new Error("→ 403"));
+  await expect.poll(panelRows).toEqual(["Note mine", "Note theirs"]);
+});
+
+test("a double click takes one note off the highlights, not the next one too", async () => {
+  const setAnnotationVisibility = vi.fn(async (id: string) => note(id, { visibility: "private" }));
+  await show([note("1"), note("2")], { db: { setAnnotationVisibility } });
+  await panel().getByRole("button", { name: "Close" }).first().dblClick({ delay: 80 });
+  expect(panelRows()).toEqual(["Note 2"]);
+  expect(setAnnotationVisibility).toHaveBeenCalledOnce();
+});
+
+test("the bands part the notes where a week ends, and stay open on this device", async () => {
+  const older = { createdAt: "2026-03-02T11:59:59.999Z" };
+  const notes = [
+    note("new"),
+    note("older", older),
+    note("a week", { createdAt: WEEK_AGO }),
+    note("pinned", { ...older, visibility: "pinned" }),
+  ];
+  await show(notes);
+  await button(/^This week/).click();
+  await button(/^Previous week/).click();
+  const bands = () =>
+    [...document.querySelectorAll("[data-role='home-week-band']")].map((band) =>
+      [...band.querySelectorAll("[data-note-id]")].map((found) => {
+        const isMarked = found.querySelector("[data-note-older-tag]") !== null;
+        return `${found.getAttribute("data-note-id")}${isMarked ? ", older" : ""}`;
+      }),
+    );
+  const parted = [
+    ["new", "a week"],
+    ["pinned, older", "older, older"],
+  ];
+  await expect.poll(bands).toEqual(parted);
+  await cleanup();
+  await show(notes);
+  await expect.poll(bands).toEqual(parted);
+});
+
+test("late and missed bookings say whose they are and open the visits", async () => {
+  const overdue = [booking("late", { patientId: "p1", name: "Sara Ali", nameAr: "سارة علي" })];
+  const noShows = [booking("missed")];
+  await show([], { lang: "ar" }, { overdue, noShows });
+  await expect.element(panel()).toHaveTextContent("لم يحضرGuest missed11:05 ص");
+  await panel().getByRole("button", { name: "تأخّر سارة علي 11:05 ص" }).click();
+  expect(onOpenProfile).toHaveBeenCalledWith("p1", "visits");
+});
+
+test("notes that could not be read are never shown as none", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const { getAllAnnotations } = await show(new Error("→ 500"));
+  await expect.element(panel()).toHaveTextContent("This list could not be loaded");
+  await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
+  getAllAnnotations.mockResolvedValue([]);
+  await button("Try again").first().click();
+  await expect.element(page.getByText("All clear.")).toBeVisible();
+});
+
+test("whoever comes back to the home screen sees what colleagues have noted since", async () => {
+  await show([note("old")]);
+  await expect.poll(panelRows).toEqual(["Note old"]);
+  await cleanup();
+  await show([note("old"), note("new")]);
+  await expect.poll(panelRows).toEqual(["Note old", "Note new"]);
+});

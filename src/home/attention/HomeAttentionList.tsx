@@ -1,0 +1,139 @@
+// The rows of what needs attention. One row of a list is open at a time.
+import { useState } from "react";
+import type { Notification } from "../../data/records/alerts.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
+import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import card from "../home-card.module.css";
+import type { OpenProfile } from "../open-profile.ts";
+import { AlertRow } from "./AlertRow.tsx";
+import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
+import type { HomeAlertTarget } from "./alert-target.ts";
+import styles from "./attention.module.css";
+import { alertKey, type HomeAttentionGroup } from "./attention-items.ts";
+import { CloseNote, NotesUnread, noteColor, OlderTag } from "./NoteMarks.tsx";
+import { useClinicNotes } from "./use-clinic-notes.ts";
+
+export type HomeAttentionListProps = {
+  groups: HomeAttentionGroup[];
+  alertTarget: (alert: Notification) => HomeAlertTarget | null;
+  onOpenProfile: OpenProfile;
+  /** The clinic's time zone. */
+  tz: string;
+  /** After every way that the list has opened. */
+  onNavigate?: () => void;
+};
+
+export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAttentionListProps) {
+  const { t } = useStaff();
+  const { state } = useClinicNotes();
+  const router = useShellRouter();
+  const [openKey, setOpenKey] = useState<string | null>(null);
+
+  const openProfile: OpenProfile = (patientId, section) => {
+    leading.onOpenProfile(patientId, section);
+    onNavigate?.();
+  };
+  const openTarget = ({ path }: HomeAlertTarget) => {
+    router.push(path);
+    onNavigate?.();
+  };
+
+  const rowOf = ({ key, item, members }: HomeAttentionGroup) => {
+    // what is said again while its row is open begins a new row, which then is the open one
+    const isOpen = openKey !== null && [key, ...members.map(alertKey)].includes(openKey);
+    const row: RowState = { isOpen, onToggle: () => setOpenKey(isOpen ? null : key) };
+    switch (item.kind) {
+      case "note":
+        return <NoteRow key={key} {...row} note={item.note} onOpenProfile={openProfile} />;
+      case "alert":
+        return (
+          <AlertRow
+            key={key}
+            {...row}
+            alert={item.alert}
+            members={members}
+            alertTarget={leading.alertTarget}
+            onOpenTarget={openTarget}
+          />
+        );
+      default:
+        return <BookingRow key={key} {...item} tz={tz} onOpenProfile={openProfile} />;
+    }
+  };
+
+  if (groups.length === 0) {
+    if (state === "failed") return <NotesUnread />;
+    return state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
+  }
+  return <ul className={card.list}>{groups.map(rowOf)}</ul>;
+}
+
+function NoteRow({ note, onOpenProfile, ...row }: RowState & { note: Note; onOpenProfile: OpenProfile }) {
+  const { t } = useStaff();
+  return (
+    <AttentionRow
+      {...row}
+      kind="note"
+      color={noteColor(note)}
+      text={note.body}
+      chips={<OlderTag note={note} />}
+      dismiss={<CloseNote note={note} />}
+      data-note-id={note.id}
+    >
+      <OpenButton
+        label={t.openProfile}
+        onClick={() => onOpenProfile(note.patientId, "notes")}
+        data-attn-open-source=""
+      />
+    </AttentionRow>
+  );
+}
+
+type BookingRowProps = {
+  kind: "overdue" | "no_show";
+  booking: Reservation;
+  tz: string;
+  onOpenProfile: OpenProfile;
+};
+
+function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
+  const { lang, isAr } = useStaff();
+  const { patientId, name, nameAr, slotStart } = booking;
+  const label = kind === "no_show" ? exceptionLabel(kind, isAr) : isAr ? "تأخّر" : "Overdue";
+  const row = {
+    className: styles.booking,
+    style: { ...rowBase, ...exceptionRowEdge },
+    "data-role": "home-attn-row",
+    "data-attn-kind": kind,
+    "data-exception": kind,
+  };
+  const content = (
+    <>
+      <span style={exceptionChip} data-role="home-exception-tag" data-exception={kind}>
+        {label}
+      </span>
+      <span className={styles.name} {...AUTO_DIR}>
+        {inLanguage(name, nameAr, isAr)}
+      </span>
+      <bdi className={styles.when}>{fmtClock(lang, slotStart, tz)}</bdi>
+    </>
+  );
+  return (
+    <li>
+      {patientId ? (
+        <button type="button" {...row} onClick={() => onOpenProfile(patientId, "visits")}>
+          {content}
+        </button>
+      ) : (
+        <div {...row}>{content}</div>
+      )}
+    </li>
+  );
+}

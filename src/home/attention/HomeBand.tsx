@@ -1,0 +1,85 @@
+// The highlighted notes of one stretch of time. Whether it is open is kept on the device.
+import { type CSSProperties, useState } from "react";
+import { deviceStorage } from "../../data/device-storage.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { emptyLine } from "../../staff-kit/board/board-styles.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import card from "../home-card.module.css";
+import type { OpenProfile } from "../open-profile.ts";
+import { OpenButton } from "./AttentionRow.tsx";
+import styles from "./attention.module.css";
+import { FoldingHead } from "./FoldingHead.tsx";
+import { CloseNote, noteColor, OlderTag } from "./NoteMarks.tsx";
+
+type HomeBandProps = {
+  bandKey: string;
+  label: string;
+  items: Note[];
+  loaded: boolean;
+  onOpenProfile: OpenProfile;
+};
+
+export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeBandProps) {
+  const { t } = useStaff();
+  const storageKey = `dc_home_band_${bandKey}_open`;
+  const [isOpen, setOpen] = useState(() => deviceStorage.read(storageKey) === "1");
+  const toggle = () => {
+    setOpen(!isOpen);
+    deviceStorage.write(storageKey, isOpen ? "0" : "1");
+  };
+  return (
+    <div className={card.card} data-role="home-week-band" data-band-open={isOpen ? "1" : "0"}>
+      <FoldingHead
+        title={label}
+        count={loaded ? items.length : null}
+        isOpen={isOpen}
+        onToggle={toggle}
+        data-role="home-band-head"
+        data-band-toggle={bandKey}
+      />
+      {isOpen && (
+        <div className={styles.bandRows} data-role="home-band-rows">
+          {loaded && items.length === 0 && <p style={emptyLine}>{t.nothingHere}</p>}
+          {items.map((note) => (
+            <HighlightedNote key={note.id} note={note} onOpenProfile={onOpenProfile} />
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
+
+function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: OpenProfile }) {
+  const { lang, t } = useStaff();
+  const { id, patientId, authorName, body, visibility, createdAt } = note;
+  return (
+    <article className={styles.note} style={{ "--mark": noteColor(note) } as CSSProperties} data-note-id={id}>
+      <div className={styles.line}>
+        <p className={styles.facts}>
+          <b className={styles.visibility}>
+            <i className={styles.dot} />
+            {t[`vis_${visibility}`]}
+          </b>
+          <OlderTag note={note} />
+          <time dateTime={createdAt}>
+            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> · <bdi>{fmtClock(lang, createdAt)}</bdi>
+          </time>
+        </p>
+        <CloseNote note={note} />
+      </div>
+      <p className={styles.author} {...AUTO_DIR}>
+        {authorName}
+      </p>
+      <p className={styles.text} {...AUTO_DIR}>
+        {body}
+      </p>
+      <OpenButton
+        label={t.openProfile}
+        onClick={() => onOpenProfile(patientId, "notes")}
+        data-week-band-btn=""
+      />
+    </article>
+  );
+}

@@ -1,0 +1,29 @@
+// The shared and pinned notes of the clinic, those of the last week apart.
+import { noteBucket } from "../../data/clinic-data/note-visibility.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { OpenProfile } from "../open-profile.ts";
+import styles from "./attention.module.css";
+import { HomeBand } from "./HomeBand.tsx";
+import { NotesUnread } from "./NoteMarks.tsx";
+import { useClinicNotes } from "./use-clinic-notes.ts";
+
+export function HomeHighlights({ onOpenProfile }: { onOpenProfile: OpenProfile }) {
+  const { t } = useStaff();
+  const { highlighted, state } = useClinicNotes();
+  if (state === "failed") return <NotesUnread />;
+  const now = Date.now();
+  return (
+    <div className={styles.bands} data-role="home-bands-grid">
+      {(["current", "previous"] as const).map((bucket) => (
+        <HomeBand
+          key={bucket}
+          bandKey={bucket}
+          label={t[bucket]}
+          items={highlighted.filter(({ createdAt }) => noteBucket(createdAt, now) === bucket)}
+          loaded={state === "loaded"}
+          onOpenProfile={onOpenProfile}
+        />
+      ))}
+    </div>
+  );
+}

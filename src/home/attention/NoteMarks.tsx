@@ -1,0 +1,67 @@
+// What a highlighted note has beside its text, in the attention panel and in the bands.
+
+import { isMine, noteOlderThanWeek, VIS_CLOSE } from "../../data/clinic-data/note-visibility.ts";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./attention.module.css";
+import { useClinicNotes } from "./use-clinic-notes.ts";
+
+const COLORS: Record<Note["visibility"], string> = {
+  pinned: "var(--pin)",
+  shared: "var(--shared)",
+  private: "var(--ink-soft)",
+};
+
+export const noteColor = ({ visibility }: Note): string => COLORS[visibility] ?? COLORS.private;
+
+export function OlderTag({ note }: { note: Note }) {
+  const { t } = useStaff();
+  if (!noteOlderThanWeek(note.createdAt)) return null;
+  return (
+    <span className={styles.chip} data-note-older-tag="">
+      {t.noteOlderTag}
+    </span>
+  );
+}
+
+/** Takes a note off the highlights; it comes back when the server refuses. Only for the person who wrote it. */
+export function CloseNote({ note }: { note: Note }) {
+  const { db, session, t } = useStaff();
+  const viewerId = session.clinician.id;
+  if (!isMine(note, viewerId)) return null;
+  return (
+    <button
+      type="button"
+      className={styles.dismiss}
+      aria-label={t.alertClose}
+      title={t.alertClose}
+      onClick={(event) =>
+        isSecondPress(event) || void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE)
+      }
+      data-week-band-dismiss=""
+      data-note-close=""
+    >
+      ×
+    </button>
+  );
+}
+
+/** In place of "nothing there", which nobody can know when the notes could not be read. */
+export function NotesUnread() {
+  const { isAr } = useStaff();
+  const { reload } = useClinicNotes();
+  const { connectivity } = useSyncStatus();
+  return (
+    <ListReadState
+      verdict={{ kind: connectivity === "offline" ? "offline" : "error", cached: false }}
+      scope="home-notes"
+      isAr={isAr}
+      onRetry={reload}
+      compact
+    />
+  );
+}

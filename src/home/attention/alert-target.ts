@@ -1,0 +1,40 @@
+// Where an alert leads: to the chat, the chart or the booking that it is about.
+import type { Notification } from "../../data/records/alerts.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
+
+export type HomeAlertTarget = { kind: "chat" | "profile" | "booking"; path: string };
+
+/** What the home screen knows, and the clinic's time zone. */
+type Known = { notes: Note[]; reservations: Reservation[]; tz: string };
+
+/** Null when the alert has no screen, or what it is about isn't known here. */
+export function alertTarget(alert: Notification, { notes, reservations, tz }: Known): HomeAlertTarget | null {
+  switch (alert.type) {
+    case "chat":
+      return { kind: "chat", path: "/app/chats?thread=all" };
+    case "note": {
+      const patientId = notes.find(({ id }) => id === noteIdOf(alert))?.patientId;
+      return patientId ? { kind: "profile", path: `/app/profiles/${patientId}?section=notes` } : null;
+    }
+    case "arrived":
+    case "new_booking":
+    case "change": {
+      const booking = reservations.find(({ id }) => id === alert.ref);
+      if (!booking) return null;
+      return {
+        kind: "booking",
+        path: `/app/reservations?date=${dayKeyOf(booking, tz)}&res=${booking.id}`,
+      };
+    }
+    default:
+      return null;
+  }
+}
+
+/** Null when nobody can tell which note it was. */
+function noteIdOf({ ref, refKind, refAnnotationId }: Notification): string | null {
+  if (!refKind) return ref;
+  return refKind === "unknown" ? null : (refAnnotationId ?? null);
+}

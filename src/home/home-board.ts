@@ -1,0 +1,68 @@
+// One day of the clinic as the home screen shows it: who is still to come, who is here, who has gone, and what came
+// otherwise than planned.
+import type { Reservation } from "../data/records/bookings.ts";
+import type { DayKey, Iso } from "../data/records/session.ts";
+import { dayKeyInTz } from "../data/tables/clinic-days.ts";
+import { reservationsWindow } from "../data/tables/reservations-window.ts";
+import { dayKeyOf } from "../staff-kit/board/days.ts";
+
+export type HomeBoard = {
+  comingUp: Reservation[];
+  arrived: Reservation[];
+  completed: Reservation[];
+  canceled: Reservation[];
+  /** Moved into this day, out of it, or within it. */
+  postponed: Reservation[];
+  /** Should have been here by now. */
+  overdue: Reservation[];
+  noShows: Reservation[];
+  /** Whatever their status. */
+  dayTotal: number;
+};
+
+/** `tail`: bookings that were moved beyond those of `reservations`. Only today has people who are late. */
+export function buildHomeBoard(
+  reservations: Reservation[],
+  zone: string,
+  day: DayKey,
+  isToday: boolean,
+  now: number,
+  tail: Reservation[],
+): HomeBoard {
+  const ofDay = reservations.filter((booking) => dayKeyOf(booking, zone) === day);
+  const withStatus = (status: Reservation["status"]) => ofDay.filter((booking) => booking.status === status);
+  const isLate = ({ slotStart }: Reservation) => isToday && Date.parse(slotStart) < now;
+
+  const isPostponed = (booking: Reservation) =>
+    Boolean(booking.prevSlotStart) &&
+    booking.status !== "canceled" &&
+    (dayKeyOf(booking, zone) === day || dayKeyInTz(booking.prevSlotStart ?? "", zone) === day);
+  const postponed = new Map([...reservations, ...tail].filter(isPostponed).map((moved) => [moved.id, moved]));
+
+  const booked = withStatus("booked");
+  return {
+    comingUp: byStart(booked.filter((booking) => !isLate(booking))),
+    arrived: byStart(withStatus("arrived")),
+    completed: byStart(withStatus("completed")),
+    canceled: byStart(withStatus("canceled")),
+    postponed: byStart([...postponed.values()]),
+    overdue: booked.filter(isLate),
+    noShows: withStatus("no_show"),
+    dayTotal: ofDay.length,
+  };
+}
+
+export const byStart = (bookings: Reservation[]): Reservation[] =>
+  bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
+
+type Window = { from: Iso; to: Iso };
+
+const TAIL_DAYS = 90;
+
+/** `main` has the days that the home shows, `tail` those to which their bookings may have been moved. */
+export function homeWindows(): { main: Window; tail: Window } {
+  const main = reservationsWindow(0);
+  const end = new Date(main.to);
+  end.setDate(end.getDate() + TAIL_DAYS);
+  return { main, tail: { from: main.to, to: end.toISOString() } };
+}

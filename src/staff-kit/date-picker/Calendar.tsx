@@ -1,0 +1,159 @@
+// The month that a date field opens: beside the field where there is room, from the bottom of a narrow window.
+// biome-ignore-all lint/a11y/useSemanticElements: the cells of this grid are buttons, which no table has
+// biome-ignore-all lint/a11y/useFocusableInteractive: only its cells take the focus
+import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
+import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { weekdayShort } from "../../data/tables/dates.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { useMinWidth } from "../../kit/use-min-width.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./Calendar.module.css";
+import {
+  addDays,
+  addMonths,
+  dayLabel,
+  daysFromSaturday,
+  isDayKey,
+  monthGrid,
+  monthLabel,
+  sameDayIn,
+} from "./calendar.ts";
+
+const COPY = {
+  en: { previous: "Previous month", next: "Next month", today: "Today", close: "Close" },
+  ar: { previous: "الشهر السابق", next: "الشهر التالي", today: "اليوم", close: "إغلاق" },
+};
+
+/** Saturday first, as `weekdayShort` counts the days. */
+const WEEK = [6, 0, 1, 2, 3, 4, 5];
+
+type CalendarProps = {
+  value: string;
+  min?: string;
+  max?: string;
+  label: string;
+  anchor: RefObject<HTMLElement | null>;
+  onPick: (day: string) => void;
+  onClose: () => void;
+};
+
+export function Calendar({ value, min, max, label, anchor, onPick, onClose }: CalendarProps) {
+  const { lang, isAr } = useStaff();
+  const t = COPY[lang];
+  const isNarrow = !useMinWidth(521);
+  const titleId = `${useId()}-title`;
+  const grid = useRef<HTMLDivElement>(null);
+  // On purpose not the device's day, nor that of the clinic's own zone.
+  const [today] = useState(() => todayKeyInTz(DEFAULT_CLINIC_TZ));
+  /** The day that the Tab key stops at. It may lie outside the month shown, and outside the bounds. */
+  const [day, setDay] = useState(isDayKey(value) ? value : today);
+  const [month, setMonth] = useState(day.slice(0, 7));
+  const isAllowed = (key: string) => !(min && key < min) && !(max && key > max);
+  const pick = (key: string) => isAllowed(key) && onPick(key);
+
+  const hasMoved = useRef(false);
+  useLayoutEffect(() => {
+    if (hasMoved.current) grid.current?.querySelector<HTMLElement>(`[data-day="${day}"]`)?.focus();
+    hasMoved.current = false;
+  }, [day]);
+
+  const turn = (months: number) => {
+    const next = addMonths(month, months);
+    setMonth(next);
+    setDay(sameDayIn(next, day));
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const onward = isAr ? -1 : 1;
+    const place = daysFromSaturday(day);
+    const steps: Record<string, () => string> = {
+      ArrowRight: () => addDays(day, onward),
+      ArrowLeft: () => addDays(day, -onward),
+      ArrowDown: () => addDays(day, 7),
+      ArrowUp: () => addDays(day, -7),
+      PageDown: () => sameDayIn(addMonths(day.slice(0, 7), 1), day),
+      PageUp: () => sameDayIn(addMonths(day.slice(0, 7), -1), day),
+      Home: () => addDays(day, -place),
+      End: () => addDays(day, 6 - place),
+    };
+    const to = steps[event.key]?.();
+    const isPick = event.key === "Enter" || event.key === " ";
+    if (!to && !isPick) return;
+    event.preventDefault();
+    if (!to) return void pick(day);
+    hasMoved.current = true;
+    setMonth(to.slice(0, 7));
+    setDay(to);
+  };
+
+  return (
+    <Layer
+      kind={isNarrow ? "sheet" : "popover"}
+      anchor={anchor}
+      onClose={onClose}
+      className={styles.calendar}
+      aria-label={label}
+      dir={isAr ? "rtl" : "ltr"}
+      data-date-picker-sheet=""
+    >
+      <header className={styles.header}>
+        <button type="button" aria-label={t.previous} onClick={() => turn(-1)} data-date-picker-prev="">
+          ‹
+        </button>
+        <h2 id={titleId} aria-live="polite">
+          {monthLabel(month, lang)}
+        </h2>
+        <button type="button" aria-label={t.next} onClick={() => turn(1)} data-date-picker-next="">
+          ›
+        </button>
+      </header>
+      <div ref={grid} role="grid" tabIndex={-1} aria-labelledby={titleId} onKeyDown={onKeyDown}>
+        <div role="row" className={styles.weekdays}>
+          {WEEK.map((index) => (
+            <span key={index} role="columnheader">
+              {weekdayShort(lang, index)}
+            </span>
+          ))}
+        </div>
+        {monthGrid(month).map((week) => (
+          <div key={week[0]} role="row" className={styles.week}>
+            {week.map((key) => (
+              <button
+                key={key}
+                type="button"
+                role="gridcell"
+                tabIndex={key === day ? 0 : -1}
+                aria-selected={key === value}
+                aria-disabled={!isAllowed(key) || undefined}
+                aria-label={dayLabel(key, lang)}
+                onClick={() => pick(key)}
+                onFocus={() => setDay(key)}
+                data-day={key}
+                data-in-month={key.startsWith(month) || undefined}
+                data-selected={key === value || undefined}
+                data-today={key === today || undefined}
+                data-first-focus={key === day || undefined}
+              >
+                {Number(key.slice(8))}
+              </button>
+            ))}
+          </div>
+        ))}
+      </div>
+      <footer className={styles.footer}>
+        <button
+          type="button"
+          data-btn="back"
+          disabled={!isAllowed(today)}
+          onClick={() => pick(today)}
+          data-date-picker-today=""
+        >
+          {t.today}
+        </button>
+        <button type="button" data-btn="back" onClick={onClose} data-date-picker-close="">
+          {t.close}
+        </button>
+      </footer>
+    </Layer>
+  );
+}

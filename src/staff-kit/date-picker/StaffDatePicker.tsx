@@ -1,0 +1,98 @@
+// The staff screens' date field: a button that shows the chosen day and opens a calendar. It deals in the clinic's days,
+// never in times, and only reports what is chosen: the value is its caller's.
+import { type CSSProperties, useRef, useState } from "react";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { Calendar } from "./Calendar.tsx";
+import { dayLabel } from "./calendar.ts";
+import styles from "./StaffDatePicker.module.css";
+
+const COPY = {
+  en: { label: "Date", pick: "Pick a date", clear: "Clear date" },
+  ar: { label: "التاريخ", pick: "اختر تاريخًا", clear: "مسح التاريخ" },
+};
+
+export type StaffDatePickerProps = {
+  /** A day ("2025-03-09"), or an empty text. */
+  value: string;
+  onChange: (day: string) => void;
+  disabled?: boolean;
+  /** The first and the last day that may be chosen. */
+  min?: string;
+  max?: string;
+  /** Of the button; its width is that of the whole field. */
+  style?: CSSProperties;
+  placeholder?: string;
+  allowClear?: boolean;
+  /** By these a screen finds its own fields. */
+  dataAttrs?: Record<`data-${string}`, string>;
+  "aria-label"?: string;
+  id?: string;
+  "data-testid"?: string;
+};
+
+export function StaffDatePicker(props: StaffDatePickerProps) {
+  const { value, onChange, disabled = false, min, max, style, allowClear = false, dataAttrs, id } = props;
+  const { lang } = useStaff();
+  const t = COPY[lang];
+  const { placeholder = t.pick, "aria-label": label = t.label, "data-testid": testId } = props;
+  const trigger = useRef<HTMLButtonElement>(null);
+  /** Counts the presses that opened the calendar; 0 while it is closed. Each opens it anew. */
+  const [opening, setOpening] = useState(0);
+  const close = () => setOpening(0);
+
+  return (
+    <div className={styles.field} style={{ width: style?.width }} data-date-picker-wrap="">
+      <button
+        ref={trigger}
+        type="button"
+        className={styles.trigger}
+        data-field=""
+        style={{ ...style, width: undefined }}
+        aria-haspopup="dialog"
+        aria-expanded={opening > 0}
+        aria-label={label}
+        aria-disabled={disabled || undefined}
+        onClick={() => disabled || setOpening(opening + 1)}
+        id={id}
+        data-testid={testId}
+        data-clearable={allowClear || undefined}
+        data-date-picker=""
+        {...dataAttrs}
+      >
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <rect x="3.5" y="5" width="17" height="15.5" rx="3" />
+          <path d="M3.5 10h17M8 2.8v4M16 2.8v4" />
+        </svg>
+        <span data-date-picker-text="" data-empty={!value || undefined}>
+          {value ? dayLabel(value, lang) : placeholder}
+        </span>
+      </button>
+      {allowClear && value && !disabled && (
+        <button
+          type="button"
+          className={styles.clear}
+          aria-label={t.clear}
+          onClick={() => onChange("")}
+          data-date-picker-clear=""
+        >
+          ×
+        </button>
+      )}
+      {opening > 0 && (
+        <Calendar
+          key={opening}
+          value={value}
+          min={min}
+          max={max}
+          label={label}
+          anchor={trigger}
+          onClose={close}
+          onPick={(day) => {
+            onChange(day);
+            close();
+          }}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,197 @@
+// Where the staff write a note about a patient: on his chart, or, with the picker, about anybody.
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import type { Note } from "../../data/records/chart.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
+import styles from "./NoteComposer.module.css";
+import { ShareWith } from "./ShareWith.tsx";
+
+type Visibility = Note["visibility"];
+
+const VISIBILITIES: Visibility[] = ["private", "shared", "pinned"];
+
+type NoteComposerProps = {
+  /** Whose note it is, where no picker asks for it. */
+  patientId?: string;
+  showPicker?: boolean;
+  /** Among these the picker finds the patient that it begins with. */
+  patients?: Patient[];
+  initialPatientId?: string;
+  /** A note was written, or waits for the network. */
+  onSent?: () => void;
+};
+
+export function NoteComposer(props: NoteComposerProps) {
+  const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
+  const { db, isAr, t, showToast } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const [text, setText] = useState("");
+  const [visibility, setVisibility] = useState<Visibility>("private");
+  const [forReception, setForReception] = useState(false);
+  const [sharedWith, setSharedWith] = useState<string[]>([]);
+  const [isSharing, setSharing] = useState(false);
+  const { chosen, choose } = useChosenPatient(patients, initialPatientId);
+  const colleagues = useColleagues();
+  const { busy, run } = useOneWrite();
+  const body = text.trim();
+
+  async function write(about: string): Promise<void> {
+    try {
+      await db.addAnnotation(about, body, visibility, { forReception, sharedWith });
+    } catch {
+      showToast(t.staffSaveFailed);
+      return;
+    }
+    setText("");
+    setForReception(false);
+    setSharedWith([]);
+    setSharing(false);
+    onSent?.();
+  }
+
+  function send(): void {
+    if (busy || !body) return;
+    const about = showPicker ? chosen?.id : patientId;
+    if (about) void run(() => write(about));
+    else showToast(isAr ? "اختر مريضاً أولاً" : "Pick a patient first");
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    // a key that is held down would send a refused note over and over
+    if (!event.repeat) send();
+  }
+
+  return (
+    <div className={styles.composer} data-note-composer="">
+      {showPicker && (
+        <PatientPicker
+          value={chosen?.id ?? ""}
+          onPick={choose}
+          onClear={() => choose(null)}
+          initialPatient={chosen}
+          label={t.notePatientLabel}
+          showLabel={!isPhone}
+          placeholder={t.searchPatients}
+          inputAttr="data-note-patient"
+          clearAttr="data-note-patient-clear"
+          optionAttr="data-note-patient-opt"
+          listboxId="note-patient-listbox"
+        />
+      )}
+      <div className={styles.visibilities}>
+        {VISIBILITIES.map((name) => (
+          <button
+            key={name}
+            type="button"
+            aria-pressed={name === visibility}
+            data-visibility={name}
+            onClick={() => setVisibility(name)}
+          >
+            {t[`vis_${name}`]}
+          </button>
+        ))}
+      </div>
+      <div className={styles.toggles}>
+        <button
+          type="button"
+          data-note-reception=""
+          aria-pressed={forReception}
+          onClick={() => setForReception(!forReception)}
+        >
+          <span className={styles.box} aria-hidden="true">
+            {forReception && "✓"}
+          </span>
+          {t.noteForReception}
+        </button>
+        <button
+          type="button"
+          data-note-sharewith=""
+          data-has-some={sharedWith.length > 0 || undefined}
+          aria-expanded={isSharing}
+          onClick={() => setSharing(!isSharing)}
+        >
+          {t.noteShareWith}
+          {sharedWith.length > 0 && ` · ${sharedWith.length}`}
+        </button>
+      </div>
+      {isSharing && (
+        <ShareWith
+          colleagues={colleagues}
+          chosen={sharedWith}
+          onChange={setSharedWith}
+          isSearched={showPicker}
+        />
+      )}
+      <div className={styles.writing}>
+        <AutoGrowTextarea
+          data-field=""
+          minRows={2}
+          aria-label={t.writeNote}
+          placeholder={t.writeNote}
+          value={text}
+          dir="auto"
+          // what is typed now would go with what is being sent
+          readOnly={busy}
+          onChange={(event) => setText(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+        <button
+          type="button"
+          data-btn="solid"
+          data-note-send=""
+          className={styles.send}
+          aria-label={t.send}
+          aria-busy={busy}
+          disabled={busy || !body}
+          onClick={send}
+        >
+          <span aria-hidden="true">➤</span>
+        </button>
+      </div>
+    </div>
+  );
+}
+
+/**
+ * The patient that the picker begins with is chosen once. The list may come later, and be read again, while somebody
+ * has long chosen another: his note must not land on the wrong chart.
+ */
+function useChosenPatient(patients: Patient[], initialId: string) {
+  const [chosen, setChosen] = useState<Patient | null>(null);
+  const settledFor = useRef("");
+  useEffect(() => {
+    if (!initialId || settledFor.current === initialId) return;
+    const initial = patients.find(({ id }) => id === initialId) ?? null;
+    if (initial) settledFor.current = initialId;
+    setChosen(initial);
+  }, [patients, initialId]);
+  const choose = (patient: Patient | null) => {
+    settledFor.current = initialId;
+    setChosen(patient);
+  };
+  return { chosen, choose };
+}
+
+/** All but the person himself. Without them notes can still be written. */
+function useColleagues(): StaffMember[] {
+  const { db, session } = useStaff();
+  const [staff, setStaff] = useState<StaffMember[]>([]);
+  useEffect(() => {
+    let isHere = true;
+    db.getStaff().then(
+      (read) => isHere && setStaff(read),
+      () => {},
+    );
+    return () => {
+      isHere = false;
+    };
+  }, [db]);
+  return staff.filter(({ id }) => id !== session.clinician.id);
+}

@@ -1,0 +1,78 @@
+// The colleagues with whom a note is shared.
+import { useState } from "react";
+import type { StaffMember } from "../../data/records/session.ts";
+import { staffLabel } from "../../data/tables/staff-label.ts";
+import { SHARE_WINDOW } from "../../kit/chats-layout/chats-layout.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./NoteComposer.module.css";
+
+type ShareWithProps = {
+  colleagues: StaffMember[];
+  /** Ids, in the order in which they were chosen. */
+  chosen: string[];
+  onChange: (chosen: string[]) => void;
+  /** With a search and so many at a time; otherwise all of them stand there. */
+  isSearched: boolean;
+};
+
+export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWithProps) {
+  const { isAr, t } = useStaff();
+  const [search, setSearch] = useState("");
+  const [shownCount, setShownCount] = useState(SHARE_WINDOW);
+
+  const sought = search.trim().toLowerCase();
+  const matching = colleagues.filter(({ fullName, fullNameAr }) =>
+    `${fullName ?? ""} ${fullNameAr ?? ""}`.toLowerCase().includes(sought),
+  );
+  const shown = isSearched ? matching.slice(0, shownCount) : colleagues;
+  const hidden = isSearched ? matching.length - shown.length : 0;
+
+  return (
+    <div className={styles.sharing} data-note-sharepicker={isSearched ? "" : undefined}>
+      {isSearched && (
+        <input
+          data-field=""
+          data-note-share-search=""
+          aria-label={t.noteShareSearch}
+          placeholder={t.noteShareSearch}
+          value={search}
+          onChange={(event) => {
+            setSearch(event.target.value);
+            setShownCount(SHARE_WINDOW);
+          }}
+        />
+      )}
+      <div className={styles.chips} data-scrolls={isSearched || undefined}>
+        {shown.map((member) => {
+          const name = staffLabel(member, isAr);
+          const isChosen = chosen.includes(member.id);
+          const others = chosen.filter((id) => id !== member.id);
+          return (
+            <button
+              key={member.id}
+              type="button"
+              data-note-sharechip=""
+              aria-pressed={isChosen}
+              title={name}
+              onClick={() => onChange(isChosen ? others : [...chosen, member.id])}
+            >
+              {isChosen && "✓ "}
+              <bdi>{name}</bdi>
+            </button>
+          );
+        })}
+        {isSearched && matching.length === 0 && <p>{t.noteShareNone}</p>}
+      </div>
+      {hidden > 0 && (
+        <button
+          type="button"
+          data-btn="back"
+          data-note-share-more=""
+          onClick={() => setShownCount(shownCount + SHARE_WINDOW)}
+        >
+          {t.noteShareMore} · +{hidden}
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,162 @@
+// A field in which somebody finds one patient by name or phone. The choice belongs to whoever shows the field.
+import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
+import type { Patient } from "../../data/records/patients.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./PatientPicker.module.css";
+import { usePatientSearch } from "./use-patient-search.ts";
+
+type PatientPickerProps = {
+  /** Id of the chosen patient, or "". */
+  value: string;
+  onPick: (patient: Patient) => void;
+  /** The choice was dropped, also by typing on. */
+  onClear: () => void;
+  /** His name fills the field, at first and whenever it is another patient. */
+  initialPatient?: Patient | null;
+  label: string;
+  showLabel?: boolean;
+  labelStyle?: CSSProperties;
+  wrapperStyle?: CSSProperties;
+  placeholder?: string;
+  /** Names of the attributes by which the caller finds field, clear button and hits. */
+  inputAttr: `data-${string}`;
+  clearAttr: `data-${string}`;
+  optionAttr: `data-${string}`;
+  listboxId: string;
+};
+
+const NONE = -1;
+
+export function PatientPicker(props: PatientPickerProps) {
+  const { value, onPick, onClear, initialPatient, label, showLabel = true, placeholder, listboxId } = props;
+  const { db, isAr, t } = useStaff();
+  const nameOf = (patient: Patient) => inLanguage(patient.fullName, patient.fullNameAr, isAr);
+  const [text, setText] = useState(initialPatient ? nameOf(initialPatient) : "");
+  const [isOpen, setOpen] = useState(false);
+  const [active, setActive] = useState(NONE);
+  const { hits, searching, forget } = usePatientSearch(db, text, isOpen, () => setActive(0));
+  const field = useRef<HTMLInputElement>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only another patient fills the field again
+  useEffect(() => {
+    if (initialPatient) setText(nameOf(initialPatient));
+  }, [initialPatient?.id]);
+
+  function close(shown: string): void {
+    setText(shown);
+    setOpen(false);
+    forget();
+    setActive(NONE);
+  }
+
+  function pick(patient: Patient): void {
+    close(nameOf(patient));
+    onPick(patient);
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    const marked = hits[active];
+    if (event.key === "ArrowDown") {
+      setOpen(true);
+      setActive(Math.min(active + 1, hits.length - 1));
+    } else if (event.key === "ArrowUp") {
+      setActive(Math.max(active - 1, Math.min(0, hits.length - 1)));
+    } else if (event.key === "Enter" && isOpen && marked && !event.nativeEvent.isComposing) {
+      pick(marked);
+    } else return;
+    event.preventDefault();
+  }
+
+  const isListShown = isOpen && text.trim() !== "";
+  const optionId = (index: number) => `${listboxId}-${index}`;
+  return (
+    <label className={styles.picker} style={props.wrapperStyle}>
+      {showLabel && (
+        <span className={styles.label} style={props.labelStyle}>
+          {label}
+        </span>
+      )}
+      <span className={styles.box}>
+        <span className={styles.glass} aria-hidden="true">
+          ⌕
+        </span>
+        <input
+          ref={field}
+          {...{ [props.inputAttr]: "" }}
+          data-field=""
+          role="combobox"
+          aria-label={label}
+          aria-expanded={isListShown}
+          aria-autocomplete="list"
+          aria-controls={listboxId}
+          aria-activedescendant={isListShown && hits[active] ? optionId(active) : undefined}
+          autoComplete="off"
+          placeholder={placeholder}
+          value={text}
+          onChange={(event) => {
+            setText(event.target.value);
+            setOpen(true);
+            setActive(NONE);
+            if (value) onClear();
+          }}
+          onFocus={() => setOpen(text.trim() !== "" && !value)}
+          onKeyDown={onKeyDown}
+          {...AUTO_DIR}
+        />
+        {(text || value) && (
+          <button
+            type="button"
+            {...{ [props.clearAttr]: "" }}
+            className={styles.clear}
+            aria-label={isAr ? "مسح" : "Clear"}
+            onMouseDown={(event) => event.preventDefault()}
+            onClick={(event) => {
+              event.preventDefault();
+              close("");
+              onClear();
+            }}
+          >
+            <span aria-hidden="true">×</span>
+          </button>
+        )}
+      </span>
+      {isListShown && (
+        <Layer
+          kind="popover"
+          role="listbox"
+          id={listboxId}
+          aria-label={label}
+          anchor={field}
+          takesFocus={false}
+          onClose={() => setOpen(false)}
+          className={styles.list}
+        >
+          {hits.map((patient, index) => (
+            <button
+              key={patient.id}
+              type="button"
+              role="option"
+              tabIndex={-1}
+              id={optionId(index)}
+              {...{ [props.optionAttr]: "" }}
+              aria-selected={index === active}
+              className={styles.hit}
+              // the field keeps the focus
+              onMouseDown={(event) => event.preventDefault()}
+              // no "enter": a pointer that lies still chooses nobody when the list opens under it
+              onMouseMove={() => setActive(index)}
+              onClick={() => pick(patient)}
+            >
+              <span {...AUTO_DIR}>{nameOf(patient)}</span>
+              {patient.mobilePhone && <bdi dir="ltr">{patient.mobilePhone}</bdi>}
+            </button>
+          ))}
+          {hits.length === 0 && !searching && <p>{t.noResults}</p>}
+        </Layer>
+      )}
+    </label>
+  );
+}

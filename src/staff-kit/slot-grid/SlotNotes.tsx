@@ -1,0 +1,52 @@
+// What is said beside and below the starts of a day, in the same words wherever staff book.
+import type { ReactNode } from "react";
+import type { StaffSlotGrid } from "../../data/records/bookings.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { Marks } from "./SlotGrid.tsx";
+import styles from "./SlotNotes.module.css";
+import { hasRequested } from "./slot-rules.ts";
+import type { SlotRead } from "./use-slot-grid.ts";
+
+/** Beside the word "Time": whether the schedule is on its way, and whose it is. */
+export function ScheduleState({ slots }: { slots: SlotRead }) {
+  const { t } = useStaff();
+  const isDoctors = slots.grid?.teamFilter === "doctor";
+  return (
+    <span role="status" className={styles.note}>
+      {slots.isLoading ? t.rbSlotsLoading : isDoctors && t.rbPerDoctor}
+    </span>
+  );
+}
+
+export function DefaultHoursNote({ slots, ...marks }: Marks & { slots: SlotRead }) {
+  const { isAr } = useStaff();
+  if (slots.isLoading || slots.grid?.source !== "default" || !slots.grid.hours.length) return null;
+  return (
+    <p className={styles.note} {...marks}>
+      {isAr
+        ? "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠."
+        : "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window."}
+    </p>
+  );
+}
+
+export function RequestedLegend({ grids, ...marks }: Marks & { grids: (StaffSlotGrid | null)[] }) {
+  const { isAr } = useStaff();
+  if (!grids.some(hasRequested)) return null;
+  return (
+    <p className={`${styles.note} ${styles.legend}`} {...marks}>
+      {isAr
+        ? "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)"
+        : "A dot marks a pending website request — the time is still bookable"}
+    </p>
+  );
+}
+
+/** A sentence that asks to try again, and does it when pressed. */
+export function ReadAgain({ slots, children, ...marks }: Marks & { slots: SlotRead; children: ReactNode }) {
+  return (
+    <button type="button" className={styles.again} onClick={slots.readAgain} {...marks}>
+      {children}
+    </button>
+  );
+}

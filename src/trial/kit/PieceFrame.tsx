@@ -1,0 +1,65 @@
+// One piece as it stands on a staff screen, in the language and the theme that the page's address names.
+import { useEffect, useLayoutEffect, useState } from "react";
+import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
+import { type Lang, showLang } from "../../shell/boot/language.ts";
+import { type StaffThemeId, staffThemeMode } from "../../shell/boot/theme-mode.ts";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import { loadTexts, STR } from "../../workspace/dictionary/dictionary.ts";
+import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
+import { GlyphProvider } from "../../workspace/glyphs/GlyphProvider.tsx";
+import { Toast } from "../../workspace/layout/Toast.tsx";
+import { type StaffContext, StaffContextProvider } from "../../workspace/staff-context.tsx";
+import { useToast } from "../../workspace/use-toast.ts";
+import styles from "./KitPage.module.css";
+import { PIECES } from "./pieces.tsx";
+
+type PieceFrameProps = { piece: string; lang: Lang; theme: StaffThemeId };
+
+const PEOPLE = [
+  { id: "1", fullName: "Zahraa Kadhim", fullNameAr: "زهراء كاظم", mobilePhone: "07701234567" },
+  { id: "2", fullName: "Ali Hassan", fullNameAr: "علي حسن", mobilePhone: "" },
+];
+
+/** What the pieces read of the clinic. Nobody is signed in here. */
+const db = {
+  getGlyphCategories: async () => [...GLYPH_CATEGORIES],
+  getStaff: async () => PEOPLE,
+  listPatients: async () => PEOPLE,
+  addAnnotation: async () => {},
+};
+
+export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
+  const [t, setTexts] = useState(STR[lang]);
+  const toasts = useToast();
+  useLayoutEffect(() => {
+    showLang(lang);
+    document.documentElement.dataset.theme = staffThemeMode(theme);
+  }, [lang, theme]);
+  useEffect(() => {
+    loadTexts(lang).then(() => setTexts(STR[lang]));
+  }, [lang]);
+
+  const Piece = PIECES[piece];
+  if (!t || !Piece) return null;
+  const isAr = lang === "ar";
+  const session = { clinician: { id: "me" } };
+  const staff = { lang, isAr, t, db, session, ...toasts } as unknown as StaffContext;
+  return (
+    <StaffContextProvider value={staff}>
+      <GlyphProvider>
+        <div
+          className={styles.frame}
+          style={{ ...staffThemeTokens(theme), ...fontTokens(lang) }}
+          data-app-root=""
+          data-staff-theme={theme}
+        >
+          <main className={styles.card}>
+            <Piece isAr={isAr} />
+          </main>
+          <GlyphPalettePopover />
+          <Toast />
+        </div>
+      </GlyphProvider>
+    </StaffContextProvider>
+  );
+}

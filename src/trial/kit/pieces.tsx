@@ -1,0 +1,220 @@
+// The table of what the kit page shows: one row for each piece, with an example of it in use.
+import { type ComponentType, useState } from "react";
+import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { ShowMore } from "../../kit/capped-list/ShowMore.tsx";
+import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
+import { LangToggle } from "../../kit/LangToggle.tsx";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { PasswordVisibilityToggle, passwordToggleLabels } from "../../kit/PasswordVisibilityToggle.tsx";
+import { SkeletonCard, SkeletonLines, SkeletonRow, SkeletonScreen } from "../../kit/skeletons/Skeletons.tsx";
+import {
+  STAFF_ROW_CLASS,
+  StaffRowStyle,
+  staffChipStyle,
+  staffHeadBand,
+  staffHeadCell,
+  staffRowBox,
+} from "../../kit/staff-row/staff-row.tsx";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { NoteComposer } from "../../staff-kit/note-composer/NoteComposer.tsx";
+import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
+import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { LayerExamples } from "./LayerExamples.tsx";
+import { SlotGrids } from "./SlotGrids.tsx";
+
+export type Example = ComponentType<{ isAr: boolean }>;
+
+export const PIECES: Record<string, Example> = {
+  Layers: LayerExamples,
+  "Layers with a title": TitledLayers,
+  "Date picker": DatePickers,
+  "Slot grid": SlotGrids,
+  "Text area with symbols": ClinicalText,
+  "Note about a patient": () => <NoteComposer showPicker />,
+  Toast: Toasts,
+  "Password eye": PasswordEye,
+  "Language switch": LanguageSwitch,
+  "List states": ListStates,
+  "Capped list": CappedList,
+  "List rows": ListRows,
+  Skeletons,
+};
+
+function TitledLayers({ isAr }: { isAr: boolean }) {
+  const [kind, setKind] = useState<"dialog" | "drawer" | null>(null);
+  const close = () => setKind(null);
+  const titles = isAr ? { dialog: "نافذة", drawer: "لوحة جانبية" } : { dialog: "Dialog", drawer: "Drawer" };
+  const done = (
+    <button type="button" data-btn="solid" onClick={close}>
+      {isAr ? "تم" : "Done"}
+    </button>
+  );
+  return (
+    <>
+      {(["dialog", "drawer"] as const).map((each) => (
+        <button key={each} type="button" data-btn="solid" onClick={() => setKind(each)}>
+          {titles[each]}
+        </button>
+      ))}
+      {kind && (
+        <Layer kind={kind} onClose={close}>
+          <LayerFrame title={titles[kind]} close={{ "aria-label": isAr ? "إغلاق" : "Close" }} foot={done}>
+            <ListRows isAr={isAr} />
+          </LayerFrame>
+        </Layer>
+      )}
+    </>
+  );
+}
+
+function DatePickers({ isAr }: { isAr: boolean }) {
+  const [day, setDay] = useState("");
+  const [bounded, setBounded] = useState("2026-03-10");
+  return (
+    <>
+      <StaffDatePicker value={day} onChange={setDay} allowClear />
+      <StaffDatePicker
+        value={bounded}
+        onChange={setBounded}
+        min="2026-03-05"
+        max="2026-03-25"
+        aria-label={isAr ? "بين يومين" : "Between two days"}
+      />
+      <StaffDatePicker value="2026-03-10" onChange={() => {}} disabled />
+    </>
+  );
+}
+
+function ClinicalText({ isAr }: { isAr: boolean }) {
+  const [text, setText] = useState(isAr ? "ألم عند المضغ منذ أسبوع" : "Pain on chewing for a week");
+  return (
+    <div>
+      <AutoGrowTextarea
+        aria-label={isAr ? "ملاحظة" : "Note"}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        maxHeight={160}
+        {...glyphField("kit")}
+      />
+      <GlyphButton field="kit" />
+    </div>
+  );
+}
+
+function Toasts({ isAr }: { isAr: boolean }) {
+  const { showToast } = useStaff();
+  return (
+    <button type="button" data-btn="solid" onClick={() => showToast(isAr ? "تم الحفظ" : "Saved")}>
+      {isAr ? "حفظ" : "Save"}
+    </button>
+  );
+}
+
+function PasswordEye({ isAr }: { isAr: boolean }) {
+  const [isVisible, setVisible] = useState(false);
+  const { show, hide } = passwordToggleLabels(isAr);
+  return (
+    <PasswordVisibilityToggle
+      visible={isVisible}
+      onToggle={() => setVisible(!isVisible)}
+      labelShow={show}
+      labelHide={hide}
+    />
+  );
+}
+
+function LanguageSwitch({ isAr }: { isAr: boolean }) {
+  const [isArabic, setArabic] = useState(isAr);
+  return (
+    <div>
+      <LangToggle isAr={isArabic} onClick={() => setArabic(!isArabic)} />
+    </div>
+  );
+}
+
+function ListStates({ isAr }: { isAr: boolean }) {
+  const texts = {
+    emptyText: isAr ? "لا توجد مواعيد اليوم." : "No bookings today.",
+    loadingText: isAr ? "جارٍ التحميل…" : "Loading…",
+  };
+  const kinds = ["loading", "empty", "offline", "error"] as const;
+  return (
+    <>
+      <ListReadState
+        verdict={{ kind: "rows", cached: true }}
+        scope="kit"
+        isAr={isAr}
+        onRetry={() => {}}
+        {...texts}
+      />
+      {kinds.map((kind) => (
+        <ListReadState
+          key={kind}
+          verdict={{ kind, cached: false }}
+          scope="kit"
+          isAr={isAr}
+          onRetry={() => {}}
+          {...texts}
+        />
+      ))}
+    </>
+  );
+}
+
+const NUMBERS = [1, 2, 3, 4, 5, 6, 7, 8];
+
+function CappedList({ isAr }: { isAr: boolean }) {
+  const { rows, hidden, expand } = useCappedList(NUMBERS, 3);
+  return (
+    <>
+      <ul>
+        {rows.map((number) => (
+          <li key={number}>{isAr ? `المريض ${number}` : `Patient ${number}`}</li>
+        ))}
+      </ul>
+      <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
+    </>
+  );
+}
+
+function ListRows({ isAr }: { isAr: boolean }) {
+  const { isPhone } = usePhoneTier();
+  const names = isAr ? ["زهراء كاظم", "علي حسن"] : ["Zahraa Kadhim", "Ali Hassan"];
+  return (
+    <div>
+      <StaffRowStyle />
+      <div style={staffHeadBand("comfortable")}>
+        <div style={staffHeadCell()}>{isAr ? "المريض" : "Patient"}</div>
+      </div>
+      {names.map((name) => (
+        <button
+          key={name}
+          type="button"
+          className={STAFF_ROW_CLASS}
+          style={staffRowBox("comfortable", isPhone)}
+        >
+          {name}{" "}
+          <span style={staffChipStyle("var(--ok)", "var(--success-soft)", "transparent")}>
+            {isAr ? "مؤكد" : "Confirmed"}
+          </span>
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function Skeletons({ isAr }: { isAr: boolean }) {
+  return (
+    <SkeletonScreen label={isAr ? "جارٍ التحميل" : "Loading"}>
+      <SkeletonCard>
+        <SkeletonLines />
+        <SkeletonRow />
+        <SkeletonRow />
+      </SkeletonCard>
+    </SkeletonScreen>
+  );
+}

@@ -1,0 +1,139 @@
+// A form of this page: it sends what was typed, says what came of it, and is empty again after a success.
+import { type FormEvent, type ReactNode, useId, useState } from "react";
+import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
+import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import { useRecordsPage } from "./page-context.ts";
+import styles from "./records.module.css";
+
+const COPY = {
+  en: {
+    offline: "This needs a connection. Nothing was saved.",
+    failed: "This didn’t work. The answer was:",
+  },
+  ar: {
+    offline: "هذا يحتاج إلى اتصال. لم يُحفظ شيء.",
+    failed: "لم ينجح الأمر. كان الرد:",
+  },
+};
+
+/** Runs one write at a time, and keeps what became of the last. */
+export function useWrite() {
+  const { lang, readAgain } = useRecordsPage();
+  const [isBusy, setIsBusy] = useState(false);
+  const [failure, setFailure] = useState<unknown>(null);
+
+  async function write(run: () => Promise<unknown>): Promise<boolean> {
+    setIsBusy(true);
+    setFailure(null);
+    try {
+      await run();
+      return true;
+    } catch (error) {
+      setFailure(error);
+      return false;
+    } finally {
+      setIsBusy(false);
+      readAgain();
+    }
+  }
+  return { write, isBusy, problem: failure ? <Failure error={failure} lang={lang} /> : null };
+}
+
+export function Failure({ error, lang }: { error: unknown; lang: Lang }) {
+  const t = COPY[lang];
+  return (
+    <p role="alert" className={styles.failure}>
+      {isOfflineReadFailure(error) ? (
+        t.offline
+      ) : (
+        <>
+          {t.failed} <bdi>{error instanceof Error ? error.message : String(error)}</bdi>
+        </>
+      )}
+    </p>
+  );
+}
+
+type FormProps = {
+  /** What the button says; or several of them, each with the value that `send` gets as the field "action". */
+  action: string | readonly (readonly [value: string, label: string])[];
+  /** Gets the fields by their names, without blanks around them. */
+  send: (fields: Record<string, string>, data: FormData) => Promise<unknown>;
+  /** The fields keep what was sent: they show a record. */
+  keeps?: boolean;
+  children: ReactNode;
+};
+
+export function Form({ action, send, keeps = false, children }: FormProps) {
+  const { write, isBusy, problem } = useWrite();
+
+  async function submit(event: FormEvent<HTMLFormElement>) {
+    event.preventDefault();
+    const form = event.currentTarget;
+    const data = new FormData(form, (event.nativeEvent as SubmitEvent).submitter);
+    const fields = Object.fromEntries([...data].map(([name, value]) => [name, String(value).trim()]));
+    if ((await write(() => send(fields, data))) && !keeps) form.reset();
+  }
+  return (
+    <form className={styles.form} onSubmit={submit}>
+      {children}
+      <div className={styles.row}>
+        {(typeof action === "string" ? [["", action] as const] : action).map(([value, label]) => (
+          <button key={value} type="submit" name="action" value={value} data-btn="solid" disabled={isBusy}>
+            {label}
+          </button>
+        ))}
+      </div>
+      {problem}
+    </form>
+  );
+}
+
+type FieldProps = {
+  label: string;
+  name: string;
+  value?: string;
+  required?: boolean;
+  lines?: number;
+  type?: "text" | "tel" | "number";
+  min?: number;
+  step?: "any";
+};
+
+export function Field({ label, name, value, lines, type = "text", ...rest }: FieldProps) {
+  const id = useId();
+  const shared = { id, name, defaultValue: value, ...rest };
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>{label}</label>
+      {lines ? (
+        <textarea {...AUTO_DIR} {...shared} rows={lines} />
+      ) : (
+        <input {...AUTO_DIR} {...shared} type={type} />
+      )}
+    </div>
+  );
+}
+
+type ChoiceProps = {
+  label: string;
+  name: string;
+  value?: string | number;
+  options: readonly (readonly [value: string | number, label: string])[];
+};
+
+export function Choice({ label, name, value, options }: ChoiceProps) {
+  const id = useId();
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>{label}</label>
+      <select id={id} name={name} defaultValue={value}>
+        {options.map(([key, text]) => (
+          <option key={key} value={key}>
+            {text}
+          </option>
+        ))}
+      </select>
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+// The plain page is for everybody, so it stands outside the workspace's own frame, which lets each role see its screens.
+import type { ReactNode } from "react";
+import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
+import { ShellStaffGate } from "../../workspace/gate/ShellStaffGate.tsx";
+import { StaffWorkspaceUnavailable } from "../../workspace/layout/StaffWorkspaceUnavailable.tsx";
+import { Toast } from "../../workspace/layout/Toast.tsx";
+import { useArrivingStaff } from "../../workspace/staff-context.tsx";
+
+export const RecordsFrame = ({ children }: { children: ReactNode }) => (
+  <ShellStaffGate layout={PlainLayout}>{children}</ShellStaffGate>
+);
+
+function PlainLayout({ children }: { children: ReactNode }) {
+  const { session, unavailable, palette, lang, isAr } = useArrivingStaff();
+  const look = {
+    ...staffThemeTokens(palette),
+    ...fontTokens(lang),
+    background: "var(--shell-grad)",
+    minHeight: "100dvh",
+  };
+  return (
+    <div style={look} data-app-root="" data-staff-theme={palette}>
+      {session && children}
+      {unavailable && <StaffWorkspaceUnavailable reason={unavailable} {...{ palette, lang, isAr }} />}
+      <Toast />
+    </div>
+  );
+}
