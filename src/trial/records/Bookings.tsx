@@ -21,6 +21,7 @@ import {
 import { localInputToISO, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { fmtDMY, fmtTime } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { Choice, Field, Form, useWrite } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import { ReadState } from "./ReadState.tsx";
@@ -117,7 +118,7 @@ export function Bookings() {
       <section className={styles.card}>
         <h2>{t.requests}</h2>
         <ReadState read={ahead} scope="records-requests" empty={t.noRequests} />
-        {ahead.verdict.kind === "rows" && requests?.length === 0 && (
+        {verdictOf(ahead).kind === "rows" && requests?.length === 0 && (
           <p className={styles.quiet}>{t.noRequests}</p>
         )}
         <BookingList title={t.requests} bookings={requests} />

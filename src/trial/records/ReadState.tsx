@@ -1,9 +1,9 @@
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useRecordsPage } from "./page-context.ts";
-import type { Read } from "./use-read.ts";
 
 type ReadStateProps = {
-  read: Read<unknown>;
+  read: AnyRead;
   scope: string;
   empty?: string;
   /** The page around it says already that it shows copies. */
@@ -13,9 +13,10 @@ type ReadStateProps = {
 /** What one read of this page says of itself. */
 export function ReadState({ read, scope, empty, isPart = false }: ReadStateProps) {
   const { isAr } = useRecordsPage();
+  const verdict = verdictOf(read);
   return (
     <ListReadState
-      verdict={{ ...read.verdict, cached: read.verdict.cached && !isPart }}
+      verdict={{ ...verdict, cached: verdict.cached && !isPart }}
       onRetry={read.retry}
       loadingText={isAr ? "جارٍ التحميل…" : "Loading…"}
       emptyText={empty}

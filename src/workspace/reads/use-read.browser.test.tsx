@@ -1,0 +1,125 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { noteCacheServe, OfflineReadUnavailableError } from "../../data/offline/reads/read-signals.ts";
+import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
+import type { Visit } from "../../data/records/patients.ts";
+import { renderStaff } from "../staff-fixture.tsx";
+import { type Read, useClinicRead, verdictOf } from "./use-read.ts";
+
+const visits = (...ids: string[]) => ids.map((id) => ({ id }) as Visit);
+
+/** Every read waits until the test answers it: the patient, and how it ends. */
+const asked: { patientId: string; answer: (value: Visit[]) => void; fail: (error: unknown) => void }[] = [];
+const getVisits = vi.fn((patientId: string) => {
+  const { promise, resolve, reject } = Promise.withResolvers<Visit[]>();
+  asked.push({ patientId, answer: resolve, fail: reject });
+  return promise;
+});
+
+let read: Read<Visit[]>;
+function Visits({ of }: { of: string }) {
+  read = useClinicRead("getVisits", of);
+  return null;
+}
+
+const open = (of = "p1") => renderStaff(<Visits of={of} />, { db: { getVisits } });
+const shown = () => read.value?.map(({ id }) => id).join(" ");
+const isShown = (ids: string | undefined) => expect.poll(shown).toBe(ids);
+/** Lets answers that must change nothing arrive. */
+const settle = () => new Promise((done) => setTimeout(done, 30));
+
+afterEach(() => {
+  asked.length = 0;
+  markReachable();
+});
+
+test("only what is asked now is answered, the newest answer last", async () => {
+  const screen = await open("p1");
+  expect([read.value, read.isLoading]).toEqual([undefined, true]);
+  await screen.show(<Visits of="p2" />);
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  asked[0]?.answer(visits("of the first patient"));
+
+  void read.reload();
+  void read.reload();
+  asked[3]?.answer(visits("newest"));
+  await isShown("newest");
+  asked[2]?.answer(visits("late"));
+  await settle();
+  expect(shown()).toBe("newest");
+
+  await screen.show(<Visits of="p3" />);
+  expect([shown(), read.last?.length, read.isLoading]).toEqual([undefined, 1, true]);
+});
+
+test("a copy shows first, then what the clinic tells", async () => {
+  await open();
+  expect(getVisits.mock.calls.at(-1)).toEqual(["p1"]);
+  noteCacheServe();
+  asked[0]?.answer(visits("copy"));
+  await isShown("copy");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: true });
+  announceRevalidated("getVisits|p2", { ok: true, value: visits("other") });
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("fresh") });
+  await isShown("fresh");
+  expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
+});
+
+test("its reads may be answered by a copy", async () => {
+  let mayBeCopy = false;
+  getVisits.mockImplementationOnce(async () => {
+    mayBeCopy = accepts(currentRepainter(), "getVisits|p1");
+    return [];
+  });
+  await open();
+  await expect.poll(() => verdictOf(read).kind).toBe("empty");
+  expect(mayBeCopy).toBe(true);
+});
+
+test("a failure takes nothing away, and can be tried again", async () => {
+  await open();
+  asked[0]?.fail(new Error("refused → 500"));
+  await expect.poll(() => verdictOf(read).kind).toBe("error");
+  read.retry();
+  await expect.poll(() => verdictOf(read).kind).toBe("loading");
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  void read.reload();
+  asked[2]?.fail(new Error("refused → 500"));
+  await expect.poll(() => read.failure).toBeInstanceOf(Error);
+  expect([shown(), verdictOf(read).kind]).toEqual(["a", "rows"]);
+});
+
+test("what the network did not give is read again when it is back", async () => {
+  markUnreachable();
+  await open();
+  asked[0]?.fail(new OfflineReadUnavailableError("getVisits", 0));
+  await expect.poll(() => verdictOf(read).kind).toBe("offline");
+  markReachable();
+  await expect.poll(() => asked.length).toBe(2);
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  markUnreachable();
+  markReachable();
+  await settle();
+  expect(asked).toHaveLength(2);
+});
+
+test("a saved change stays until the clinic itself has told it", async () => {
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  void read.reload();
+  read.change((known) => [...known, ...visits("new")]);
+  await isShown("a new");
+  asked[1]?.answer(visits("a"));
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("a") });
+  noteCacheServe();
+  asked[2]?.answer(visits("a"));
+  await settle();
+  expect(shown()).toBe("a new");
+  void read.reload();
+  asked[3]?.answer(visits("a", "new", "b"));
+  await isShown("a new b");
+});

@@ -1,0 +1,191 @@
+// How a screen reads: this device's copy shows at once where there is one, then the fresh value. Only answers to what is
+// asked now count, the newest one last. What the network did not give is read again as soon as it is back.
+import { startTransition, useCallback, useEffect, useRef, useState } from "react";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { READ_POLICY } from "../../data/offline/read-policy.ts";
+import { type ListReadVerdict, listReadVerdict } from "../../data/offline/reads/list-read.ts";
+import {
+  isOfflineReadFailure,
+  NO_READ_SIGNALS,
+  type ReadSignals,
+  sampleReadSignals,
+} from "../../data/offline/reads/read-signals.ts";
+import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
+import { useStaff } from "../staff-context.tsx";
+import { useRevalidated } from "./use-revalidated.ts";
+
+export type Read<Value> = {
+  /** The answer to what is asked now; undefined until it is known. It stays when a later read of the same fails. */
+  value: Value | undefined;
+  /** The same or, until it is known, the last answer to an earlier question. */
+  last: Value | undefined;
+  /** What the newest read failed with; undefined after one that did not. */
+  failure: unknown;
+  /** Something is asked, and neither answer nor failure is there. */
+  isLoading: boolean;
+  signals: ReadSignals;
+  /** Asks again; what is shown stays until the answer. Ends with it, and never fails. */
+  reload: () => Promise<void>;
+  /** The same for somebody who was shown a failure: it goes at once. */
+  retry: () => void;
+  /**
+   * For a write that the clinic has taken: shows what it changed, and asks again. Answers from before the write, and
+   * this device's copies, no longer count.
+   */
+  change: (update: (value: Value) => Value) => void;
+};
+
+/** For what says how a read stands, whatever it reads. */
+export type AnyRead = Omit<Read<unknown>, "change">;
+
+/** What was shown when the screen was left, and the question that it answered, if that is known. */
+export type EarlierAnswer<Value> = { question: string | null; value: Value };
+
+type State<Value> = {
+  answer: EarlierAnswer<Value> | null;
+  failure: { question: string; error: unknown } | null;
+  signals: ReadSignals;
+};
+
+/** The answers to one question. */
+type Turns = { asked: number; shown: number; isAheadOfCopies: boolean };
+
+const newTurns = (): Turns => ({ asked: 0, shown: 0, isAheadOfCopies: false });
+
+/**
+ * `question` tells one read from every other; for kept reads it is the key of the copy. While it is null nothing is
+ * read, and the last answer stays.
+ */
+export function useRead<Value>(
+  question: string | null,
+  read: () => Promise<Value>,
+  earlier?: EarlierAnswer<Value> | null,
+): Read<Value> {
+  const { session } = useStaff();
+  const [state, setState] = useState<State<Value>>({
+    answer: earlier ?? null,
+    failure: null,
+    signals: NO_READ_SIGNALS,
+  });
+  const latest = useRef({ question, read, state });
+  latest.current = { question, read, state };
+  const turns = useRef(newTurns());
+
+  /** A long list must not hold up somebody who types on. */
+  const show = useCallback(
+    (next: Partial<State<Value>>) => startTransition(() => setState((last) => ({ ...last, ...next }))),
+    [],
+  );
+
+  const asRepainter = useRevalidated(
+    (key) => key === latest.current.question,
+    (key, value) => {
+      const now = turns.current;
+      if (now.isAheadOfCopies) return;
+      now.shown = ++now.asked;
+      show({
+        answer: { question: key, value: value as Value },
+        failure: null,
+        signals: NO_READ_SIGNALS,
+      });
+    },
+    undefined,
+    (key, error) => show({ failure: { question: key, error } }),
+  );
+
+  const reload = useCallback(async () => {
+    const { question, read } = latest.current;
+    if (question === null) return;
+    const now = turns.current;
+    const turn = ++now.asked;
+    const signals = sampleReadSignals();
+    try {
+      const value = await asRepainter(read);
+      const isOlder = turn < now.shown || (now.isAheadOfCopies && signals().servedFromCache);
+      if (now !== turns.current || isOlder) return;
+      Object.assign(now, { shown: turn, isAheadOfCopies: false });
+      show({ answer: { question, value }, failure: null, signals: signals() });
+    } catch (error) {
+      if (now === turns.current && turn === now.asked)
+        show({ failure: { question, error }, signals: signals() });
+    }
+  }, [asRepainter, show]);
+
+  // Another person, or the same one at another clinic, may see something else.
+  const reader = `${session.clinic.id} ${session.clinician.id} ${session.role}`;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is asked, and who asks, are reasons to ask anew
+  useEffect(() => {
+    turns.current = newTurns();
+    void reload();
+  }, [question, reader, reload]);
+
+  useEffect(() => {
+    let { connectivity } = getSyncSnapshot();
+    return subscribeSync(() => {
+      const before = connectivity;
+      connectivity = getSyncSnapshot().connectivity;
+      const { failure, signals } = latest.current.state;
+      const isOwed = signals.servedFromCache || isOfflineReadFailure(failure?.error);
+      if (before === "offline" && connectivity === "online" && isOwed) void reload();
+    });
+  }, [reload]);
+
+  const retry = useCallback(() => {
+    setState((last) => ({ ...last, failure: null }));
+    void reload();
+  }, [reload]);
+
+  const change = useCallback(
+    (update: (value: Value) => Value) => {
+      const now = turns.current;
+      Object.assign(now, { shown: now.asked + 1, isAheadOfCopies: true });
+      setState((last) => {
+        const { answer } = last;
+        return answer ? { ...last, answer: { ...answer, value: update(answer.value) } } : last;
+      });
+      void reload();
+    },
+    [reload],
+  );
+
+  const { answer, failure, signals } = state;
+  const value = answer !== null && answer.question === question ? answer.value : undefined;
+  const failedWith = failure !== null && failure.question === question ? failure.error : undefined;
+  return {
+    value,
+    last: answer?.value,
+    failure: failedWith,
+    isLoading: question !== null && value === undefined && failedWith === undefined,
+    signals,
+    ...{ reload, retry, change },
+  };
+}
+
+type Answer<Name extends keyof ClinicData> = Awaited<ReturnType<ClinicData[Name]>>;
+
+/** Reads with a method of the clinic's data: `useClinicRead("getVisits", patientId)`. */
+export function useClinicRead<Name extends keyof ClinicData>(
+  name: Name,
+  ...args: Parameters<ClinicData[Name]>
+): Read<Answer<Name>> {
+  const { db } = useStaff();
+  const method = db[name] as (...args: Parameters<ClinicData[Name]>) => Promise<Answer<Name>>;
+  return useRead(keyOfRead(name, ...args), () => method(...args));
+}
+
+/** Tells this read from every other, also where announcements and kept answers name it. */
+export const keyOfRead = <Name extends keyof ClinicData>(
+  name: Name,
+  ...args: Parameters<ClinicData[Name]>
+): string => READ_POLICY[name]?.(...args) ?? JSON.stringify([name, ...args]);
+
+/** What a list may say of itself. `count`: the rows that are shown, after the screen's own filters. */
+export function verdictOf(read: AnyRead, count = countOf(read.value)): ListReadVerdict {
+  const { value, isLoading, signals } = read;
+  // What was read before stands there, so a later failure is no reason to say that nothing is known.
+  const failure = value === undefined ? read.failure : undefined;
+  return listReadVerdict({ loaded: !isLoading, failure, count, signals });
+}
+
+const countOf = (value: unknown): number =>
+  Array.isArray(value) ? value.length : Number(value !== undefined && value !== null);
