@@ -1,5 +1,5 @@
 // What wants attention on the home screen leads to where it can be dealt with; what was dealt with stays away.
-import { raiseAlert } from "../platform/areas/alerts.ts";
+import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Reservation } from "../src/data/records/bookings.ts";
 import type { Note } from "../src/data/records/chart.ts";

@@ -1,5 +1,5 @@
 // Somebody who was away for long finds more notifications than the server tells at once.
-import { raiseAlert } from "../platform/areas/alerts.ts";
+import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
 import { expect, signIn, test } from "./clinic.ts";

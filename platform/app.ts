@@ -4,52 +4,51 @@ import { randomInt } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { makeApplication } from "./application.ts";
-import { activity } from "./areas/activity.ts";
-import { advice } from "./areas/advice.ts";
-import { alerts } from "./areas/alerts.ts";
-import { analytics } from "./areas/analytics.ts";
-import { arrivals } from "./areas/arrivals.ts";
-import { bookingDecisions } from "./areas/booking-decisions.ts";
-import { bookingHours } from "./areas/booking-hours.ts";
-import { bookings } from "./areas/bookings.ts";
-import { clinicLogo } from "./areas/clinic-logo.ts";
-import { consent } from "./areas/consent.ts";
-import { demonstration } from "./areas/demonstration.ts";
-import { exports } from "./areas/exports.ts";
-import { highlights } from "./areas/highlights.ts";
-import { invoices } from "./areas/invoices.ts";
-import { ledger } from "./areas/ledger.ts";
-import { media } from "./areas/media.ts";
-import { mediaMarks } from "./areas/media-marks.ts";
-import { messages } from "./areas/messages.ts";
-import { notes } from "./areas/notes.ts";
-import { operatorSwitch } from "./areas/operator-switch.ts";
-import { ownPhoto } from "./areas/own-photo.ts";
-import { passwordRequests } from "./areas/password-requests.ts";
-import { patientAlerts } from "./areas/patient-alerts.ts";
-import { patientFilters } from "./areas/patient-filters.ts";
-import { patientQueries } from "./areas/patient-queries.ts";
-import { patients } from "./areas/patients.ts";
-import { plan } from "./areas/plan.ts";
+import { alerts } from "./areas/alerts/alerts.ts";
+import { patientAlerts } from "./areas/alerts/patient-alerts.ts";
+import { push } from "./areas/alerts/push.ts";
+import { analytics } from "./areas/analytics/analytics.ts";
+import { invoices } from "./areas/billing/invoices.ts";
+import { ledger } from "./areas/billing/ledger.ts";
+import { arrivals } from "./areas/bookings/arrivals.ts";
+import { bookingDecisions } from "./areas/bookings/booking-decisions.ts";
+import { bookingHours } from "./areas/bookings/booking-hours.ts";
+import { bookings } from "./areas/bookings/bookings.ts";
+import { staffSlots } from "./areas/bookings/staff-slots.ts";
+import { advice } from "./areas/chart/advice.ts";
+import { notes } from "./areas/chart/notes.ts";
+import { plan } from "./areas/chart/plan.ts";
+import { prescriptions } from "./areas/chart/prescriptions.ts";
+import { sectionLabels } from "./areas/chart/section-labels.ts";
+import { teeth } from "./areas/chart/teeth.ts";
+import { visits } from "./areas/chart/visits.ts";
+import { clinicLogo } from "./areas/clinic/clinic-logo.ts";
+import { publicSite } from "./areas/clinic/public-site.ts";
+import { rooms } from "./areas/clinic/rooms.ts";
+import { stock } from "./areas/clinic/stock.ts";
+import { exports } from "./areas/exports/exports.ts";
+import { releases } from "./areas/installed-apps/releases.ts";
+import { media } from "./areas/media/media.ts";
+import { mediaMarks } from "./areas/media/media-marks.ts";
+import { progress } from "./areas/media/progress.ts";
+import { sharedMedia } from "./areas/media/shared-media.ts";
+import { messages } from "./areas/messages/messages.ts";
+import { patientQueries } from "./areas/messages/patient-queries.ts";
+import { patientFilters } from "./areas/patients/patient-filters.ts";
+import { patients } from "./areas/patients/patients.ts";
+import { portalAccounts } from "./areas/portal/accounts.ts";
 import { portalFiles } from "./areas/portal/files.ts";
 import { portalGuidance } from "./areas/portal/guidance.ts";
 import { portalMessages } from "./areas/portal/messages.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
-import { portalAccounts } from "./areas/portal-accounts.ts";
-import { prescriptions } from "./areas/prescriptions.ts";
-import { progress } from "./areas/progress.ts";
-import { publicSite } from "./areas/public-site.ts";
-import { push } from "./areas/push.ts";
-import { releases } from "./areas/releases.ts";
-import { rooms } from "./areas/rooms.ts";
-import { sectionLabels } from "./areas/section-labels.ts";
-import { sharedMedia } from "./areas/shared-media.ts";
-import { staff } from "./areas/staff.ts";
-import { staffSlots } from "./areas/staff-slots.ts";
-import { stock } from "./areas/stock.ts";
-import { teeth } from "./areas/teeth.ts";
-import { visits } from "./areas/visits.ts";
+import { activity } from "./areas/staff/activity.ts";
+import { consent } from "./areas/staff/consent.ts";
+import { highlights } from "./areas/staff/highlights.ts";
+import { operatorSwitch } from "./areas/staff/operator-switch.ts";
+import { ownPhoto } from "./areas/staff/own-photo.ts";
+import { passwordRequests, withdrawRequest } from "./areas/staff/password-requests.ts";
+import { staff } from "./areas/staff/staff.ts";
 import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
 import { Files } from "./core/files.ts";
@@ -61,15 +60,17 @@ import { uploads } from "./core/uploads.ts";
 import { WebPush } from "./core/web-push.ts";
 import { hostedAuth } from "./hosted-auth/service.ts";
 import { newTotpSecret } from "./hosted-auth/totp.ts";
+import { demonstration } from "./seed/demonstration.ts";
+import { seedPeople } from "./seed/people.ts";
 import { type Address, listen, makeServer, stopListening } from "./server.ts";
 import { defaultSettings } from "./settings.ts";
 import { TestSwitches } from "./test-switches.ts";
 
 /** Tables, demonstration records and routes come in this order: an area stands behind those it rests on. */
 export const allAreas: Area[] = [
-  hostedAuth,
+  hostedAuth(withdrawRequest),
   uploads,
-  staff,
+  { ...staff, seed: seedPeople },
   activity,
   alerts,
   operatorSwitch,

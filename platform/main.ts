@@ -3,7 +3,7 @@
 import { createPlatform, type RunningPlatform } from "./app.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
-import { keepDemoPassword } from "./hosted-auth/accounts.ts";
+import { keepDemoPassword } from "./identity/accounts.ts";
 import { demoSeats } from "./seed/people.ts";
 import { demoPortalUsers } from "./seed/portal.ts";
 import type { Address } from "./server.ts";

@@ -1,8 +1,8 @@
 // For tests: the whole platform in memory on a known morning, and requests as one of its people.
 import { allAreas, createPlatform } from "./app.ts";
-import { demonstration } from "./areas/demonstration.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { startSession } from "./hosted-auth/sessions.ts";
+import { demonstration } from "./seed/demonstration.ts";
 import { demoSeats, seats } from "./seed/people.ts";
 
 export type Person = keyof typeof seats;

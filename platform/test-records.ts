@@ -1,5 +1,5 @@
 // For tests: records that a test needs but is not about, put straight into the store.
-import { nextPlace } from "./areas/places.ts";
+import { nextPlace } from "./areas/media/places.ts";
 import { clinicToday } from "./core/clinic-time.ts";
 import type { Platform } from "./core/platform.ts";
 import type { Stored } from "./core/store.ts";

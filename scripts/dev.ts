@@ -1,6 +1,6 @@
 // `npm run dev`: the local platform, and the pages served from their sources, reloading as you type.
 import { createServer } from "vite";
-import { publishedPhonePackage } from "../platform/areas/releases.ts";
+import { publishedPhonePackage } from "../platform/areas/installed-apps/releases.ts";
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
 import { releasesFolderOf } from "../platform/settings.ts";

@@ -1,5 +1,5 @@
 // `npm start`: builds the pages when something changed and runs the local platform that serves them.
-import { publishedPhonePackage } from "../platform/areas/releases.ts";
+import { publishedPhonePackage } from "../platform/areas/installed-apps/releases.ts";
 import { publicKeyOf } from "../platform/core/web-push.ts";
 import { readPushKey, startPlatform } from "../platform/main.ts";
 import { releasesFolderOf } from "../platform/settings.ts";

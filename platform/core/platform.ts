@@ -53,10 +53,7 @@ export type PlatformSettings = {
   pushServiceHere: string | null;
 };
 
-/**
- * One subject of the platform: its tables, its routes and its share of the demonstration clinic stand in
- * one file under `areas/`, named in the list of `app.ts`.
- */
+/** One subject of the platform: its tables and routes stand in one file under `areas/`, named in the list of `app.ts`. */
 export type Area = {
   name: string;
   /**
@@ -64,7 +61,7 @@ export type Area = {
    * named like the fields of the record, so that a row is one.
    */
   tables?: string;
-  /** Runs once in a store, in the order of the list. */
+  /** Writes demonstration records. Runs once in a store, in the order of the list. */
   seed?(platform: Platform): void;
   routes?(app: Hono, platform: Platform): void;
 };

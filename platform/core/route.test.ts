@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { allAreas } from "../app.ts";
-import { desk, staffRoutes } from "../areas/staff-access.ts";
+import { desk, staffRoutes } from "../areas/staff/staff-access.ts";
 import { openClinic } from "../test-clinic.ts";
 import type { Area } from "./platform.ts";
 import { Refusal } from "./refusal.ts";

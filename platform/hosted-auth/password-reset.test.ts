@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readOutbox } from "../core/outbox.ts";
-import { changeEmail } from "./accounts.ts";
+import { changeEmail } from "../identity/accounts.ts";
 import { startService } from "./test-service.ts";
 
 type Service = ReturnType<typeof startService>;

@@ -1,22 +1,24 @@
 // For people who forgot their password: a mail with a link, and the page behind it on which they choose a new one.
 import type { Hono } from "hono";
 import { RESET_ENTRIES } from "../../src/data/tables/reset-entries.ts";
-import { withdrawRequest } from "../areas/password-requests.ts";
 import { isOwnAddress } from "../core/origins.ts";
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
-import { changePassword, emailKey, findAccount } from "./accounts.ts";
-import { countAttempt, forgetAttempts, secondsToWait } from "./attempts.ts";
+import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
+import { countAttempt, forgetAttempts, secondsToWait } from "../identity/attempts.ts";
+import { hashPassword, isSafePassword } from "../identity/passwords.ts";
+import { digest, newSecret } from "../identity/tokens.ts";
 import {
   deadLinkPage,
   newPasswordPage,
   type PasswordProblem,
   passwordChangedPage,
 } from "./new-password-page.ts";
-import { hashPassword, isSafePassword } from "./passwords.ts";
 import { openRoutes, tooManyAttempts } from "./requests.ts";
-import { digest, newSecret } from "./tokens.ts";
+
+/** Told of each person who has chosen a new password. */
+export type PasswordChosen = (platform: Platform, userId: string) => void;
 
 const linkLivesMs = 60 * 60_000;
 
@@ -65,7 +67,7 @@ Choose a new password with this link. It works once, for one hour. If you did no
 ${link}`,
 });
 
-export function newPasswordRoutes(service: Hono, platform: Platform): void {
+export function newPasswordRoutes(service: Hono, platform: Platform, passwordChosen: PasswordChosen): void {
   const { store, clock } = platform;
 
   /** Opening the page uses nothing up: mail programs look at links before people do. */
@@ -93,7 +95,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform): void {
     store.transaction(() => {
       // Takes all links of the account along, and ends its sessions.
       changePassword(platform, link.userId, hashPassword(password));
-      withdrawRequest(platform, link.userId);
+      passwordChosen(platform, link.userId);
       // Who has tried too often to remember the old password may use the new one at once.
       forgetAttempts(platform, "sign-in", emailKey(link.email));
     });

@@ -1,7 +1,7 @@
 // What the sign-in pages ask about the signed-in person's place in a clinic.
 import type { Hono } from "hono";
-import { closeSwitches, effectiveSeat, ownSeat } from "../areas/people.ts";
 import type { Platform } from "../core/platform.ts";
+import { closeSwitches, effectiveSeat, ownSeat } from "../identity/people.ts";
 import { accountRoutes } from "./requests.ts";
 
 export function profileRoutes(service: Hono, platform: Platform): void {

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
-import { createAccount } from "./accounts.ts";
-import { hashPassword } from "./passwords.ts";
+import { createAccount } from "../identity/accounts.ts";
+import { hashPassword } from "../identity/passwords.ts";
 import { pageOrigin, startService } from "./test-service.ts";
 
 const verifier = "a-verifier-that-stays-on-the-device-that-began-it";

@@ -4,10 +4,10 @@ import type { Context, Hono } from "hono";
 import { isAtThisMachine, isKnownPage } from "../core/origins.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
+import { digest, newSecret } from "../identity/tokens.ts";
 import { providerPage } from "./provider-page.ts";
 import { openRoutes, refusal } from "./requests.ts";
 import { startSession } from "./sessions.ts";
-import { digest, newSecret } from "./tokens.ts";
 
 const codeLivesMs = 5 * 60_000;
 

@@ -4,7 +4,7 @@ import type { HostedError } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { routesFor } from "../core/route.ts";
-import { type Access, readAccess } from "./access.ts";
+import { type Access, readAccess } from "../identity/access.ts";
 
 /** Public: it tells this service's own client from a stray caller, and protects nothing. */
 const clientKey = "tavrin-local";

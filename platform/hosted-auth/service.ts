@@ -1,15 +1,15 @@
 // The hosted sign-in service: the staff's accounts, passwords, second factors and sessions.
 import { Hono } from "hono";
 import type { Area } from "../core/platform.ts";
+import { hostedAuthTables } from "../identity/tables.ts";
 import { factorRoutes } from "./factors.ts";
-import { newPasswordRoutes, resetRequests } from "./password-reset.ts";
+import { newPasswordRoutes, type PasswordChosen, resetRequests } from "./password-reset.ts";
 import { profileRoutes } from "./profiles.ts";
 import { providerRoutes } from "./provider.ts";
 import { answerRefusals, requireClientKey } from "./requests.ts";
 import { emailQuestion, signInRoutes } from "./sign-in.ts";
-import { hostedAuthTables } from "./tables.ts";
 
-export const hostedAuth: Area = {
+export const hostedAuth = (passwordChosen: PasswordChosen): Area => ({
   name: "hosted-auth",
   tables: hostedAuthTables,
   routes(app, platform) {
@@ -20,9 +20,9 @@ export const hostedAuth: Area = {
     factorRoutes(service, platform);
     providerRoutes(service, platform);
     profileRoutes(service, platform);
-    newPasswordRoutes(service, platform);
+    newPasswordRoutes(service, platform, passwordChosen);
     app.route("/hosted-auth", service);
     emailQuestion(app, platform);
     resetRequests(app, platform);
   },
-};
+});

@@ -1,8 +1,8 @@
 // Sessions: begun by a sign-in, kept alive by refresh tokens, ended by signing out.
 import type { AssuranceLevel, HostedSession } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
-import { hostedUser } from "./accounts.ts";
-import { digest, newSecret, sign, signToken } from "./tokens.ts";
+import { hostedUser } from "../identity/accounts.ts";
+import { digest, newSecret, sign, signToken } from "../identity/tokens.ts";
 
 const accessLifetimeSeconds = 60 * 60;
 /** Two tabs refresh at one moment with one token, and both must live. */

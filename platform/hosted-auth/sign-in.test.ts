@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { readAccess } from "./access.ts";
-import { changePassword, keepDemoPassword } from "./accounts.ts";
-import { hashPassword } from "./passwords.ts";
+import { readAccess } from "../identity/access.ts";
+import { changePassword, keepDemoPassword } from "../identity/accounts.ts";
+import { hashPassword } from "../identity/passwords.ts";
 import { expireTokens } from "./switches.ts";
 import { startService } from "./test-service.ts";
 

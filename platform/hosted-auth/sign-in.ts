@@ -2,9 +2,10 @@
 import type { Hono } from "hono";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
-import { emailKey, endSessions, findAccount, hostedUser } from "./accounts.ts";
-import { countAttempt, secondsToWait } from "./attempts.ts";
-import { passwordMatches } from "./passwords.ts";
+import { emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
+import { countAttempt, secondsToWait } from "../identity/attempts.ts";
+import { passwordMatches } from "../identity/passwords.ts";
+import { readToken } from "../identity/tokens.ts";
 import {
   accountRoutes,
   bearerToken,
@@ -15,7 +16,6 @@ import {
   tooManyAttempts,
 } from "./requests.ts";
 import { endSession, refreshSession, sessionExists, startSession } from "./sessions.ts";
-import { readToken } from "./tokens.ts";
 
 export function signInRoutes(service: Hono, platform: Platform): void {
   const open = openRoutes(service, platform);

@@ -1,6 +1,6 @@
 // What tests and the command `code` do to an account from outside, without a session of its own.
 import type { Platform } from "../core/platform.ts";
-import { endSessions, findAccount } from "./accounts.ts";
+import { endSessions, findAccount } from "../identity/accounts.ts";
 import { codeOfStep, secondsLeft, stepAt } from "./totp.ts";
 
 /** What the account's authenticator app shows now; null without an account or a verified second factor. */

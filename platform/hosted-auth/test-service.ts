@@ -1,16 +1,14 @@
 // For the tests of this folder: the sign-in service alone, with a clock that stands still until it is moved.
 import { Hono } from "hono";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
-import { alerts } from "../areas/alerts.ts";
-import { passwordRequests } from "../areas/password-requests.ts";
-import { peopleTables } from "../areas/people.ts";
 import { Clock } from "../core/clock.ts";
 import { outboxTable } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { Store } from "../core/store.ts";
-import { createAccount } from "./accounts.ts";
-import { hashPassword } from "./passwords.ts";
+import { createAccount } from "../identity/accounts.ts";
+import { hashPassword } from "../identity/passwords.ts";
+import { peopleTables } from "../identity/people.ts";
 import { hostedAuth } from "./service.ts";
 import { presentCode } from "./switches.ts";
 
@@ -41,10 +39,8 @@ export function startService() {
       demoPassword: null,
     },
   } as unknown as Platform;
-  for (const tables of [peopleTables, outboxTable, alerts.tables, passwordRequests.tables]) {
-    store.exec(tables ?? "");
-  }
-  store.exec(hostedAuth.tables ?? "");
+  const service = hostedAuth(() => {});
+  for (const tables of [peopleTables, outboxTable, service.tables ?? ""]) store.exec(tables);
   createAccount(platform, {
     id: "sara",
     email: "sara@clinic.example",
@@ -59,7 +55,7 @@ export function startService() {
     totpSecret: "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ",
   });
   const app = new Hono();
-  hostedAuth.routes?.(app, platform);
+  service.routes?.(app, platform);
   app.onError((error) => {
     if (error instanceof Refusal) return error.answer();
     throw error;

@@ -2,9 +2,9 @@
 import type { Reservation } from "../../src/data/records/bookings.ts";
 import { fmtSlotDuration } from "../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../src/data/tables/phones.ts";
-import { journal } from "../areas/activity.ts";
-import { slotAt } from "../areas/booking-records.ts";
-import { giveInvoiceNo } from "../areas/visits.ts";
+import { slotAt } from "../areas/bookings/booking-records.ts";
+import { giveInvoiceNo } from "../areas/chart/visits.ts";
+import { journal } from "../areas/staff/activity.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { pastVisits } from "./past-visits.ts";
 import { type DemoPatient, demoPatients, type PatientName } from "./patients.ts";

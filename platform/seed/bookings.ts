@@ -1,7 +1,7 @@
 // The appointment book of the demonstration clinic around today. What lies further back are past visits.
 import type { Reservation } from "../../src/data/records/bookings.ts";
-import { alertStaff, type BookingEvent } from "../areas/booking-news.ts";
-import { bookingRecords } from "../areas/booking-records.ts";
+import { alertStaff, type BookingEvent } from "../areas/bookings/booking-news.ts";
+import { bookingRecords } from "../areas/bookings/booking-records.ts";
 import { type Attendance, addBooking, attend, type Booker, type Clinician } from "./attendance.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";

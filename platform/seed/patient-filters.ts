@@ -1,7 +1,7 @@
 // What the staff of the demonstration clinic look for again and again, and how they have sorted it.
 import type { PatientFilter } from "../../src/data/records/patients.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../src/data/tables/filter-sections.ts";
-import { SECTIONS } from "../areas/patient-filters.ts";
+import { SECTIONS } from "../areas/patients/patient-filters.ts";
 import { writeClinicValue } from "../core/clinic-values.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";

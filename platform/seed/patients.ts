@@ -1,6 +1,6 @@
 // The patients of the demonstration clinic. All are invented, and so are their numbers, which begin with 0700 555.
 import { phoneKey } from "../../src/data/tables/phones.ts";
-import { journal } from "../areas/activity.ts";
+import { journal } from "../areas/staff/activity.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";
 

@@ -1,8 +1,9 @@
 // The demonstration clinic and its people, a second clinic beside it, and the platform's operator. All are
 // invented. Other areas hang their share of the demonstration on these ids.
+import { agree } from "../areas/staff/consent.ts";
 import type { Platform } from "../core/platform.ts";
-import { createAccount } from "../hosted-auth/accounts.ts";
-import { hashPassword } from "../hosted-auth/passwords.ts";
+import { createAccount } from "../identity/accounts.ts";
+import { hashPassword } from "../identity/passwords.ts";
 import { idsOf } from "./ids.ts";
 
 const id = idsOf("0000");
@@ -178,5 +179,7 @@ export function seedPeople(platform: Platform): void {
       avatar: seat.avatar,
       seatOrder: index + 1,
     });
+    // The demonstration clinic has long been at work; the owner of the second one is new.
+    if (seat !== seats.secondOwner) agree(platform, "staffConsents", seat.userId);
   }
 }

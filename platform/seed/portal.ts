@@ -1,7 +1,7 @@
 // Three patients of the demonstration clinic use the portal: what they ask, and what the clinic lets them know.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
-import { agree } from "../areas/consent.ts";
-import { tellPatient } from "../areas/patient-alerts.ts";
+import { tellPatient } from "../areas/alerts/patient-alerts.ts";
+import { agree } from "../areas/staff/consent.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";
 import { demoPatients, type PatientName } from "./patients.ts";

@@ -3,8 +3,8 @@
 import type { HighlightCard } from "../../src/data/records/alerts.ts";
 import type { Note } from "../../src/data/records/chart.ts";
 import type { CommsMessage } from "../../src/data/records/messages.ts";
-import { raiseAlert } from "../areas/alerts.ts";
-import { accountOf } from "../hosted-auth/accounts.ts";
+import { raiseAlert } from "../areas/alerts/alerts.ts";
+import { accountOf } from "../identity/accounts.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
 import { ID_START, idsOf } from "./ids.ts";
 import { demoPatients } from "./patients.ts";

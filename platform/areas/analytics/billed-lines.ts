@@ -5,10 +5,10 @@ import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
-import { invoiceStates } from "../invoices.ts";
-import { COST_IQD } from "../ledger.ts";
-import type { Staff } from "../staff-access.ts";
-import { VISIT_DATE } from "../visits.ts";
+import { invoiceStates } from "../billing/invoices.ts";
+import { COST_IQD } from "../billing/ledger.ts";
+import { VISIT_DATE } from "../chart/visits.ts";
+import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, shiftMonth } from "./months.ts";
 import type { Question } from "./question.ts";
 

@@ -3,9 +3,9 @@ import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/da
 import type { Invoice } from "../../../src/data/records/billing.ts";
 import { outstandingAcrossInvoices } from "../../../src/data/tables/settlement.ts";
 import type { Call } from "../../core/route.ts";
-import { invoicesOfPatient } from "../invoices.ts";
-import { patientRecords } from "../patients.ts";
-import type { Staff } from "../staff-access.ts";
+import { invoicesOfPatient } from "../billing/invoices.ts";
+import { patientRecords } from "../patients/patients.ts";
+import type { Staff } from "../staff/staff-access.ts";
 import { inMonths, isOfComplaint, isOfItem, readLines, readVisitIds, UNTITLED } from "./billed-lines.ts";
 import { readQuestion } from "./question.ts";
 

@@ -1,7 +1,7 @@
 // Where bookings come from, and those that came to nothing.
 import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
 import type { Call } from "../../core/route.ts";
-import type { Staff } from "../staff-access.ts";
+import type { Staff } from "../staff/staff-access.ts";
 import { percent } from "./percent.ts";
 
 type Counts = Pick<AnalyticsReport, "bySource" | "bookingsTotal" | "websiteShare"> & {

@@ -2,7 +2,7 @@
 import { clinicToday } from "../../core/clinic-time.ts";
 import { listOf, oneOf, optional, type Reader, readFields, text, WrongValue } from "../../core/fields.ts";
 import type { Call } from "../../core/route.ts";
-import type { Staff } from "../staff-access.ts";
+import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, monthsFrom, shiftMonth } from "./months.ts";
 
 export type Question = {

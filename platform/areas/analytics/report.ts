@@ -1,7 +1,7 @@
 // The clinic's figures over a period.
 import type { AnalyticsReport, Share } from "../../../src/data/records/analytics.ts";
 import type { Call } from "../../core/route.ts";
-import type { Staff } from "../staff-access.ts";
+import type { Staff } from "../staff/staff-access.ts";
 import {
   type BilledLine,
   complaintsOfVisits,

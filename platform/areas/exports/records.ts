@@ -3,7 +3,7 @@
 import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 import type { Upload } from "../../core/uploads.ts";
-import { VISIT_DATE } from "../visits.ts";
+import { VISIT_DATE } from "../chart/visits.ts";
 
 type ExportedTable = {
   name: string;

@@ -2,7 +2,7 @@
 import type { SharedAlbum } from "../../../src/data/records/portal.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
-import { sendSharedFile, sharedAlbums, sharedReports } from "../shared-media.ts";
+import { sendSharedFile, sharedAlbums, sharedReports } from "../media/shared-media.ts";
 import { portalRoutes } from "./patient-access.ts";
 
 export const portalFiles: Area = {

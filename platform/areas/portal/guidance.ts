@@ -2,7 +2,7 @@
 import type { SharedAdvice, SharedPlan, SharedRegimen } from "../../../src/data/records/portal.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
-import { livePlan } from "../plan.ts";
+import { livePlan } from "../chart/plan.ts";
 import { portalRoutes } from "./patient-access.ts";
 
 export const portalGuidance: Area = {

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
-import { tellPatient } from "../patient-alerts.ts";
-import { putPhone, sentPushes } from "../test-devices.ts";
+import { tellPatient } from "../alerts/patient-alerts.ts";
+import { putPhone, sentPushes } from "../alerts/test-devices.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
 
 /** Two patients who have signed in. */

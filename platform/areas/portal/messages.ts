@@ -5,11 +5,11 @@ import { listOf, readFields, text, writtenText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { pageOfQueries, queryRecords } from "../patient-queries.ts";
-import { patientRecords } from "../patients.ts";
-import { liveSeats } from "../people.ts";
-import { pushToStaff } from "../push-sending.ts";
-import { dentist } from "../staff-access.ts";
+import { liveSeats } from "../../identity/people.ts";
+import { pushToStaff } from "../alerts/push-sending.ts";
+import { pageOfQueries, queryRecords } from "../messages/patient-queries.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { dentist } from "../staff/staff-access.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
 export const portalMessages: Area = {

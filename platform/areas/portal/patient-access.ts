@@ -7,8 +7,8 @@ import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { routesFor } from "../../core/route.ts";
-import { digest, newSecret } from "../../hosted-auth/tokens.ts";
-import { portalUsers } from "../portal-accounts.ts";
+import { digest, newSecret } from "../../identity/tokens.ts";
+import { portalUsers } from "./accounts.ts";
 
 export type PatientAsking = { clinicId: string; patientId: string; user: PortalUser; sessionId: string };
 

@@ -6,10 +6,10 @@ import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { type Call, routesFor } from "../../core/route.ts";
-import { countAttempt, secondsToWait } from "../../hosted-auth/attempts.ts";
-import { patientRecords } from "../patients.ts";
-import { portalUsers } from "../portal-accounts.ts";
-import { clinicOfHost } from "../public-site.ts";
+import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
+import { clinicOfHost } from "../clinic/public-site.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { portalUsers } from "./accounts.ts";
 import { endPortalSession, type PatientAsking, portalRoutes, startPortalSession } from "./patient-access.ts";
 
 export const portalSignIn: Area = {

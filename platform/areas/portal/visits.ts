@@ -9,10 +9,15 @@ import { filledText, oneOf, optional, readFields, wholeNumber } from "../../core
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
-import { alertStaff, timeOf } from "../booking-news.ts";
-import { bookingRecords, movedTo } from "../booking-records.ts";
-import { bookingReceipt, bookOnline, journalByPatient, refuseUnlessOpen } from "../online-booking.ts";
-import { patientRecords } from "../patients.ts";
+import { alertStaff, timeOf } from "../bookings/booking-news.ts";
+import { bookingRecords, movedTo } from "../bookings/booking-records.ts";
+import {
+  bookingReceipt,
+  bookOnline,
+  journalByPatient,
+  refuseUnlessOpen,
+} from "../bookings/online-booking.ts";
+import { patientRecords } from "../patients/patients.ts";
 import { type PatientAsking, portalRoutes } from "./patient-access.ts";
 
 export const portalVisits: Area = {

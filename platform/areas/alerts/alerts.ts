@@ -1,0 +1,227 @@
+// What the staff are alerted to. An alert is one row for its whole audience: done and closed hold for everybody,
+// read, pinned and dismissed for each viewer alone.
+import type { Notification } from "../../../src/data/records/alerts.ts";
+import { flag, readGiven } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { badRequest, notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { pushToStaff } from "./push-sending.ts";
+
+export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "toStaffId" | "audience"> & {
+  /** The audience "some". An alert that is "direct" is theirs too. */
+  recipients?: string[];
+  urgent?: boolean;
+};
+
+export const alerts: Area = {
+  name: "alerts",
+  tables: `
+    create table if not exists alerts (
+      id text primary key, clinicId text not null, type text not null, body text not null, ref text not null,
+      toStaffId text not null, audience text not null, recipients json not null, urgent boolean not null,
+      createdAt text not null, doneAt text, doneBy text, closedAt text,
+      causedBy text
+    );
+    create index if not exists alertsOfClinic on alerts (clinicId, createdAt, id);
+    create index if not exists alertsByRef on alerts (ref);
+    create table if not exists alertMarks (
+      alertId text not null references alerts (id), seatId text not null references seats (id),
+      readAt text, pinned boolean not null default false, dismissedAt text,
+      primary key (alertId, seatId)
+    ) without rowid;
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/notifications", listAlerts);
+    staff.patch("/api/staff/notifications/:id", markAlert);
+    staff.post("/api/staff/notifications/:id/clear", clearAlert);
+  },
+};
+
+/** `causedBy` is the seat of the person whose act it was: he sees only his own chats and notes, as read. */
+export function raiseAlert(
+  platform: Platform,
+  clinicId: string,
+  causedBy: string | null,
+  { recipients = [], urgent = false, ...alert }: NewAlert,
+): void {
+  const { store, clock } = platform;
+  const id = crypto.randomUUID();
+  const createdAt = clock.iso();
+  store.insert("alerts", { ...alert, id, clinicId, recipients, urgent, createdAt, causedBy });
+  if (causedBy) store.insert("alertMarks", { alertId: id, seatId: causedBy, readAt: createdAt });
+  pushAlert(platform, id, alert);
+}
+
+const titles: Record<Notification["type"], string> = {
+  arrived: "وصول · Arrived",
+  new_booking: "حجز جديد · New booking",
+  change: "تغيير موعد · Booking changed",
+  chat: "محادثة الفريق · Team chat",
+  note: "ملاحظة · Note",
+  password: "كلمة المرور · Password",
+};
+
+/** To those who see it in their list, but for the person whose act it was. */
+function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
+  const { type, body, toStaffId } = alert;
+  const audience = platform.store.all<{ id: string }>(
+    `select seats.id from alerts join seats on seats.clinicId = alerts.clinicId
+     where alerts.id = ? and seats.archivedAt is null and causedBy is not seats.id and ${IS_FOR_SEAT}`,
+    id,
+  );
+  pushToStaff(
+    platform,
+    audience.map((seat) => seat.id),
+    {
+      kind: "notification",
+      title: titles[type],
+      body: type === "chat" || type === "note" ? `${writer(platform, toStaffId)} · ${body}` : body,
+      url: pageOf(platform, alert),
+      tag: id,
+    },
+  );
+}
+
+const writer = ({ store }: Platform, seatId: string) =>
+  store.get<{ name: string }>(
+    "select coalesce(nullif(fullNameAr, ''), fullName) as name from seats where id = ?",
+    seatId,
+  )?.name;
+
+function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
+  if (type === "chat") return "/app/chats";
+  if (type === "password") return "/app/settings";
+  if (type !== "note") return "/app/reservations";
+  const note = store.get<{ patientId: string }>("select patientId from notes where id = ?", ref);
+  return note ? `/app/profiles/${note.patientId}` : "/app";
+}
+
+/** Takes the alerts about something that is no longer so from everybody's list. */
+export function closeAlerts({ store, clock }: Platform, type: Notification["type"], ref: string): void {
+  store.run(
+    "update alerts set closedAt = ? where ref = ? and type = ? and closedAt is null",
+    clock.iso(),
+    ref,
+    type,
+  );
+}
+
+/** Whose matter an unassigned or web booking is. */
+export function ownerOf({ store }: Platform, clinicId: string): string {
+  const owner = store.get<{ id: string }>(
+    "select id from seats where clinicId = ? and isOwner and archivedAt is null order by seatOrder",
+    clinicId,
+  );
+  if (!owner) throw new Error(`clinic ${clinicId} has no owner`);
+  return owner.id;
+}
+
+/** The list without pages holds the newest; the desktop app remembers twice as many, and takes all others for new. */
+const LIST_LENGTH = 200;
+const PAGE_LENGTH = 50;
+
+/** Whether the person of a seat belongs to the audience of an alert. */
+const IS_FOR_SEAT = `(
+  toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
+  or (audience = 'all_doctors' and (seats.isOwner or seats.role = 'clinician'))
+  or seats.id in (select value from json_each(recipients))
+)`;
+
+/** The alerts that a member of the staff may see, with his own marks. */
+const SEEN = `
+  select alerts.id, type, body, ref, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
+    pinned, closedAt, dismissedAt
+  from alerts join seats on seats.id = :seat left join alertMarks on alertId = alerts.id and seatId = :seat
+  where alerts.clinicId = :clinic and (causedBy is not :seat or type in ('chat', 'note')) and ${IS_FOR_SEAT}`;
+
+type Seen = Notification & { closedAt: string | null; dismissedAt: string | null };
+
+function readSeen(
+  { platform, who }: Call<Staff>,
+  rest: string,
+  values: Record<string, string | number> = {},
+): Notification[] {
+  const viewer = { seat: who.seatId, clinic: who.clinicId };
+  return platform.store
+    .all<Seen>(`${SEEN} ${rest}`, { ...viewer, ...values })
+    .map(({ closedAt, dismissedAt, ...alert }) => ({
+      ...alert,
+      pinned: alert.pinned ?? false,
+      archiveReason: closedAt ? "closed" : dismissedAt ? "dismissed" : null,
+    }));
+}
+
+function listAlerts(call: Call<Staff>) {
+  const isArchive = call.query.get("state") === "archived";
+  const cursor = call.query.get("cursor");
+  const isPaged = isArchive || cursor !== null;
+  const length = isPaged ? PAGE_LENGTH : LIST_LENGTH;
+  const found = readSeen(
+    call,
+    `and ${isArchive ? "not" : ""} (closedAt is null and dismissedAt is null)
+     and (createdAt, alerts.id) < (:createdAt, :id)
+     order by createdAt desc, alerts.id desc limit :limit`,
+    { ...readCursor(cursor), limit: length + 1 },
+  );
+  const items = found.slice(0, length);
+  if (!isPaged) return items;
+  const last = items.at(-1);
+  return { items, nextCursor: last && found.length > length ? cursorOf(last) : null };
+}
+
+/** The app makes the first one itself, from the oldest alert that it holds. */
+const cursorOf = ({ createdAt, id }: Notification) => Buffer.from(`${createdAt}|${id}`).toString("base64url");
+
+function readCursor(cursor: string | null): { createdAt: string; id: string } {
+  // Behind every time there is.
+  if (!cursor) return { createdAt: "~", id: "" };
+  const [createdAt, id] = Buffer.from(cursor, "base64url").toString().split("|");
+  if (!createdAt || !id) throw badRequest("cursor");
+  return { createdAt, id };
+}
+
+function ownAlert(call: Call<Staff>, id: string): Notification {
+  const [alert] = readSeen(call, "and alerts.id = :id", { id });
+  if (!alert) throw notFound();
+  return alert;
+}
+
+function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notification {
+  const { store, clock } = call.platform;
+  const alert = ownAlert(call, call.path.id);
+  const { done, pinned } = readGiven(call.body, { done: flag, pinned: flag });
+  if (done !== undefined && done !== Boolean(alert.doneAt)) {
+    store.update("alerts", alert.id, {
+      doneAt: done ? clock.iso() : null,
+      doneBy: done ? call.who.seatId : null,
+    });
+  }
+  if (pinned !== undefined) mark(call, alert, "pinned", pinned);
+  if (done === undefined && pinned === undefined && !alert.readAt) mark(call, alert, "readAt", clock.iso());
+  return ownAlert(call, alert.id);
+}
+
+/** The member whose matter it is clears an alert for everybody, the others clear it for themselves. */
+function clearAlert(call: Call<Staff, "/api/staff/notifications/:id/clear">): Notification {
+  const { store, clock } = call.platform;
+  const alert = ownAlert(call, call.path.id);
+  if (alert.archiveReason) return alert;
+  if (alert.toStaffId === call.who.seatId) store.update("alerts", alert.id, { closedAt: clock.iso() });
+  else mark(call, alert, "dismissedAt", clock.iso());
+  return ownAlert(call, alert.id);
+}
+
+function mark(
+  { platform, who }: Call<Staff>,
+  alert: Notification,
+  name: "readAt" | "pinned" | "dismissedAt",
+  value: string | boolean,
+): void {
+  platform.store.run(
+    `insert into alertMarks (alertId, seatId, ${name}) values (:alertId, :seatId, :value)
+     on conflict do update set ${name} = excluded.${name}`,
+    { alertId: alert.id, seatId: who.seatId, value },
+  );
+}

@@ -1,0 +1,49 @@
+// What the clinic tells its patients. The portal shows it.
+import type { PatientAlert } from "../../../src/data/records/portal.ts";
+import type { PushKind } from "../../../src/data/tables/notify-detail.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { pushToPatient } from "./push-sending.ts";
+
+export const patientAlerts: Area = {
+  name: "patient-alerts",
+  tables: `
+    create table if not exists patientAlerts (
+      id text primary key, clinicId text not null, patientId text not null references patients (id),
+      kind text not null, subject text, body text not null, bodyAr text not null,
+      createdAt text not null, readAt text
+    );
+    create index if not exists alertsOfPatient on patientAlerts (patientId, createdAt);
+  `,
+};
+
+/** Which kind of push tells him of each of the clinic's decisions. */
+const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
+  booking_approved: "booking_approved",
+  booking_declined: "booking_declined",
+  booking_canceled: "booking_cancelled",
+  booking_moved: "notification",
+};
+
+/** In the portal, and on the devices on which he is signed in to it. */
+export function tellPatient(
+  platform: Platform,
+  clinicId: string,
+  patientId: string,
+  alert: Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">,
+): void {
+  const id = crypto.randomUUID();
+  platform.store.insert("patientAlerts", {
+    ...alert,
+    id,
+    clinicId,
+    patientId,
+    createdAt: platform.clock.iso(),
+  });
+  const texts = [alert.bodyAr, alert.body].filter((text) => text.trim());
+  pushToPatient(platform, patientId, {
+    kind: alert.subject ? pushKinds[alert.subject] : "clinic_message",
+    body: [...new Set(texts)].join("\n"),
+    url: "/portal",
+    tag: id,
+  });
+}

@@ -1,0 +1,218 @@
+import { expect, test } from "vitest";
+import { seats } from "../../seed/people.ts";
+import { type Ask, openClinic, type Person } from "../../test-clinic.ts";
+import { putBooking } from "../../test-records.ts";
+import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import { putPhone, sentPushes } from "./test-devices.ts";
+
+const staff = ["owner", "dentist", "secure", "reception", "secondOwner"] as const;
+const levels = ["full", "brief", "private"] as const;
+
+/** Everybody is signed in and has three phones, each of which shows another part of an alert. */
+async function openWithPhones() {
+  const clinic = openClinic();
+  const { platform } = clinic;
+  const patientId = putPortalPatient(platform);
+  putPortalPatient(platform, { username: "noor1" });
+  const people: Record<string, Ask> = { sara: await signIn(clinic), noor: await signIn(clinic, "noor1") };
+  for (const person of staff) people[person] = clinic.as(person);
+  for (const [name, ask] of Object.entries(people)) {
+    const surface = name in seats ? "staff" : "portal";
+    for (const level of levels) await putPhone(ask, surface, `${name} ${level}`, level);
+  }
+  const person = (name: string) => people[name] as Ask;
+  return { ...clinic, patientId, person };
+}
+type Clinic = Awaited<ReturnType<typeof openWithPhones>>;
+
+const bookingOf = ({ platform, patientId }: Clinic, row = {}) =>
+  `/api/staff/reservations/${putBooking(platform, {
+    ...{ patientId, channel: "website", slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" },
+    ...row,
+  })}`;
+
+const typed = "Typed by somebody";
+
+const events: [
+  event: string,
+  act: (clinic: Clinic) => Promise<{ status: number }>,
+  pushes: (clinic: Clinic) => string[],
+][] = [
+  [
+    "the desk notes an arrival",
+    (clinic) => clinic.person("reception")("POST", `${bookingOf(clinic)}/arrive`),
+    () => ["owner notification /app/reservations", "dentist notification /app/reservations"],
+  ],
+  [
+    "a dentist leaves a note for reception",
+    ({ person, patientId }) =>
+      person("dentist")("POST", `/api/staff/patients/${patientId}/annotations`, {
+        body: typed,
+        forReception: true,
+      }),
+    ({ patientId }) => [`reception notification /app/profiles/${patientId}`],
+  ],
+  [
+    "the owner writes to all dentists",
+    ({ person }) => person("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: typed }),
+    () => ["dentist notification /app/chats", "secure notification /app/chats"],
+  ],
+  [
+    "a colleague writes to one other, who reads it in the chat",
+    ({ person }) => person("owner")("POST", "/api/staff/comms", { toId: seats.dentist.id, body: typed }),
+    () => [],
+  ],
+  [
+    "a patient asks",
+    ({ person }) => person("sara")("POST", "/api/portal/queries", { body: typed }),
+    () => ["owner", "dentist", "secure"].map((name) => `${name} patient_message /app/chats`),
+  ],
+  [
+    "a dentist answers",
+    ({ person, patientId }) =>
+      person("dentist")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: typed }),
+    () => ["sara chat_reply /portal"],
+  ],
+  [
+    "the desk writes to a patient",
+    ({ person, patientId }) =>
+      person("reception")("POST", "/api/staff/notify-patients", {
+        ...{ kind: "urgent", body: typed, bodyAr: typed },
+        patientIds: [patientId],
+      }),
+    () => ["sara clinic_message /portal"],
+  ],
+  [
+    "a request is approved",
+    (clinic) => clinic.person("reception")("POST", `${bookingOf(clinic, { status: "requested" })}/approve`),
+    () => ["sara booking_approved /portal"],
+  ],
+  [
+    "a request is declined",
+    (clinic) =>
+      clinic.person("reception")("POST", `${bookingOf(clinic, { status: "requested" })}/decline`, {
+        reason: typed,
+      }),
+    () => ["sara booking_declined /portal"],
+  ],
+  [
+    "a dentist asks for a new password",
+    ({ person }) => person("dentist")("POST", "/api/staff/password-requests", { newPassword: "Garden 1234" }),
+    () => ["owner notification /app/settings"],
+  ],
+];
+
+test.each(events)("%s: who gets a push, and what shows on a locked screen", async (_event, act, expected) => {
+  const clinic = await openWithPhones();
+  expect((await act(clinic)).status).toBe(200);
+  const pushes = sentPushes(clinic.platform);
+  for (const level of levels) {
+    const ofLevel = pushes.filter(({ token }) => token.endsWith(` ${level}`));
+    const seen = ofLevel.map(({ token, data }) => `${token.split(" ")[0]} ${data.kind} ${data.url}`);
+    expect(seen.sort()).toEqual(expected(clinic).sort());
+  }
+  const names = Object.values(seats).flatMap((seat) => [seat.fullName, seat.fullNameAr]);
+  const secrets = [typed, "Sara", "سارة", ...names];
+  for (const { token, notification, data } of pushes) {
+    const text = JSON.stringify([notification, data]);
+    const told = secrets.filter((secret) => text.includes(secret));
+    if (!token.endsWith(" full")) expect([token, told]).toEqual([token, []]);
+    else expect(notification).toEqual({ title: data.title, body: data.body });
+    expect(notification.title).toMatch(/\p{Script=Arabic}.* · [A-Z]/u);
+  }
+});
+
+test("a phone shows who wrote what, where its owner lets it", async () => {
+  const { person, platform, patientId } = await openWithPhones();
+  await person("sara")("POST", "/api/portal/queries", { body: "متى أجي؟" });
+  const texts = () => Object.fromEntries(sentPushes(platform).map((push) => [push.token, push.notification]));
+  expect(texts()).toMatchObject({
+    "dentist full": { title: "ردّ مراجع · Patient message", body: "سارة علي · متى أجي؟" },
+    "dentist brief": { title: "ردّ مراجع · Patient message", body: "" },
+    "dentist private": { title: "تافرين · Tavrin" },
+  });
+  const text = { body: "Closed tomorrow.", bodyAr: "العيادة مغلقة باچر." };
+  await person("reception")("POST", "/api/staff/notify-patients", {
+    ...{ kind: "note", ...text },
+    patientIds: [patientId],
+  });
+  expect(texts()["sara full"]?.body).toBe(`${text.bodyAr}\n${text.body}`);
+  await person("owner")("POST", "/api/staff/comms", { audience: "everyone", body: "😀".repeat(5000) });
+  const body = texts()["reception full"]?.body ?? "";
+  expect(body).toMatch(/^د. سرمد الخفاجي · 😀/u);
+  expect([...body]).toHaveLength(300);
+});
+
+test.each([
+  [{ sound: false }, true],
+  [{ popup: false }, true],
+  [{ vibrate: false }, undefined],
+])("under %j a push is silent: %j", async (prefs, silent) => {
+  const { as, platform } = openClinic();
+  const browser = { token: "browser", platform: "web", prefs };
+  await as("dentist")("POST", "/api/staff/push/register", browser);
+  await as("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: "Hello" });
+  expect(sentPushes(platform).map(({ data }) => data.silent)).toEqual([silent]);
+});
+
+const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person | "sara"][] = [
+  [
+    "a member who left the clinic",
+    ({ platform }) => platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() }),
+    "dentist",
+  ],
+  [
+    "a member who signed out everywhere",
+    async ({ ask, session }) => {
+      const authorization = `Bearer ${session("dentist").access_token}`;
+      const headers = { authorization, "x-client-key": "tavrin-local" };
+      expect((await ask("POST", "/hosted-auth/sign-out", { scope: "global" }, headers)).status).toBe(200);
+    },
+    "dentist",
+  ],
+  [
+    "a phone that has yet to pass the second factor, which its owner has set up elsewhere",
+    ({ platform }) =>
+      platform.store.insert("hostedFactors", {
+        id: "factor",
+        userId: seats.dentist.userId,
+        secret: "GEZDGNBVGY3TQOJQ",
+        verified: true,
+      }),
+    "dentist",
+  ],
+  [
+    "a patient whose account is suspended",
+    ({ person, patientId }) =>
+      person("reception")("PATCH", `/api/staff/patients/${patientId}/portal`, { status: "suspended" }),
+    "sara",
+  ],
+  ["a patient who signed out", ({ person }) => person("sara")("POST", "/api/portal/logout"), "sara"],
+  [
+    "a patient whose session ran out",
+    ({ platform }) => platform.clock.advance(31 * 24 * 60 * 60_000),
+    "sara",
+  ],
+];
+
+test.each(silences)("nothing more for %s", async (_what, act, silent) => {
+  const clinic = await openWithPhones();
+  await act(clinic);
+  const { as, patientId } = clinic;
+  await as("secure")("POST", "/api/staff/comms", { audience: "all_doctors", body: "Hello" });
+  await as("secure")("POST", `/api/staff/patients/${patientId}/queries/answer`, { body: "Hello" });
+  const heard = new Set(sentPushes(clinic.platform).map(({ token }) => token.split(" ")[0]));
+  expect([...heard].sort()).toEqual(["dentist", "owner", "sara"].filter((name) => name !== silent));
+});
+
+test("a device that somebody else holds now gets his alerts only, and nothing of a refused request", async () => {
+  const { person, platform } = await openWithPhones();
+  await putPhone(person("reception"), "staff", "dentist full");
+  const write = (fields: object) =>
+    person("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: "Hello", ...fields });
+  await write({});
+  expect(sentPushes(platform).map(({ token }) => token)).not.toContain("dentist full");
+  const sent = sentPushes(platform).length;
+  expect((await write({ patientId: "unknown" })).status).toBe(404);
+  expect(sentPushes(platform)).toHaveLength(sent);
+});

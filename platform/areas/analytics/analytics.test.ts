@@ -1,0 +1,343 @@
+import { expect, test } from "vitest";
+import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
+import type { Stored } from "../../core/store.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putPatient, putVisit } from "../../test-records.ts";
+
+type Line = [kind: "procedure" | "drug", name: string, thousands: number];
+
+/** Five visits, seen from 9 March 2025. Revenue: December 40; January 200, February 100, March 140. */
+function openBooks() {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const put = (table: string, row: Record<string, Stored>) =>
+    platform.store.insert(table, { id: crypto.randomUUID(), clinicId: clinics.nakhla.id, ...row });
+  const visit = (patientId: string, visitDate: string, row: Record<string, Stored>, lines: Line[]) => {
+    const visitId = putVisit(platform, patientId, { visitDate, ...row });
+    const { clinicId = clinics.nakhla.id } = row;
+    for (const [kind, name, cost] of lines) {
+      put("mxItems", { clinicId, visitId, kind, name, cost, createdAt: visitDate });
+    }
+    return visitId;
+  };
+  const pay = (patientId: string, visitId: string, paidAtISO: string, amountIqd: number, kind = "payment") =>
+    put("payments", {
+      visitId,
+      patientId,
+      kind,
+      amountIqd,
+      paidAtISO,
+      createdAtISO: platform.clock.iso(),
+      method: "cash",
+      methodNote: "",
+      payer: "",
+      recipient: "",
+    });
+
+  const sara = putPatient(platform);
+  const omar = putPatient(platform, { fullName: "Omar Elias" });
+  const byOwner = { clinicianId: seats.owner.id };
+  visit(sara, "2024-12-10T09:00:00.000Z", { chiefComplaint: "Toothache" }, [["procedure", "Filling", 40]]);
+  // Half past midnight on 1 February in Baghdad.
+  const filling = visit(sara, "2025-01-31T21:30:00.000Z", { chiefComplaint: "still hurts" }, [
+    ["procedure", "Filling", 60],
+    ["drug", "Amoxicillin", 2.5],
+  ]);
+  const whitening = visit(
+    sara,
+    "2025-03-05T09:00:00.000Z",
+    { ...byOwner, fromSharedBooking: true, visitType: "new_category", chiefComplaint: "Whitening" },
+    [
+      ["procedure", "Bleaching", 150],
+      ["procedure", "Discount", -10],
+    ],
+  );
+  const crown = visit(omar, "2025-01-15T09:00:00.000Z", byOwner, [["procedure", "Crown", 200]]);
+  visit(omar, "2025-02-20T09:00:00.000Z", { visitType: "new_category" }, [["procedure", "Filling", 37.5]]);
+  pay(sara, filling, "2025-02-01T09:00:00.000Z", 70_000);
+  pay(sara, filling, "2025-02-03T09:00:00.000Z", 7_500, "refund");
+  pay(omar, crown, "2025-01-15T09:00:00.000Z", 50_000);
+
+  // None of this counts.
+  const archivedAt = platform.clock.iso();
+  put("mxItems", {
+    visitId: crown,
+    kind: "drug",
+    name: "Removed",
+    cost: 999,
+    createdAt: archivedAt,
+    archivedAt,
+  });
+  const clinicId = clinics.dhifaf.id;
+  const stranger = putPatient(platform, { clinicId });
+  visit(stranger, "2025-03-05T09:00:00.000Z", { clinicId, chiefComplaint: "Elsewhere" }, [
+    ["procedure", "Implant", 500],
+  ]);
+
+  const read = async (path: string) => (await as("dentist")("GET", `/api/staff/analytics${path}`)).body;
+  const report = (query: string): Promise<AnalyticsReport> => read(query);
+  return { ...clinic, sara, omar, stranger, visits: { filling, whitening, crown }, visit, pay, read, report };
+}
+
+const revenues = ({ points }: AnalyticsReport) => points.map(({ revenue }) => revenue);
+const amounts = (shares: AnalyticsReport["byChief"]) =>
+  Object.fromEntries(shares.map(({ key, amount }) => [key, amount]));
+
+test("the report sums what visits cost by month, day, item and complaint", async () => {
+  const report = await openBooks().report("?range=3m");
+  expect(report).toMatchObject({ currency: "IQD", range: "3m", activeFilter: "none", selectedChief: "all" });
+  expect(report.points).toEqual([
+    { key: "2025-01", label: "Jan", labelAr: "كانون الثاني", revenue: 200 },
+    { key: "2025-02", label: "Feb", labelAr: "شباط", revenue: 100 },
+    { key: "2025-03", label: "Mar", labelAr: "آذار", revenue: 140 },
+  ]);
+  expect(report.dailyPoints).toHaveLength(31 + 28 + 31);
+  expect(report.dailyPoints.filter(({ revenue }) => revenue > 0)).toEqual([
+    { key: "2025-01-15", revenue: 200 },
+    { key: "2025-02-01", revenue: 62.5 },
+    { key: "2025-02-20", revenue: 37.5 },
+    { key: "2025-03-05", revenue: 140 },
+  ]);
+  expect(report.kpis).toMatchObject({
+    // March against February.
+    mrr: { value: 140, deltaPct: 40, spark: [200, 100, 140] },
+    arr: { value: 1680, deltaPct: 40, spark: [2400, 1200, 1680] },
+    // Against 40 from October to December.
+    revenue: { value: 440, deltaPct: 1000, spark: [200, 100, 140] },
+  });
+  expect(report.byProcedure.map(({ key, amount, pct }) => [key, amount, pct])).toEqual([
+    ["Crown", 200, 45.5],
+    ["Bleaching", 150, 34.1],
+    ["Filling", 97.5, 22.2],
+    ["Amoxicillin", 2.5, 0.6],
+    ["Discount", -10, -2.3],
+  ]);
+  // A course of visits goes by the complaint it began with.
+  expect(report.byChief.map(({ label, labelAr, amount, pct }) => [label, labelAr, amount, pct])).toEqual([
+    ["General", "عام", 237.5, 54],
+    ["Whitening", "Whitening", 140, 31.8],
+    ["Toothache", "Toothache", 62.5, 14.2],
+  ]);
+  expect(report.procOptions).toEqual([
+    { name: "Amoxicillin", kind: "drug" },
+    { name: "Bleaching", kind: "procedure" },
+    { name: "Crown", kind: "procedure" },
+    { name: "Discount", kind: "procedure" },
+    { name: "Filling", kind: "procedure" },
+  ]);
+  expect(report.chiefOptions).toEqual(["General", "Toothache", "Whitening"]);
+});
+
+test.each([
+  ["range=ytd", ["2025-01", "2025-02", "2025-03"], [140, 40], [440, 1000]],
+  ["", ["2024-10", "2024-11", "2024-12", "2025-01", "2025-02", "2025-03"], [140, 40], [480, 0]],
+  // The month before March is February, though nobody chose it.
+  ["months=2025-03%2C2025-01&range=6m", ["2025-01", "2025-03"], [140, 40], [340, 750]],
+  ["months=2024-12", ["2024-12"], [40, 0], [40, 0]],
+])("the period of %j and the one before it", async (query, months, mrr, revenue) => {
+  const report = await openBooks().report(`?${query}`);
+  const { kpis, points } = report;
+  expect(points.map(({ key }) => key)).toEqual(months);
+  expect([kpis.mrr.value, kpis.mrr.deltaPct]).toEqual(mrr);
+  expect([kpis.revenue.value, kpis.revenue.deltaPct]).toEqual(revenue);
+  expect(report.selectedMonths).toEqual(query.startsWith("months") ? months : undefined);
+});
+
+test("days of months that do not follow one another tell their month's place", async () => {
+  const { dailyPoints } = await openBooks().report("?months=2025-01,2025-03");
+  expect(dailyPoints.slice(30, 32)).toEqual([
+    { key: "2025-01-31", revenue: 0, seg: 0 },
+    { key: "2025-03-01", revenue: 0, seg: 1 },
+  ]);
+});
+
+test.each([
+  ["clinician=shared", [0, 0, 140]],
+  [`clinician=${seats.dentist.id}`, [0, 100, 140]],
+  [`clinician=${seats.owner.id}`, [200, 0, 140]],
+  ["patient=omar", [200, 37.5, 0]],
+  ["paymentStatus=paid", [0, 62.5, 0]],
+  ["paymentStatus=outstanding", [200, 37.5, 140]],
+])("only the visits of %s count", async (filter, expected) => {
+  const { report, omar } = openBooks();
+  expect(revenues(await report(`?range=3m&${filter.replace("omar", omar)}`))).toEqual(expected);
+});
+
+test("an item narrows everything but the list of items, a complaint everything but that of complaints", async () => {
+  const { report } = openBooks();
+  const all = await report("?range=3m&procdrug=all&chief=all");
+  const ofItem = await report("?range=3m&procdrug=Filling&chief=Toothache");
+  expect(ofItem).toMatchObject({
+    activeFilter: "procdrug",
+    selectedProcDrug: "Filling",
+    selectedChief: "all",
+  });
+  expect(revenues(ofItem)).toEqual([0, 97.5, 0]);
+  expect(amounts(ofItem.byChief)).toEqual({ Toothache: 60, General: 37.5 });
+  expect(ofItem.byProcedure).toEqual(
+    all.byProcedure.map((share) => ({ ...share, active: share.key === "Filling" })),
+  );
+
+  const ofComplaint = await report("?range=3m&chief=Toothache");
+  expect(ofComplaint).toMatchObject({ activeFilter: "chief", selectedChief: "Toothache" });
+  expect(revenues(ofComplaint)).toEqual([0, 62.5, 0]);
+  expect(amounts(ofComplaint.byProcedure)).toEqual({ Filling: 60, Amoxicillin: 2.5 });
+  expect(ofComplaint.byChief).toEqual(
+    all.byChief.map((share) => ({ ...share, active: share.key === "Toothache" })),
+  );
+});
+
+test("bookings are counted by channel in the month that they are for", async () => {
+  const { platform, report } = openBooks();
+  const book = (dayKey: string, channel: string | null, row = {}) =>
+    putBooking(platform, { dayKey, slotStart: `${dayKey}T09:00:00.000Z`, channel, ...row });
+  book("2024-12-30", "website");
+  book("2025-01-02", "website", { status: "requested" });
+  book("2025-03-31", "website");
+  for (const day of ["2025-02-01", "2025-02-02", "2025-03-01"]) book(day, null);
+  book("2025-03-01", "website", { clinicId: clinics.dhifaf.id });
+  const { bySource, bookingsTotal, websiteShare, kpis } = await report("?range=3m&clinician=shared");
+  expect(bySource).toEqual([
+    { key: "website", color: "#2f6f97", count: 2, pct: 40 },
+    { key: "reception", color: "#8a6012", count: 3, pct: 60 },
+    { key: "phone", color: "#237a50", count: 0, pct: 0 },
+  ]);
+  expect([bookingsTotal, websiteShare]).toEqual([5, 40]);
+  expect(kpis.websiteBookings).toEqual({ value: 2, deltaPct: 100, spark: [1, 0, 1] });
+});
+
+test("missed bookings of all time are listed until and after the patient is booked again", async () => {
+  const { platform, report } = openBooks();
+  const patientId = putPatient(platform, { scamRisk: true });
+  const miss = (slotStart: string, row: Record<string, Stored>) =>
+    putBooking(platform, { slotStart, ...row });
+  const old = miss("2022-05-01T09:00:00.000Z", { patientId, status: "no_show", chiefComplaint: "Pain" });
+  const unlinked = miss("2025-03-02T09:00:00.000Z", { status: "canceled", assignedClinicianId: null });
+  const late = miss("2025-04-01T09:00:00.000Z", { patientId, status: "canceled" });
+  miss("2025-03-03T09:00:00.000Z", { patientId, status: "completed", rebookedFromId: old });
+  miss("2025-03-03T09:00:00.000Z", { clinicId: clinics.dhifaf.id, status: "no_show" });
+  const { misses } = await report("?range=3m&patient=nobody");
+  expect(misses).toMatchObject([
+    { id: late, missCount: 2, scamRisk: true, resolved: false },
+    { id: unlinked, missCount: 1, scamRisk: false, resolved: false, patientId: null },
+    { id: old, missCount: 2, scamRisk: true, resolved: true },
+  ]);
+  expect(misses[2]).toEqual({
+    id: old,
+    patientId,
+    name: "Sara Ali",
+    nameAr: "سارة علي",
+    mobilePhone: "07701234567",
+    slotStart: "2022-05-01T09:00:00.000Z",
+    status: "no_show",
+    chiefComplaint: "Pain",
+    ...{
+      serviceId: null,
+      assignedClinicianId: seats.dentist.id,
+      missCount: 2,
+      scamRisk: true,
+      resolved: true,
+    },
+  });
+});
+
+test("a patient's ledger has his invoices whole, with discounts as deductions", async () => {
+  const { read, sara, visits, visit, pay } = openBooks();
+  const deposit = visit(sara, "2025-03-06T09:00:00.000Z", {}, []);
+  pay(sara, deposit, "2025-03-06T09:00:00.000Z", 20_000);
+  const ledger = await read(`/billing/patient?range=3m&patient=${sara}`);
+  expect(ledger.overallTotals).toEqual({
+    totalChargedIqd: 202_500,
+    totalPaidIqd: 82_500,
+    outstandingIqd: 140_000,
+  });
+  expect(ledger.charges).toMatchObject([
+    {
+      id: visits.whitening,
+      createdAt: "2025-03-05T09:00:00.000Z",
+      grossIqd: 140_000,
+      paidIqd: 0,
+      balanceIqd: 140_000,
+      items: [
+        { kind: "service", description: "Bleaching", descriptionAr: "", qty: 1, lineTotalIqd: 150_000 },
+        { kind: "discount", description: "Discount", lineTotalIqd: 10_000 },
+      ],
+    },
+    { id: visits.filling, grossIqd: 62_500, paidIqd: 62_500, balanceIqd: 0 },
+  ]);
+  expect(ledger.payments).toMatchObject([
+    { recordedAt: "2025-03-06T09:00:00.000Z", direction: "payment", method: "cash", amountIqd: 20_000 },
+    { recordedAt: "2025-02-03T09:00:00.000Z", direction: "refund", amountIqd: 7_500 },
+    { recordedAt: "2025-02-01T09:00:00.000Z", direction: "payment", amountIqd: 70_000 },
+  ]);
+
+  const ofItem = await read(`/billing/patient?range=3m&patient=${sara}&procdrug=Amoxicillin`);
+  expect(ofItem.charges).toEqual(ledger.charges.slice(1));
+  expect(ofItem.payments).toHaveLength(2);
+});
+
+test("billed items are summed by kind and name", async () => {
+  const { read, omar, visit } = openBooks();
+  visit(omar, "2025-03-07T09:00:00.000Z", {}, [
+    ["procedure", "Filling", 20],
+    ["procedure", "Filling", 0.25],
+    ["drug", "Filling", 5],
+    ["procedure", "", 1],
+  ]);
+  const items = await read("/billing/items?months=2025-02,2025-03");
+  const service = { kind: "service", nameAr: "" };
+  expect(items).toEqual([
+    {
+      ...service,
+      catalogId: "Bleaching",
+      name: "Bleaching",
+      revenueIqd: 150_000,
+      volume: 1,
+      avgPriceIqd: 150_000,
+      chargeCount: 1,
+    },
+    {
+      ...service,
+      catalogId: "Filling",
+      name: "Filling",
+      revenueIqd: 117_750,
+      volume: 4,
+      avgPriceIqd: 29_438,
+      chargeCount: 3,
+    },
+    expect.objectContaining({ kind: "drug", catalogId: "Filling", revenueIqd: 5_000 }),
+    expect.objectContaining({ kind: "drug", catalogId: "Amoxicillin", revenueIqd: 2_500 }),
+    expect.objectContaining({ name: "Untitled item", nameAr: "بند بلا اسم", revenueIqd: 1_000 }),
+  ]);
+  expect(await read(`/billing/items?range=3m&patient=${omar}&procdrug=Crown`)).toMatchObject([
+    { catalogId: "Crown", revenueIqd: 200_000 },
+  ]);
+});
+
+test("the bundle brings staff, report and storage in one answer", async () => {
+  const { read, as } = openBooks();
+  const { staff, analytics, storage } = await read("/bundle?range=3m");
+  expect(staff).toEqual((await as("dentist")("GET", "/api/staff/staff")).body);
+  expect(analytics).toEqual(await read("?range=3m"));
+  expect(storage).toEqual((await as("dentist")("GET", "/api/staff/storage-usage")).body);
+});
+
+test("figures are the owner's and the dentists', each clinic's its own", async () => {
+  const { as, sara, stranger } = openBooks();
+  const statusFor = async (person: Parameters<typeof as>[0], path: string) =>
+    (await as(person)("GET", `/api/staff/analytics${path}`)).status;
+  for (const path of ["", "/bundle", "/billing/items", `/billing/patient?patient=${sara}`]) {
+    expect(await statusFor("owner", path)).toBe(200);
+    expect(await statusFor("reception", path)).toBe(403);
+  }
+  for (const query of ["", "?range=3m", `?patient=${stranger}`]) {
+    expect(await statusFor("dentist", `/billing/patient${query}`)).toBe(404);
+  }
+  for (const query of ["?months=2025-13", "?months=", "?range=2m", "?paymentStatus=open"]) {
+    expect(await statusFor("dentist", query)).toBe(400);
+  }
+  const elsewhere = await as("secondOwner")("GET", "/api/staff/analytics?range=3m");
+  expect(revenues(elsewhere.body)).toEqual([0, 0, 500]);
+  expect(elsewhere.body.chiefOptions).toEqual(["Elsewhere"]);
+});

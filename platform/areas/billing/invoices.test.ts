@@ -1,0 +1,116 @@
+import { expect, test } from "vitest";
+import type { ClinicInvoiceRow } from "../../../src/data/records/billing.ts";
+import { settle } from "../../../src/data/tables/settlement.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient, putVisit } from "../../test-records.ts";
+
+/** Five invoices of two patients, one in each state and one without lines, on days around midnight in Baghdad. */
+async function openBooks() {
+  const { as, platform } = openClinic();
+  const reception = as("reception");
+  const sara = putPatient(platform);
+  const omar = putPatient(platform, { fullName: "Omar Élias", fullNameAr: "عمر الياس" });
+  const bill = async (patientId: string, visitDate: string, costs: number[], paidIqd: number) => {
+    const visitId = putVisit(platform, patientId, { visitDate, createdAt: "2025-03-02T21:30:00.000Z" });
+    for (const cost of costs)
+      await reception("POST", `/api/staff/visits/${visitId}/mx`, { kind: "drug", cost });
+    if (paidIqd > 0) {
+      const path = `/api/staff/patients/${patientId}/invoices/${visitId}/payments`;
+      await reception("POST", path, { kind: "payment", amountIqd: paidIqd, method: "cash" });
+    }
+    return visitId;
+  };
+  const visits = {
+    open: await bill(sara, "2025-03-01T20:59:00.000Z", [10, 2.5], 5_000),
+    settled: await bill(omar, "2025-03-01T21:00:00.000Z", [10], 10_000),
+    overpaid: await bill(sara, "2025-03-02T20:59:00.000Z", [30, -10], 25_000),
+    free: await bill(omar, "2025-03-02T21:00:00.000Z", [0], 0),
+    // Without a date of its own it has that of its creation.
+    empty: await bill(sara, "", [], 0),
+  };
+  const nameOf = (id: string) => Object.entries(visits).find(([, visitId]) => visitId === id)?.[0];
+  const list = async (query = "") => {
+    const { invoices, ...sums } = (await as("owner")("GET", `/api/staff/invoices${query}`)).body;
+    const rows: ClinicInvoiceRow[] = invoices;
+    return { rows, names: rows.map((row) => nameOf(row.visitId)), sums };
+  };
+  return { as, visits, sara, list };
+}
+
+test("the clinic's list and a patient's invoices agree, the newest first", async () => {
+  const { as, visits, sara, list } = await openBooks();
+  const { rows, names, sums } = await list();
+  expect(names).toEqual(["empty", "free", "overpaid", "settled", "open"]);
+  expect(sums).toEqual({ filteredTotalIqd: 42_500, matched: 5 });
+  expect(rows.at(-1)).toEqual({
+    visitId: visits.open,
+    invoiceNo: 1,
+    dateISO: "2025-03-01T20:59:00.000Z",
+    lineCount: 2,
+    totalIqd: 12_500,
+    paidIqd: 5_000,
+    remainingIqd: 7_500,
+    patientId: sara,
+    patientName: "Sara Ali",
+    patientNameAr: "سارة علي",
+  });
+
+  const { invoices } = (await as("reception")("GET", `/api/staff/patients/${sara}/invoices`)).body;
+  expect(invoices).toMatchObject(
+    rows
+      .filter((row) => row.patientId === sara)
+      .map(({ patientId, patientName, patientNameAr, ...invoice }) => invoice),
+  );
+  expect(invoices[1]).toMatchObject({
+    lines: [
+      { kind: "drug", name: "", costIqd: 30_000 },
+      { kind: "drug", name: "", costIqd: -10_000 },
+    ],
+    payments: [{ amountIqd: 25_000 }],
+    remainingIqd: -5_000,
+  });
+  expect(invoices[0]).toMatchObject({ invoiceNo: null, lineCount: 0, lines: [], payments: [] });
+});
+
+test.each([
+  ["?from=2025-03-02&to=2025-03-02", ["overpaid", "settled"], 30_000],
+  ["?from=2025-03-03", ["empty", "free"], 0],
+  ["?q=SARA", ["empty", "overpaid", "open"], 32_500],
+  ["?q=%20élias%20", ["free", "settled"], 10_000],
+  ["?q=عمر", ["free", "settled"], 10_000],
+  ["?q=000003", ["overpaid"], 20_000],
+  ["?q=٣", ["overpaid"], 20_000],
+  ["?q=0770", [], 0],
+])("%s finds its invoices and sums them", async (query, expected, total) => {
+  const { list } = await openBooks();
+  expect(await list(query)).toMatchObject({
+    names: expected,
+    sums: { filteredTotalIqd: total, matched: expected.length },
+  });
+});
+
+test("a page holds some of the invoices, the sums hold all", async () => {
+  const { list } = await openBooks();
+  expect(await list("?offset=1&limit=2")).toMatchObject({
+    names: ["free", "overpaid"],
+    sums: { filteredTotalIqd: 42_500, matched: 5 },
+  });
+});
+
+test("the states of the list are those of the settlement", async () => {
+  const { list } = await openBooks();
+  const all = (await list()).rows;
+  for (const state of ["unbilled", "open", "settled", "overpaid"] as const) {
+    const expected = all.filter(({ totalIqd, paidIqd }) => settle(totalIqd, paidIqd).state === state);
+    expect(expected.length).toBeGreaterThan(0);
+    expect((await list(`?status=${state}`)).rows).toEqual(expected);
+  }
+});
+
+test("the clinic's list is its owner's", async () => {
+  const { as, sara } = await openBooks();
+  expect((await as("dentist")("GET", "/api/staff/invoices")).status).toBe(403);
+  expect((await as("secondOwner")("GET", "/api/staff/invoices")).body.matched).toBe(0);
+  expect((await as("secondOwner")("GET", `/api/staff/patients/${sara}/invoices`)).status).toBe(404);
+  expect((await as("owner")("GET", "/api/staff/invoices?limit=201")).status).toBe(400);
+});

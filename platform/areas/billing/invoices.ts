@@ -1,0 +1,127 @@
+// Invoices. Every visit has one, built from its ledger items and payments at every read.
+import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
+import { phoneDigits } from "../../../src/data/tables/phones.ts";
+import { settle } from "../../../src/data/tables/settlement.ts";
+import { askedSpan } from "../../core/clinic-time.ts";
+import { oneOf, optional, orNull, readFields, wholeNumber } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
+import { VISIT_DATE } from "../chart/visits.ts";
+import { isNamed } from "../patients/patient-search.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { COST_IQD } from "./ledger.ts";
+import {
+  deletePayment,
+  newPayment,
+  PAID_IQD,
+  PAYMENTS_PATH,
+  paymentRecords,
+  paymentTable,
+} from "./payments.ts";
+
+export const invoices: Area = {
+  name: "invoices",
+  tables: paymentTable,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/invoices", listClinicInvoices, { may: owner });
+    staff.get("/api/staff/patients/:id/invoices", (call) => ({
+      invoices: invoicesOfPatient(platform, patientRecords.own(call, call.path.id).id),
+    }));
+    staff.create(PAYMENTS_PATH, newPayment);
+    staff.delete(PAYMENTS_PATH, deletePayment, { may: owner });
+  },
+};
+
+const LIVE_ITEMS = "from mxItems where mxItems.visitId = visits.id and mxItems.archivedAt is null";
+const TOTAL_IQD = `(select coalesce(sum(${COST_IQD}), 0) ${LIVE_ITEMS})`;
+
+type Head = Omit<Invoice, "lines" | "payments" | "remainingIqd">;
+const HEAD = `
+  visits.id as visitId, visits.invoiceNo, ${VISIT_DATE} as dateISO, (select count(*) ${LIVE_ITEMS}) as lineCount,
+  ${TOTAL_IQD} as totalIqd, ${PAID_IQD} as paidIqd`;
+const NEWEST_FIRST = `order by ${VISIT_DATE} desc, visits.rowid desc`;
+
+const withRemaining = <Row extends Head>(row: Row) => ({
+  ...row,
+  remainingIqd: settle(row.totalIqd, row.paidIqd).remainingIqd,
+});
+
+export function invoicesOfPatient(platform: Platform, patientId: string): Invoice[] {
+  const { store } = platform;
+  const heads = store.all<Head>(
+    `select ${HEAD} from visits where patientId = ? and archivedAt is null ${NEWEST_FIRST}`,
+    patientId,
+  );
+  const lines = store.all<Invoice["lines"][number] & { visitId: string }>(
+    `select id, kind, name, ${COST_IQD} as costIqd, visitId from mxItems
+     where visitId in (select id from visits where patientId = ?) and archivedAt is null order by createdAt, rowid`,
+    patientId,
+  );
+  const payments = paymentRecords.list(
+    platform,
+    `where visitId in (select id from visits where patientId = ?) and archivedAt is null
+     order by createdAtISO desc, rowid desc`,
+    patientId,
+  );
+  const linesOf = Map.groupBy(lines, (line) => line.visitId);
+  const paymentsOf = Map.groupBy(payments, (payment) => payment.visitId);
+  return heads.map((head) => ({
+    ...withRemaining(head),
+    lines: (linesOf.get(head.visitId) ?? []).map(({ visitId, ...line }) => line),
+    payments: paymentsOf.get(head.visitId) ?? [],
+  }));
+}
+
+/** The states that `settle` tells, for the database: conditions on a row of `visits`. */
+export const invoiceStates = {
+  unbilled: `${TOTAL_IQD} <= 0`,
+  open: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} > ${PAID_IQD}`,
+  settled: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} = ${PAID_IQD}`,
+  overpaid: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} < ${PAID_IQD}`,
+};
+
+const MAX_PAGE = 200;
+
+/** One page, and the sum and number of all that match. */
+function listClinicInvoices({ platform, who, query }: Call<Staff>) {
+  const { store } = platform;
+  const asked = readFields(Object.fromEntries(query), {
+    status: orNull(oneOf("unbilled", "open", "settled", "overpaid")),
+    offset: optional((value) => wholeNumber(0)(Number(value)), 0),
+    limit: optional((value) => wholeNumber(1, MAX_PAGE)(Number(value)), MAX_PAGE),
+  });
+  const typed = query.get("q")?.trim() ?? "";
+  const [first, end] = askedSpan(platform, who.clinicId, query);
+  const named = isNamed(typed);
+  const matches = `
+    from visits join patients on patients.id = visits.patientId
+    where visits.clinicId = :clinicId and visits.archivedAt is null
+      and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
+      and (${named.sql} or invoiceNo = :invoiceNo)
+      ${asked.status ? `and ${invoiceStates[asked.status]}` : ""}`;
+  const values = {
+    clinicId: who.clinicId,
+    first,
+    end,
+    ...named.values,
+    invoiceNo: invoiceNoIn(typed),
+  };
+  const rows = store.all<Omit<ClinicInvoiceRow, "remainingIqd">>(
+    `select ${HEAD}, patients.id as patientId, fullName as patientName, fullNameAr as patientNameAr
+     ${matches} ${NEWEST_FIRST} limit :limit offset :offset`,
+    { ...values, limit: asked.limit, offset: asked.offset },
+  );
+  const sums = store.get<{ filteredTotalIqd: number; matched: number }>(
+    `select coalesce(sum(${TOTAL_IQD}), 0) as filteredTotalIqd, count(*) as matched ${matches}`,
+    values,
+  );
+  return { invoices: rows.map(withRemaining), ...sums };
+}
+
+/** In any digits, with or without the zeros in front. */
+function invoiceNoIn(typed: string): number | null {
+  const digits = phoneDigits(typed);
+  return digits && digits.length === typed.length ? Number(digits) : null;
+}

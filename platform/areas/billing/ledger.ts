@@ -1,0 +1,91 @@
+// Treatments and drugs of a visit: what its invoice is made of.
+import type { MxItem } from "../../../src/data/records/billing.ts";
+import { finiteNumber, oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import type { Call } from "../../core/route.ts";
+import { giveInvoiceNo, visitRecords, visitsOfPatient } from "../chart/visits.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { journal } from "../staff/activity.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost"]);
+
+/** An item's cost is in thousands. Every sum of money rounds it in this one way, item by item. */
+export const COST_IQD = "cast(round(mxItems.cost * 1000) as integer)";
+
+export const ledger: Area = {
+  name: "ledger",
+  tables: `
+    create table if not exists mxItems (
+      id text primary key, clinicId text not null references clinics (id),
+      visitId text not null references visits (id), kind text not null, name text not null, cost real not null,
+      createdAt text not null, archivedAt text
+    );
+    create index if not exists itemsOfVisit on mxItems (visitId);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patients/:id/mx", (call) =>
+      ledgerOf(platform, patientRecords.own(call, call.path.id).id),
+    );
+    staff.create("/api/staff/visits/:id/mx", {
+      kind: "ledger item",
+      make: addItem,
+      read: (call, id) => itemRecords.made(call, id),
+    });
+    staff.patch("/api/staff/mx/:id", (call) =>
+      itemRecords.change(call, call.path.id, readGiven(call.body, nameAndCost)),
+    );
+    staff.delete("/api/staff/mx/:id", (call) => itemRecords.archive(call, call.path.id));
+  },
+};
+
+/** A cost that was no number on the device arrives as null. It is refused: nobody gave the treatment away. */
+const nameAndCost = {
+  name: optional(text(), ""),
+  // Thousands of dinars, below 0 for a discount. Sums of such amounts are still exact.
+  cost: finiteNumber(-1e9, 1e9),
+};
+
+type Ledger = Record<string, { procedures: MxItem[]; drugs: MxItem[] }>;
+
+/** Every live visit has its entry: a device adds new items only where there is one. */
+function ledgerOf(platform: Platform, patientId: string): Ledger {
+  const items = itemRecords.list(
+    platform,
+    `where visitId in (select id from visits where patientId = ?) and archivedAt is null order by createdAt, rowid`,
+    patientId,
+  );
+  const byVisit = Map.groupBy(items, (item) => item.visitId);
+  return Object.fromEntries(
+    visitsOfPatient(platform, patientId).map(({ id }) => {
+      const { procedure = [], drug = [] } = Object.groupBy(byVisit.get(id) ?? [], (item) => item.kind);
+      return [id, { procedures: procedure, drugs: drug }];
+    }),
+  );
+}
+
+function addItem(call: Call<Staff, "/api/staff/visits/:id/mx">): string {
+  const { platform, who, body } = call;
+  const visit = visitRecords.own(call, call.path.id);
+  const { kind } = readFields(body, { kind: oneOf("procedure", "drug") });
+  const { name = "", cost = 0 } = readGiven(body, nameAndCost);
+  const id = itemRecords.add(call, {
+    visitId: visit.id,
+    kind,
+    name,
+    cost,
+    createdAt: platform.clock.iso(),
+  });
+  const invoiceNo = giveInvoiceNo(platform, visit.id);
+  if (invoiceNo !== null) {
+    journal(platform, who.clinicId, who, {
+      action: "charge.create",
+      entityType: "patient_charge",
+      entityId: visit.id,
+      ref: String(invoiceNo),
+    });
+  }
+  return id;
+}

@@ -1,0 +1,127 @@
+import { expect, test } from "vitest";
+import type { Invoice } from "../../../src/data/records/billing.ts";
+import { seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient, putVisit } from "../../test-records.ts";
+
+const cash = { kind: "payment", amountIqd: 50_000, method: "cash", payer: "Sara", recipient: "Zainab" };
+
+async function openInvoice() {
+  const { as, platform } = openClinic();
+  const patientId = putPatient(platform);
+  const visitId = putVisit(platform, patientId);
+  const reception = as("reception");
+  await reception("POST", `/api/staff/visits/${visitId}/mx`, { kind: "procedure", name: "Crown", cost: 80 });
+  const path = `/api/staff/patients/${patientId}/invoices`;
+  const pay = (entry: object) => reception("POST", `${path}/${visitId}/payments`, { ...cash, ...entry });
+  const invoice = async (): Promise<Invoice> => (await reception("GET", path)).body.invoices[0];
+  const actions = () =>
+    platform.store
+      .all<{ action: string }>("select * from activity order by rowid")
+      .filter(({ action }) => action.startsWith("payment"));
+  return { as, platform, patientId, visitId, path, pay, invoice, actions };
+}
+
+test("payments and refunds are recorded, summed and listed, the latest first", async () => {
+  const { patientId, visitId, pay, invoice, actions } = await openInvoice();
+  const paid = (await pay({ clientRef: "a", paidAtISO: "2025-03-08T12:00:00+03:00" })).body.payment;
+  expect(paid).toEqual({
+    ...cash,
+    id: paid.id,
+    visitId,
+    patientId,
+    methodNote: "",
+    paidAtISO: "2025-03-08T09:00:00.000Z",
+    createdAtISO: expect.stringMatching(/^2025-03-09T08:00:0/),
+    recordedBy: seats.reception.id,
+  });
+  const refund = (await pay({ kind: "refund", amountIqd: 20_000 })).body.payment;
+  expect(refund.paidAtISO).toBe(refund.createdAtISO);
+  expect(await invoice()).toMatchObject({
+    totalIqd: 80_000,
+    paidIqd: 30_000,
+    remainingIqd: 50_000,
+    payments: [refund, paid],
+  });
+  expect(actions()).toMatchObject([
+    { action: "payment.create", entityType: "patient_payment", entityId: paid.id, ref: "1" },
+    { action: "payment.create", entityId: refund.id },
+  ]);
+});
+
+test("a refund that is sent again is the one that was recorded, though it could not be made now", async () => {
+  const { pay, invoice } = await openInvoice();
+  await pay({});
+  const refund = { kind: "refund", clientRef: "once" };
+  const first = await pay(refund);
+  expect(first.status).toBe(200);
+  expect(await pay(refund)).toMatchObject({ status: 200, body: first.body });
+  expect((await invoice()).paidIqd).toBe(0);
+  expect((await pay({ kind: "refund", amountIqd: 1 })).status).toBe(409);
+});
+
+test.each<[string, object, number, RegExp]>([
+  [
+    "a refund above what is paid now",
+    { kind: "refund", amountIqd: 50_001 },
+    409,
+    /المدفوع.*A refund cannot exceed/,
+  ],
+  [
+    "a mixed payment without its split",
+    { method: "mixed", methodNote: " " },
+    400,
+    /المختلط.*mixed-payment split/,
+  ],
+  ["nothing", { amountIqd: 0 }, 400, /مبلغ.*whole amount/],
+  ["part of a dinar", { amountIqd: 0.5 }, 400, /مبلغ.*whole amount/],
+  ["more than a billion", { amountIqd: 1_000_000_001 }, 400, /مبلغ.*whole amount/],
+  ["a name too long", { payer: "x".repeat(121) }, 400, /اسم.*payer's name/],
+  ["a time that is none", { paidAtISO: "yesterday" }, 400, /وقت.*time/],
+])("refused in a sentence of both languages: %s", async (_name, entry, status, sentence) => {
+  const { pay, invoice } = await openInvoice();
+  await pay({});
+  const refused = await pay(entry);
+  expect(refused.status).toBe(status);
+  expect(refused.body.error).toMatch(sentence);
+  expect((await invoice()).payments).toHaveLength(1);
+});
+
+test("a payment belongs to a live invoice of that patient and clinic", async () => {
+  const { as, platform, patientId, visitId, pay } = await openInvoice();
+  const other = putPatient(platform);
+  for (const [person, patient] of [
+    ["reception", other],
+    ["secondOwner", patientId],
+  ] as const) {
+    const path = `/api/staff/patients/${patient}/invoices/${visitId}/payments`;
+    const refused = await as(person)("POST", path, cash);
+    expect(refused.status).toBe(404);
+    expect(refused.body.error).toMatch(/الفاتورة.*invoice/);
+  }
+  await as("reception")("DELETE", `/api/staff/visits/${visitId}`);
+  expect((await pay({})).status).toBe(404);
+});
+
+test("the owner deletes an entry; the sums forget it, the activity log does not", async () => {
+  const { as, path, visitId, pay, invoice, actions } = await openInvoice();
+  const { id } = (await pay({ clientRef: "once" })).body.payment;
+  const entry = `${path}/${visitId}/payments?paymentId=${id}`;
+  expect((await as("dentist")("DELETE", entry)).status).toBe(403);
+  expect((await as("secondOwner")("DELETE", entry)).status).toBe(404);
+  expect((await as("owner")("DELETE", entry)).status).toBe(200);
+  expect((await as("owner")("DELETE", entry)).status).toBe(200);
+  expect(await invoice()).toMatchObject({ paidIqd: 0, payments: [] });
+  const [, deleted, ...more] = actions();
+  expect(deleted).toMatchObject({
+    action: "payment.delete",
+    actorId: seats.owner.id,
+    entityId: id,
+    ref: "1",
+    changes: { payment: { before: "50,000 IQD · cash · Sara → Zainab · 09/03/2025 · 11:00", after: null } },
+  });
+  expect(more).toEqual([]);
+  // The device that sent it never heard the answer.
+  expect((await pay({ clientRef: "once" })).body.payment.id).toBe(id);
+  expect((await invoice()).paidIqd).toBe(0);
+});

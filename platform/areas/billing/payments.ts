@@ -1,0 +1,154 @@
+// Payments and refunds on an invoice. What is refused is told in a sentence, since the payment dialog shows it word
+// for word.
+import type { Payment } from "../../../src/data/records/billing.ts";
+import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
+import { instant, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import { Records } from "../../core/records.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call, Creation } from "../../core/route.ts";
+import { journal } from "../staff/activity.ts";
+import type { Staff } from "../staff/staff-access.ts";
+
+export const paymentTable = `
+  create table if not exists payments (
+    id text primary key, clinicId text not null references clinics (id),
+    visitId text not null references visits (id), patientId text not null references patients (id),
+    kind text not null, amountIqd integer not null, method text not null, methodNote text not null,
+    payer text not null, recipient text not null, paidAtISO text not null, createdAtISO text not null,
+    recordedBy text, archivedAt text
+  );
+  create index if not exists paymentsOfVisit on payments (visitId);
+`;
+
+export const PAYMENTS_PATH = "/api/staff/patients/:id/invoices/:visitId/payments";
+type PaymentCall = Call<Staff, typeof PAYMENTS_PATH>;
+
+export const paymentRecords = new Records<Payment>("payments", [
+  "id",
+  "visitId",
+  "patientId",
+  "kind",
+  "amountIqd",
+  "method",
+  "methodNote",
+  "payer",
+  "recipient",
+  "paidAtISO",
+  "createdAtISO",
+  "recordedBy",
+]);
+
+/** What is paid on the invoice of a row of `visits`, less the refunds. */
+export const PAID_IQD = `(
+  select coalesce(sum(case payments.kind when 'refund' then -amountIqd else amountIqd end), 0)
+  from payments where payments.visitId = visits.id and payments.archivedAt is null
+)`;
+
+const entry = {
+  kind: oneOf("payment", "refund"),
+  amountIqd: wholeNumber(1, 1_000_000_000),
+  method: oneOf("cash", "card", "transfer", "mixed"),
+  methodNote: optional(text(300), ""),
+  payer: optional(text(120), ""),
+  recipient: optional(text(120), ""),
+  paidAtISO: orNull(instant),
+};
+
+const sentences = {
+  kind: "اختر دفعة أو استردادًا · Choose a payment or a refund",
+  amountIqd:
+    "أدخل مبلغًا صحيحًا من 1 إلى 1,000,000,000 دينار · Enter a whole amount from 1 to 1,000,000,000 IQD",
+  method: "اختر طريقة الدفع · Choose how it was paid",
+  methodNote: "الملاحظة أطول من 300 حرف · The note is longer than 300 characters",
+  payer: "اسم الدافع أطول من 120 حرفًا · The payer's name is longer than 120 characters",
+  recipient: "اسم المستلم أطول من 120 حرفًا · The recipient's name is longer than 120 characters",
+  paidAtISO: "وقت الدفع غير صالح · That payment time is not valid",
+  mixed: "اكتب تفصيل الدفع المختلط · Write down the mixed-payment split",
+  refund: "لا يمكن استرداد أكثر من المدفوع حتى الآن · A refund cannot exceed what has been paid to date",
+  invoice: "هذه الفاتورة لم تعد في ملف المريض · This invoice is no longer in the patient's file",
+};
+
+const refusal = (status: number, detail: keyof typeof sentences) =>
+  new Refusal(status, sentences[detail], { detail });
+
+export const newPayment: Creation<Staff, typeof PAYMENTS_PATH> = {
+  kind: "payment",
+  make: recordPayment,
+  read: (call, id) => ({ payment: paymentRecords.made(call, id) }),
+};
+
+function recordPayment(call: PaymentCall): string {
+  const { platform, who, path } = call;
+  const given = readEntry(call.body);
+  if (given.method === "mixed" && !given.methodNote.trim()) throw refusal(400, "mixed");
+  const invoice = platform.store.get<{ invoiceNo: number | null; paidIqd: number }>(
+    `select invoiceNo, ${PAID_IQD} as paidIqd from visits
+     where id = ? and patientId = ? and clinicId = ? and archivedAt is null`,
+    path.visitId,
+    path.id,
+    who.clinicId,
+  );
+  if (!invoice) throw refusal(404, "invoice");
+  if (given.kind === "refund" && given.amountIqd > invoice.paidIqd) throw refusal(409, "refund");
+  const now = platform.clock.iso();
+  const id = paymentRecords.add(call, {
+    ...given,
+    visitId: path.visitId,
+    patientId: path.id,
+    paidAtISO: given.paidAtISO ?? now,
+    createdAtISO: now,
+    recordedBy: who.seatId,
+  });
+  journal(platform, who.clinicId, who, {
+    action: "payment.create",
+    entityType: "patient_payment",
+    entityId: id,
+    ref: refOf(invoice),
+  });
+  return id;
+}
+
+/** The invoice, as the activity log names it. */
+const refOf = ({ invoiceNo }: { invoiceNo: number | null }) => invoiceNo?.toString();
+
+function readEntry(body: Record<string, unknown>) {
+  try {
+    return readFields(body, entry);
+  } catch (error) {
+    throw error instanceof Refusal ? refusal(400, error.more.detail as keyof typeof entry) : error;
+  }
+}
+
+/** It leaves every sum. What it was stays readable in the activity log. */
+export function deletePayment(call: PaymentCall): { ok: true } {
+  const { platform, who, path, query } = call;
+  const payment = platform.store.get<Payment & { archivedAt: string | null; invoiceNo: number | null }>(
+    `select ${paymentRecords.columns}, payments.archivedAt, invoiceNo
+     from payments join visits on visits.id = visitId
+     where payments.id = ? and visitId = ? and payments.patientId = ? and payments.clinicId = ?`,
+    query.get("paymentId"),
+    path.visitId,
+    path.id,
+    who.clinicId,
+  );
+  if (!payment) throw notFound();
+  // Deleted before, and asked again because the answer was lost.
+  if (payment.archivedAt) return { ok: true };
+  const { kind, amountIqd, method, methodNote, payer, recipient, paidAtISO } = payment;
+  const what = [
+    `${amountIqd.toLocaleString("en-GB")} IQD`,
+    method,
+    methodNote,
+    [payer, recipient].filter(Boolean).join(" → "),
+    fmtDateTimeInTz(paidAtISO, clinicZone(platform, who.clinicId)),
+  ];
+  journal(platform, who.clinicId, who, {
+    action: "payment.delete",
+    entityType: "patient_payment",
+    entityId: payment.id,
+    ref: refOf(payment),
+    changes: { [kind]: { before: what.filter(Boolean).join(" · "), after: null } },
+  });
+  return paymentRecords.archive(call, payment.id);
+}

@@ -1,0 +1,169 @@
+import { expect, test } from "vitest";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putPatient } from "../../test-records.ts";
+
+const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
+
+test("an arrival finds the patient's oldest file, opens one visit and tells the dentist, however often it is sent", async () => {
+  const { platform, as } = openClinic();
+  putPatient(platform, { createdAt: "2024-06-01T08:00:00.000Z" });
+  const patientId = putPatient(platform, { createdAt: "2024-05-01T08:00:00.000Z" });
+  const id = putBooking(platform, { chiefComplaint: "Pain", channel: "website" });
+  const [reception, dentist] = [as("reception"), as("dentist")];
+
+  const arrived = (await reception("POST", path(id, "arrive"))).body;
+  expect(arrived).toMatchObject({
+    reservation: { id, status: "arrived", patientId, confirmedAt: expect.any(String) },
+    patient: { id: patientId, firstArrivedAt: expect.any(String) },
+    visit: {
+      patientId,
+      clinicianId: seats.dentist.id,
+      visitType: "new_category",
+      chiefComplaint: "Pain",
+      notes: "",
+    },
+  });
+  expect((await dentist("POST", path(id, "arrive"))).body).toEqual(arrived);
+  expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toEqual([arrived.visit]);
+  expect((await dentist("GET", "/api/staff/notifications")).body).toMatchObject([
+    { type: "arrived", body: "سارة علي · وصل · arrived", ref: id, urgent: true, audience: "direct" },
+  ]);
+});
+
+test("whose the visit is: the booking's dentist, else the one who received him, else the owner", async () => {
+  const { platform, as } = openClinic();
+  putPatient(platform);
+  for (const [assignedClinicianId, person, clinician] of [
+    [seats.dentist.id, "secure", seats.dentist],
+    [null, "secure", seats.secure],
+    [null, "reception", seats.owner],
+  ] as const) {
+    const id = putBooking(platform, { assignedClinicianId, shared: !assignedClinicianId });
+    expect((await as(person)("POST", path(id, "arrive"))).body.visit.clinicianId).toBe(clinician.id);
+  }
+});
+
+test("somebody without a file arrives without a visit; who is not expected does not arrive", async () => {
+  const { platform, as } = openClinic();
+  putPatient(platform, { phoneKey: null });
+  const reception = as("reception");
+  const unknown = putBooking(platform, { mobilePhone: "", phoneKey: null });
+  expect((await reception("POST", path(unknown, "arrive"))).body).toMatchObject({
+    reservation: { status: "arrived", patientId: null },
+    patient: null,
+    visit: null,
+  });
+  expect((await reception("POST", path(unknown, "unarrive"))).body).toEqual({
+    status: "booked",
+    archivedVisits: 0,
+  });
+  for (const status of ["requested", "canceled", "no_show"]) {
+    const id = putBooking(platform, { status });
+    expect((await reception("POST", path(id, "arrive"))).status).toBe(409);
+    expect(await reception("POST", path(id, "unarrive"))).toMatchObject({
+      status: 409,
+      body: { reason: "not_arrived" },
+    });
+  }
+  expect((await as("secondOwner")("POST", path(unknown, "arrive"))).status).toBe(404);
+});
+
+test.each(["unarrive", "cancel"])(
+  "%s: an arrival that left nothing behind is taken back whole",
+  async (way) => {
+    const { platform, as } = openClinic();
+    const patientId = putPatient(platform);
+    const id = putBooking(platform, { patientId, chiefComplaint: "Pain" });
+    const [reception, dentist] = [as("reception"), as("dentist")];
+    await reception("POST", path(id, "arrive"));
+
+    if (way === "unarrive") {
+      expect((await reception("POST", path(id, "unarrive"))).body).toEqual({
+        status: "booked",
+        archivedVisits: 1,
+      });
+      expect((await reception("POST", path(id, "unarrive"))).body).toEqual({ status: "booked", noop: true });
+    } else {
+      const canceled = await reception("PATCH", `/api/staff/reservations/${id}`, { status: "canceled" });
+      expect(canceled.body).toMatchObject({ status: "canceled", patientId });
+    }
+    expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toEqual([]);
+    expect((await reception("GET", `/api/staff/patients/${patientId}`)).body.firstArrivedAt).toBeNull();
+    const alerts = (await dentist("GET", "/api/staff/notifications")).body;
+    expect(alerts.filter((alert: { type: string }) => alert.type === "arrived")).toEqual([]);
+  },
+);
+
+test("the first arrival goes back only to what is true: another booking's arrival, or a date that staff set", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const file = `/api/staff/patients/${patientId}`;
+  const firstArrival = async () => (await reception("GET", file)).body.firstArrivedAt;
+  const [wrong, right] = [1, 2].map(() => putBooking(platform, { patientId })) as [string, string];
+
+  await reception("POST", path(wrong, "arrive"));
+  platform.clock.advance(60_000);
+  const { visit } = (await reception("POST", path(right, "arrive"))).body;
+  expect(await firstArrival()).not.toBe(visit.visitDate);
+  await reception("POST", path(wrong, "unarrive"));
+  expect(await firstArrival()).toBe(visit.visitDate);
+
+  const firstArrivedAt = "2024-05-01T06:00:00.000Z";
+  await reception("PATCH", file, { firstArrivedAt });
+  await reception("POST", path(right, "unarrive"));
+  expect(await firstArrival()).toBe(firstArrivedAt);
+});
+
+test("an arrival stays when something stands on its visit, and the first reason is named", async () => {
+  const { platform, as } = openClinic();
+  const { store } = platform;
+  // The patient has been here before, and was given something then.
+  const patientId = putPatient(platform, { firstArrivedAt: "2024-05-01T08:00:00.000Z" });
+  const prescribe = (createdAt: string) =>
+    store.insert("regimens", {
+      id: crypto.randomUUID(),
+      clinicId: clinics.nakhla.id,
+      patientId,
+      drugName: "Ibuprofen",
+      createdAt,
+      updatedAt: createdAt,
+    });
+  prescribe("2025-03-09T07:00:00.000Z");
+  const id = putBooking(platform, { patientId, chiefComplaint: "Pain" });
+  const reception = as("reception");
+  const visitId = (await reception("POST", path(id, "arrive"))).body.visit.id;
+  const hangs = { id: "1", clinicId: clinics.nakhla.id, visitId, createdAt: "" };
+
+  // From the last reason to the first: each hides those behind it.
+  const steps: [string, () => void][] = [
+    ["clinical_notes", () => store.update("visits", visitId, { notes: "Upper left" })],
+    ["visit_closed", () => store.update("reservations", id, { status: "completed" })],
+    ["invoice_no", () => store.update("visits", visitId, { invoiceNo: 7 })],
+    ["rx", () => prescribe(platform.clock.iso())],
+    ["mx_items", () => store.insert("mxItems", { ...hangs, kind: "drug", name: "", cost: 1 })],
+    [
+      "payments",
+      () => {
+        const { createdAt: _, ...payment } = {
+          ...hangs,
+          patientId,
+          kind: "payment",
+          amountIqd: 1,
+          method: "cash",
+        };
+        const rest = { methodNote: "", payer: "", recipient: "", paidAtISO: "", createdAtISO: "" };
+        store.insert("payments", { ...payment, ...rest });
+      },
+    ],
+  ];
+  for (const [blockedBy, happen] of steps) {
+    happen();
+    expect(await reception("POST", path(id, "unarrive"))).toMatchObject({
+      status: 409,
+      body: { reason: "visit_has_data", blockedBy },
+    });
+  }
+  expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toHaveLength(1);
+});

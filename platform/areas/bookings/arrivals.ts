@@ -1,0 +1,140 @@
+// The patient is here: his booking finds his file, a visit is opened, and his dentist hears of it. All of it can be
+// taken back as long as nothing stands on the visit.
+import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
+import type { Patient, Visit } from "../../../src/data/records/patients.ts";
+import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
+import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
+import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { alertStaff } from "./booking-news.ts";
+import { bookingRecords, changeByStaff } from "./booking-records.ts";
+
+export const arrivals: Area = {
+  name: "arrivals",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.post("/api/staff/reservations/:id/arrive", arrive);
+    staff.post("/api/staff/reservations/:id/unarrive", unarrive);
+  },
+};
+
+/** What an arrival did beside the booking's status. */
+type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
+
+const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
+  store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
+
+function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): ArrivalResult {
+  const { platform, who } = call;
+  const booking = bookingRecords.own(call, call.path.id);
+  if (isArrivedStatus(booking.status)) return resultOf(call, booking);
+  if (booking.status !== "booked") throw new Refusal(409, "not_booked");
+  const patient = findFile(call, booking);
+  const arrivedAt = platform.clock.iso();
+  const arrived = changeByStaff(call, booking, {
+    status: "arrived",
+    patientId: patient?.id ?? null,
+    arrivedAt,
+    arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
+  });
+  alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
+  return resultOf(call, arrived);
+}
+
+function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
+  const { platform, who } = call;
+  const { arrivalVisitId } = readTraces(platform, reservation);
+  return {
+    reservation,
+    patient: patientRecords.find(platform, who.clinicId, reservation.patientId) ?? null,
+    visit: visitRecords.find(platform, who.clinicId, arrivalVisitId) ?? null,
+  };
+}
+
+/** A family may share a phone: the oldest file is its first member's. */
+function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
+  const { clinicId } = who;
+  const [oldest] = patientsWithPhone(platform, clinicId, booking.mobilePhone);
+  return (
+    patientRecords.find(platform, clinicId, booking.patientId) ??
+    patientRecords.find(platform, clinicId, oldest)
+  );
+}
+
+/** Answers the visit's id. */
+function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arrivedAt: string): string {
+  const { platform, who } = call;
+  const caller = who.role === "clinician" ? who.seatId : ownerOf(platform, who.clinicId);
+  if (!patient.firstArrivedAt) patientRecords.change(call, patient.id, { firstArrivedAt: arrivedAt });
+  return openVisit(call, {
+    patientId: patient.id,
+    clinicianId: booking.assignedClinicianId ?? caller,
+    visitType: booking.visitIntent === "follow_up" ? "follow_up" : "new_category",
+    chiefComplaint: booking.chiefComplaint,
+    visitDate: arrivedAt,
+    fromSharedBooking: booking.shared,
+  });
+}
+
+function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
+  const booking = bookingRecords.own(call, call.path.id);
+  if (booking.status === "booked") return { status: "booked", noop: true };
+  if (!isArrivedStatus(booking.status)) throw new Refusal(409, "not_arrived", { reason: "not_arrived" });
+  const archivedVisits = takeBackArrival(call, booking);
+  return { status: "booked", archivedVisits };
+}
+
+/** The booking is "booked" again. Answers how many visits went; refused when something stands on the visit. */
+export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
+  const { platform, who } = call;
+  const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
+  const visit = visitRecords.find(platform, who.clinicId, arrivalVisitId);
+  const blockedBy = whatKeeps(platform, booking, visit, arrivedAt);
+  if (blockedBy) throw new Refusal(409, "visit_has_data", { reason: "visit_has_data", blockedBy });
+  if (visit) archiveVisit(call, visit.id);
+  closeAlerts(platform, "arrived", booking.id);
+  bookingRecords.change(call, booking.id, { status: "booked", arrivalVisitId: null, arrivedAt: null });
+  takeBackFirstArrival(call, booking, arrivedAt);
+  return visit ? 1 : 0;
+}
+
+/** When it was this one, and nobody has set another date since. The patient may have come for a second booking too. */
+function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arrivedAt: string | null): void {
+  const { platform, who } = call;
+  const patient = patientRecords.find(platform, who.clinicId, patientId);
+  if (!patient || !arrivedAt || patient.firstArrivedAt !== arrivedAt) return;
+  const left = platform.store.get<{ first: string | null }>(
+    "select min(arrivedAt) as first from reservations where patientId = ? and archivedAt is null",
+    patient.id,
+  );
+  patientRecords.change(call, patient.id, { firstArrivedAt: left?.first ?? null });
+}
+
+/** The first reason that holds, money before everything else. */
+function whatKeeps(
+  { store }: Platform,
+  booking: Reservation,
+  visit: Visit | undefined,
+  arrivedAt: string | null,
+): string | null {
+  const has = (rows: string, ...values: (string | null)[]) =>
+    store.get(`select 1 from ${rows} and archivedAt is null`, ...values) !== undefined;
+  const visitId = visit?.id ?? null;
+  if (has("payments where visitId = ?", visitId)) return "payments";
+  if (has("mxItems where visitId = ?", visitId)) return "mx_items";
+  if (has("regimens where patientId = ? and createdAt >= ?", booking.patientId, arrivedAt)) return "rx";
+  if (typeof visit?.invoiceNo === "number") return "invoice_no";
+  if (booking.status === "completed") return "visit_closed";
+  return visit && hasNotes(visit, booking) ? "clinical_notes" : null;
+}
+
+/** The booking's complaint was put there by the arrival. */
+function hasNotes(visit: Visit, booking: Reservation): boolean {
+  const { chiefComplaint, duration, presentIllness, focusedHistory, notes, referral } = visit;
+  const complaint = chiefComplaint === booking.chiefComplaint ? "" : chiefComplaint;
+  return [complaint, duration, presentIllness, focusedHistory, notes, referral].some((text) => text.trim());
+}

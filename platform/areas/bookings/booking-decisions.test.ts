@@ -1,0 +1,82 @@
+import { expect, test } from "vitest";
+import { seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putPatient } from "../../test-records.ts";
+
+const tomorrow = { slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" };
+const request = { ...tomorrow, status: "requested", channel: "website" };
+const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
+
+test("the patient hears whether his request was approved or declined, once", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const [wanted, unwanted] = [1, 2].map(() => putBooking(platform, { ...request, patientId })) as [
+    string,
+    string,
+  ];
+  const reception = as("reception");
+  for (const _ of [1, 2]) {
+    expect((await reception("POST", path(wanted, "approve"), {})).body).toMatchObject({
+      id: wanted,
+      status: "booked",
+      confirmedAt: expect.any(String),
+    });
+    expect(
+      (await reception("POST", path(unwanted, "decline"), { reason: "We are full" })).body,
+    ).toMatchObject({
+      id: unwanted,
+      status: "canceled",
+      canceledReason: "We are full",
+      canceledAt: expect.any(String),
+    });
+  }
+  const told = platform.store.all("select kind, subject, body, bodyAr from patientAlerts order by rowid");
+  expect(told).toEqual([
+    {
+      kind: "system",
+      subject: "booking_approved",
+      body: "Your appointment is confirmed: 10/03/2025 · 11:00",
+      bodyAr: "تأكّد موعدك: 10/03/2025 · 11:00",
+    },
+    expect.objectContaining({ subject: "booking_declined", body: expect.stringMatching(/We are full$/) }),
+  ]);
+  const actions = platform.store.all<{ action: string }>("select action from activity order by rowid");
+  expect(actions.map(({ action }) => action)).toEqual(["reservation.confirm", "reservation.cancel"]);
+});
+
+test("what can no longer be decided is refused, and why", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  putBooking(platform, tomorrow);
+  for (const [step, row, status, reason] of [
+    ["approve", request, 409, "slot_taken"],
+    ["approve", { ...request, assignedClinicianId: seats.secure.id }, 200, undefined],
+    ["approve", { ...request, status: "canceled" }, 409, "already_declined"],
+    ["approve", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 410, "past"],
+    ["decline", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 200, undefined],
+    [
+      "decline",
+      { ...request, status: "booked", confirmedAt: "2025-03-08T08:00:00.000Z" },
+      409,
+      "already_approved",
+    ],
+    // Booked at once on the web site, and nobody has looked at it yet.
+    ["decline", { ...request, status: "booked" }, 200, undefined],
+  ] as const) {
+    const answer = await reception("POST", path(putBooking(platform, row), step));
+    expect([step, row, answer.status, answer.body.reason]).toEqual([step, row, status, reason]);
+  }
+  const id = putBooking(platform, request);
+  expect((await as("secondOwner")("POST", path(id, "approve"), {})).status).toBe(404);
+});
+
+test("editors choose whether bookings from the web site wait for approval", async () => {
+  const { as } = openClinic();
+  const mode = "/api/staff/booking-mode";
+  expect((await as("dentist")("GET", mode)).body).toEqual({ mode: "instant" });
+  expect((await as("dentist")("PATCH", mode, { mode: "request" })).status).toBe(403);
+  expect((await as("reception")("PATCH", mode, { mode: "Request" })).status).toBe(400);
+  expect((await as("reception")("PATCH", mode, { mode: "request" })).body).toEqual({ mode: "request" });
+  expect((await as("dentist")("GET", mode)).body).toEqual({ mode: "request" });
+  expect((await as("secondOwner")("GET", mode)).body).toEqual({ mode: "instant" });
+});

@@ -1,0 +1,60 @@
+// Bookings that patients make themselves: whether they wait for the clinic's answer, and what it answers.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { isArrivedStatus, normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
+import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
+import { oneOf, readFields } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { journalBooking, tellWhoBooked } from "./booking-news.ts";
+import { bookingRecords, changeByStaff, waitsForAnswer } from "./booking-records.ts";
+import { cancelBooking, reasonText } from "./bookings.ts";
+import { isTaken } from "./free-times.ts";
+
+export const bookingDecisions: Area = {
+  name: "booking-decisions",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/booking-mode", ({ who }) => ({ mode: bookingMode(platform, who.clinicId) }));
+    staff.patch("/api/staff/booking-mode", writeMode, { may: editor });
+    staff.post("/api/staff/reservations/:id/approve", approve);
+    staff.post("/api/staff/reservations/:id/decline", decline);
+  },
+};
+
+/** Bookings from the web site and the portal hold their time at once, or wait as requests. */
+export const bookingMode = (platform: Platform, clinicId: string) =>
+  normalizeWebsiteBookingMode(readClinicValue(platform, clinicId, "bookingMode", null));
+
+function writeMode({ platform, who, body }: Call<Staff>) {
+  const fields = readFields(body, { mode: oneOf("request", "instant") });
+  writeClinicValue(platform, who.clinicId, "bookingMode", fields.mode);
+  return fields;
+}
+
+function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Reservation {
+  const { platform, who } = call;
+  const booking = bookingRecords.own(call, call.path.id);
+  const { status, slotStart, slotMinutes, assignedClinicianId } = booking;
+  if (status === "booked" || isArrivedStatus(status)) return booking;
+  if (status === "canceled") throw refused(409, "already_declined");
+  if (status !== "requested" || slotStart <= platform.clock.iso()) throw refused(410, "past");
+  const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId };
+  if (isTaken(platform, who.clinicId, slotStart, wish)) throw refused(409, "slot_taken");
+  const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
+  tellWhoBooked(platform, who.clinicId, "booking_approved", approved);
+  journalBooking(call, "reservation.confirm", approved);
+  return approved;
+}
+
+/** Of a request, or of a booking that nobody has looked at: then without a body, and the reason follows. */
+function decline(call: Call<Staff, "/api/staff/reservations/:id/decline">): Reservation {
+  const { reason } = readFields(call.body, { reason: reasonText });
+  const booking = bookingRecords.own(call, call.path.id);
+  if (booking.status === "canceled") return booking;
+  if (!waitsForAnswer(booking)) throw refused(409, "already_approved");
+  return cancelBooking(call, booking, reason);
+}
+
+const refused = (status: number, reason: string) => new Refusal(status, reason, { reason });

@@ -1,0 +1,129 @@
+import { expect, test } from "vitest";
+import type { SlotDay } from "../../../src/data/records/portal.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putColleague, putService } from "../../test-records.ts";
+import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+
+const path = "/api/staff/booking-availability";
+
+const everyDay = (open: string, close: string) => {
+  const hours = { open, close };
+  return { sun: hours, mon: hours, tue: hours, wed: hours, thu: hours, fri: null, sat: hours };
+};
+
+test("all staff read the hours, editors change them, and what a save leaves out stays as it was", async () => {
+  const { platform, as } = openClinic();
+  const dentist = putColleague(platform);
+  const secure = putColleague(platform, { staffId: seats.secure.id, sortOrder: 2 });
+  // Nobody to be booked, and nobody to be seen.
+  putColleague(platform, { staffId: null });
+  putColleague(platform, { staffId: seats.owner.id, published: false });
+  const names = { nameAr: "د. رند", nameEn: "Dr. Rand" };
+  const dentistRow = { teamId: dentist, ...names, tagAr: seats.dentist.specialtyAr, availability: null };
+  const secureRow = { teamId: secure, ...names, tagAr: seats.secure.specialtyAr, availability: null };
+  const legacy = { openHour: 9, closeHour: 20, closedDows: [] };
+  expect((await as("dentist")("GET", path)).body).toEqual({
+    bookingHours: null,
+    legacy,
+    team: [dentistRow, secureRow],
+  });
+
+  const bookingHours = { days: everyDay("08:00", "23:45"), slotMinutes: 30, season: { name: "Ramadan" } };
+  const evenings = { days: everyDay("16:00", "20:00"), since: 2024 };
+  expect((await as("dentist")("POST", path, { bookingHours })).status).toBe(403);
+  const reception = as("reception");
+  expect(await reception("POST", path, { bookingHours })).toMatchObject({
+    status: 200,
+    body: { ok: true, bookingHours, team: [dentistRow, secureRow] },
+  });
+  await reception("POST", path, { team: [{ teamId: secure, availability: evenings }] });
+  const saved = await reception("POST", path, { team: [{ teamId: dentist, availability: evenings }] });
+  const kept = { ...secureRow, availability: evenings };
+  expect(saved.body).toEqual({
+    ok: true,
+    bookingHours,
+    legacy,
+    team: [{ ...dentistRow, availability: evenings }, kept],
+  });
+  await reception("POST", path, { team: [{ teamId: dentist, availability: null }] });
+  expect((await as("dentist")("GET", path)).body).toMatchObject({ bookingHours, team: [dentistRow, kept] });
+  expect((await as("secondOwner")("GET", path)).body).toMatchObject({ bookingHours: null, team: [] });
+});
+
+test("hours that nobody could read or keep are refused, and nothing of the save stays", async () => {
+  const { platform, as } = openClinic();
+  const teamId = putColleague(platform);
+  const foreign = putColleague(platform, { clinicId: clinics.dhifaf.id, staffId: seats.secondOwner.id });
+  const owner = as("owner");
+  const good = { days: everyDay("09:00", "17:00"), slotMinutes: 15 };
+  const withMonday = (mon: unknown) => ({ bookingHours: { ...good, days: { ...good.days, mon } } });
+  const cases: [body: object, status: number][] = [
+    [withMonday({ open: "17:00", close: "09:00" }), 400],
+    [withMonday({ open: "09:00", close: "09:00" }), 400],
+    [withMonday({ open: "9:00", close: "17:00" }), 400],
+    [withMonday({ open: "09:00", close: "24:00" }), 400],
+    [withMonday({ open: "09:60", close: "17:00" }), 400],
+    [withMonday({ open: "09:00" }), 400],
+    [withMonday("closed"), 400],
+    [withMonday(undefined), 400],
+    [{ bookingHours: null }, 400],
+    [{ bookingHours: [] }, 400],
+    [{ bookingHours: { slotMinutes: 15 } }, 400],
+    [{ bookingHours: { ...good, slotMinutes: 20 } }, 400],
+    [{ bookingHours: good, team: [{ teamId }] }, 400],
+    [{ bookingHours: good, team: [{ teamId, availability: { days: [] } }] }, 400],
+    [{ bookingHours: good, team: [{ teamId: foreign, availability: good }] }, 404],
+    [
+      {
+        bookingHours: good,
+        team: [
+          { teamId, availability: good },
+          { teamId: "nobody", availability: null },
+        ],
+      },
+      404,
+    ],
+  ];
+  for (const [body, status] of cases) {
+    expect([body, (await owner("POST", path, body)).status]).toEqual([body, status]);
+  }
+  expect((await owner("GET", path)).body).toMatchObject({
+    bookingHours: null,
+    team: [{ availability: null }],
+  });
+});
+
+test("what is saved rules the times of staff, of the public site and of the portal at once", async () => {
+  const clinic = openClinic();
+  const { platform, ask, as } = clinic;
+  const teamId = putColleague(platform);
+  const serviceId = putService(platform);
+  putPortalPatient(platform);
+  const patient = await signIn(clinic);
+  const staffSees = async (clinician = "") => {
+    const { body } = await as("reception")("GET", `/api/staff/slots?dayOffset=1&minutes=30${clinician}`);
+    return body.hours[0].quarters[0].t;
+  };
+  const visitorsSee = async (team = "") => {
+    const { body } = await ask("GET", `/api/site/slots?dayOffset=1&minutes=30${team}`);
+    return (body as SlotDay[])[0]?.quarters[0]?.t;
+  };
+  const patientBooks = async (time: string, dentist: string | null = null) => {
+    const wish = { op: "create", serviceId, teamId: dentist, dateKey: "2025-03-10", time, note: "Pain" };
+    return (await patient("POST", "/api/portal/booking", wish)).status;
+  };
+  expect([await staffSees(), await visitorsSee(), await patientBooks("09:00")]).toEqual([
+    "09:00",
+    "09:00",
+    200,
+  ]);
+
+  const bookingHours = { days: everyDay("14:00", "20:00"), slotMinutes: 60 };
+  const availability = { days: everyDay("16:00", "20:00") };
+  await as("owner")("POST", path, { bookingHours, team: [{ teamId, availability }] });
+  expect([await staffSees(), await staffSees(`&clinician=${seats.dentist.id}`)]).toEqual(["14:00", "16:00"]);
+  expect([await visitorsSee(), await visitorsSee(`&team=${teamId}`)]).toEqual(["14:00", "16:00"]);
+  expect([await patientBooks("09:00"), await patientBooks("14:00")]).toEqual([400, 200]);
+  expect([await patientBooks("15:00", teamId), await patientBooks("16:00", teamId)]).toEqual([400, 200]);
+});

@@ -1,0 +1,127 @@
+// Who hears of a booking: the staff by an alert, the patient in the portal, and the owner in the activity log.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import type { PatientAlert } from "../../../src/data/records/portal.ts";
+import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
+import { clinicToday, clinicZone } from "../../core/clinic-time.ts";
+import type { Platform } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
+import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
+import { tellPatient } from "../alerts/patient-alerts.ts";
+import { type Activity, journal } from "../staff/activity.ts";
+import type { Staff } from "../staff/staff-access.ts";
+
+const events = {
+  arrived: { type: "arrived", words: "وصل · arrived" },
+  booked: { type: "new_booking", words: "موعد جديد · new booking" },
+  requested: { type: "new_booking", words: "طلب موعد · booking request" },
+  moved: { type: "change", words: "تغيّر الموعد · moved" },
+  canceled: { type: "change", words: "أُلغي الموعد · canceled" },
+  reassigned: { type: "change", words: "أُحيل الموعد · referred" },
+} as const;
+
+export type BookingEvent = keyof typeof events;
+
+/**
+ * Goes to the clinician of the booking as it is now. `before` is the booking before a change, whose clinician hears of
+ * it too. Without a seat in `causedBy` the patient did it.
+ */
+export function alertStaff(
+  platform: Platform,
+  clinicId: string,
+  causedBy: string | null,
+  event: BookingEvent,
+  booking: Reservation,
+  before = booking,
+): void {
+  const { type, words } = events[event];
+  const { assignedClinicianId } = booking;
+  const when = event === "arrived" ? [] : [timeOf(platform, clinicId, booking.slotStart)];
+  const today = clinicToday(platform, clinicId);
+  const concernsToday = booking.dayKey === today || before.dayKey === today;
+  const others = type === "change" && causedBy === null ? receptionistsOf(platform, clinicId) : [];
+  if (before.assignedClinicianId && before.assignedClinicianId !== assignedClinicianId) {
+    others.push(before.assignedClinicianId);
+  }
+  raiseAlert(platform, clinicId, causedBy, {
+    type,
+    body: [booking.nameAr || booking.name, words, ...when].join(" · "),
+    ref: booking.id,
+    toStaffId: assignedClinicianId ?? ownerOf(platform, clinicId),
+    audience: audienceOf(type, booking, causedBy),
+    recipients: others,
+    urgent: type === "arrived" || (type === "change" && concernsToday),
+  });
+}
+
+function audienceOf(type: string, { assignedClinicianId }: Reservation, causedBy: string | null) {
+  if (type === "new_booking" && causedBy === null) return "everyone";
+  return type === "arrived" && !assignedClinicianId ? "all_doctors" : "direct";
+}
+
+const receptionistsOf = ({ store }: Platform, clinicId: string): string[] =>
+  store
+    .all<{ id: string }>(
+      "select id from seats where clinicId = ? and role = 'receptionist' and archivedAt is null",
+      clinicId,
+    )
+    .map(({ id }) => id);
+
+type Subject = NonNullable<PatientAlert["subject"]>;
+
+const patientTexts: Record<Subject, { ar: (when: string) => string; en: (when: string) => string }> = {
+  booking_approved: {
+    ar: (when) => `تأكّد موعدك: ${when}`,
+    en: (when) => `Your appointment is confirmed: ${when}`,
+  },
+  booking_declined: {
+    ar: (when) => `نعتذر، هذا الموعد غير متاح: ${when}`,
+    en: (when) => `Sorry, this appointment is not available: ${when}`,
+  },
+  booking_moved: {
+    ar: (when) => `تغيّر موعدك إلى: ${when}`,
+    en: (when) => `Your appointment was moved to: ${when}`,
+  },
+  booking_canceled: {
+    ar: (when) => `ألغت العيادة موعدك: ${when}`,
+    en: (when) => `The clinic canceled your appointment: ${when}`,
+  },
+};
+
+/** Of a booking that the patient made himself. */
+export function tellWhoBooked(
+  platform: Platform,
+  clinicId: string,
+  subject: Subject,
+  booking: Reservation,
+): void {
+  const { patientId, channel, slotStart, canceledReason } = booking;
+  if (!patientId || channel !== "website") return;
+  const { ar, en } = patientTexts[subject];
+  const when = timeOf(platform, clinicId, slotStart);
+  const reason = canceledReason ? `\n${canceledReason}` : "";
+  tellPatient(platform, clinicId, patientId, {
+    kind: "system",
+    subject,
+    body: en(when) + reason,
+    bodyAr: ar(when) + reason,
+  });
+}
+
+export function journalBooking(
+  { platform, who }: Call<Staff>,
+  action: string,
+  booking: Reservation,
+  changes?: Activity["changes"],
+): void {
+  journal(platform, who.clinicId, who, {
+    action,
+    entityType: "reservation",
+    entityId: booking.id,
+    ref: booking.bookingRef ?? undefined,
+    changes,
+  });
+}
+
+/** As people read it: "09/03/2025 · 14:05". */
+export const timeOf = (platform: Platform, clinicId: string, slotStart: string): string =>
+  fmtDateTimeInTz(slotStart, clinicZone(platform, clinicId));

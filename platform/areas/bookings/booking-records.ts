@@ -1,0 +1,85 @@
+// The appointment book as it is stored, and what holds for every change in it.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import type { Stored } from "../../core/store.ts";
+
+export const bookingTables = `
+  create table if not exists reservations (
+    id text primary key, clinicId text not null references clinics (id), patientId text references patients (id),
+    name text not null, nameAr text not null default '', mobilePhone text not null default '', phoneKey text,
+    sex text not null, chiefComplaint text not null default '', note text, duration text not null default '',
+    slotStart text not null, slotMinutes integer not null, dayKey text not null,
+    assignedClinicianId text, shared boolean not null, serviceId text, visitIntent text not null,
+    status text not null, channel text, confirmedAt text, bookingRef text, groupId text, groupSeq integer,
+    rebookedFromId text, rebookedFromSlot text, prevSlotStart text, rescheduledAt text,
+    canceledAt text, canceledReason text,
+    createdAt text not null, createdBy text,
+    canceledByPatient boolean not null default false, movedByPatientAt text,
+    arrivalVisitId text, arrivedAt text, archivedAt text
+  );
+  create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
+  create index if not exists reservationsOfPatient on reservations (patientId, slotStart);
+  create unique index if not exists bookingRefs on reservations (clinicId, bookingRef);
+`;
+
+export const bookingRecords = new Records<Reservation>("reservations", [
+  "id",
+  "patientId",
+  "name",
+  "nameAr",
+  "mobilePhone",
+  "sex",
+  "chiefComplaint",
+  "note",
+  "duration",
+  "slotStart",
+  "slotMinutes",
+  "dayKey",
+  "assignedClinicianId",
+  "shared",
+  "serviceId",
+  "visitIntent",
+  "status",
+  "channel",
+  "confirmedAt",
+  "bookingRef",
+  "groupId",
+  "groupSeq",
+  "rebookedFromId",
+  "rebookedFromSlot",
+  "prevSlotStart",
+  "rescheduledAt",
+  "canceledAt",
+  "canceledReason",
+]);
+
+/** The patient has asked or, where the site books at once, booked: the clinic has not looked at it yet. */
+export const waitsForAnswer = ({ status, channel, confirmedAt }: Reservation): boolean =>
+  status === "requested" || (status === "booked" && channel === "website" && !confirmedAt);
+
+/** What a member of the staff has changed needs no review any more. */
+export const changeByStaff = (
+  asker: Parameters<typeof bookingRecords.change>[0],
+  booking: Reservation,
+  changes: Partial<Reservation> & Record<string, Stored>,
+): Reservation =>
+  bookingRecords.change(asker, booking.id, {
+    confirmedAt: booking.confirmedAt ?? asker.platform.clock.iso(),
+    ...changes,
+  });
+
+/** The day goes wherever the time goes. */
+export const slotAt = (platform: Platform, clinicId: string, slotStart: string) => ({
+  slotStart,
+  dayKey: dayKeyInTz(slotStart, clinicZone(platform, clinicId)),
+});
+
+/** The changes of a booking that is moved. */
+export const movedTo = (platform: Platform, clinicId: string, booking: Reservation, slotStart: string) => ({
+  ...slotAt(platform, clinicId, slotStart),
+  prevSlotStart: booking.slotStart,
+  rescheduledAt: platform.clock.iso(),
+});

@@ -1,0 +1,224 @@
+import { expect, test } from "vitest";
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putPatient } from "../../test-records.ts";
+
+const path = "/api/staff/reservations";
+const names = (bookings: Reservation[]) => bookings.map(({ name }) => name);
+
+const booking = {
+  patientId: null,
+  name: "Noor Hadi",
+  nameAr: "نور هادي",
+  mobilePhone: "٠٧٧٠ ٩٩٩ ٠٠٠٠",
+  sex: "female",
+  chiefComplaint: "Pain",
+  duration: "30 min",
+  slotStart: "2025-03-09T22:30:00Z",
+  slotMinutes: 30,
+  assignedClinicianId: null,
+  shared: false,
+  visitIntent: "new_patient",
+};
+
+test("the book is read by time, by what lies over a time, by code, and waiting requests are counted", async () => {
+  const { platform, as } = openClinic();
+  const put = (name: string, time: string, row = {}) =>
+    putBooking(platform, { name, slotStart: `2025-03-${time}:00.000Z`, ...row });
+  put("later", "10T09:00", { status: "canceled", bookingRef: "BK-7QX2MA" });
+  put("long", "09T08:00", { slotMinutes: 120 });
+  put("before", "09T09:30");
+  put("asks", "09T10:00", { status: "requested" });
+  put("behind", "09T10:30");
+  const reception = as("reception");
+  const read = async (query: string) => (await reception("GET", path + query)).body;
+
+  expect(names(await read(""))).toEqual(["long", "before", "asks", "behind", "later"]);
+  const day = "?from=2025-03-09T09%3A30%3A00.000Z&to=2025-03-09T10%3A30%3A00.000Z";
+  expect(names(await read(day))).toEqual(["before", "asks"]);
+  expect(names(await read("?overlapStart=2025-03-09T09%3A45%3A00.000Z&overlapMinutes=45"))).toEqual([
+    "long",
+    "before",
+  ]);
+  expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
+  expect(await read("?count=requested")).toEqual({ count: 1 });
+  expect((await as("secondOwner")("GET", path)).body).toEqual([]);
+  expect((await reception("GET", `${path}?from=yesterday`)).status).toBe(400);
+});
+
+test("staff book at any time, once for each reference, and the dentist hears of it unless it was himself", async () => {
+  const { platform, as } = openClinic();
+  const [reception, dentist] = [as("reception"), as("dentist")];
+  putBooking(platform, { slotStart: "2025-03-09T22:30:00.000Z" });
+
+  const made = await reception("POST", path, { ...booking, clientRef: "b1" });
+  expect(made).toMatchObject({
+    status: 200,
+    body: {
+      ...booking,
+      // Half past one at night in Baghdad.
+      slotStart: "2025-03-09T22:30:00.000Z",
+      dayKey: "2025-03-10",
+      status: "booked",
+      shared: true,
+      confirmedAt: expect.any(String),
+    },
+  });
+  expect((await reception("POST", path, { ...booking, clientRef: "b1" })).body.id).toBe(made.body.id);
+
+  const missed = putBooking(platform, { status: "no_show", slotStart: "2025-03-02T08:00:00.000Z" });
+  const his = { ...booking, assignedClinicianId: seats.dentist.id, rebookedFromId: missed };
+  expect((await dentist("POST", path, his)).body.rebookedFromSlot).toBe("2025-03-02T08:00:00.000Z");
+  expect((await dentist("GET", "/api/staff/notifications")).body).toEqual([]);
+  const { id } = (await reception("POST", path, his)).body;
+  expect((await dentist("GET", "/api/staff/notifications")).body).toMatchObject([
+    {
+      type: "new_booking",
+      body: "نور هادي · موعد جديد · new booking · 10/03/2025 · 01:30",
+      ref: id,
+      toStaffId: seats.dentist.id,
+      urgent: false,
+    },
+  ]);
+});
+
+test("a booking names people of the clinic, and a length it can have", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const elsewhere = putPatient(platform, { clinicId: seats.secondOwner.clinicId });
+  for (const wrong of [
+    { name: " " },
+    { sex: "" },
+    { slotStart: "2025-03-10" },
+    { slotMinutes: 0 },
+    { slotMinutes: 481 },
+    { patientId: elsewhere },
+    { assignedClinicianId: seats.reception.id },
+    { assignedClinicianId: seats.secondOwner.id },
+    { rebookedFromId: "nothing" },
+  ]) {
+    const [field] = Object.keys(wrong);
+    const { status, body } = await reception("POST", path, { ...booking, ...wrong });
+    expect([status, body.detail]).toEqual([400, field]);
+  }
+});
+
+test("a moved, referred or canceled booking tells its dentists and the patient who made it", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const id = putBooking(platform, { patientId, channel: "website", bookingRef: "BK-7QX2MA" });
+  const [reception, dentist, secure, owner] = [as("reception"), as("dentist"), as("secure"), as("owner")];
+  const change = async (changes: object) => (await reception("PATCH", `${path}/${id}`, changes)).body;
+  const first = (await reception("GET", path)).body[0].slotStart;
+
+  const moved = await change({ slotStart: "2025-03-11T21:00:00Z", dayKey: "2025-03-11", confirmedAt: "now" });
+  expect(moved).toMatchObject({
+    slotStart: "2025-03-11T21:00:00.000Z",
+    dayKey: "2025-03-12",
+    prevSlotStart: first,
+    rescheduledAt: expect.any(String),
+    confirmedAt: expect.stringMatching(/^2025-03-09T/),
+  });
+  expect(await change({ slotStart: "2025-03-11T21:00:00Z" })).toEqual(moved);
+  await change({ assignedClinicianId: seats.secure.id, shared: false });
+  expect(await change({ status: "canceled", canceledReason: " Closed that day " })).toMatchObject({
+    patientId,
+    status: "canceled",
+    canceledAt: expect.any(String),
+    canceledReason: "Closed that day",
+  });
+  await change({ status: "canceled" });
+
+  const heard = async (ask: typeof reception) =>
+    (await ask("GET", "/api/staff/notifications")).body.map((alert: { body: string; urgent: boolean }) => [
+      alert.body.split(" · ")[2],
+      alert.urgent,
+    ]);
+  // Only the first change concerned a booking of today.
+  const [moving, referring, canceling] = [
+    ["moved", true],
+    ["referred", false],
+    ["canceled", false],
+  ];
+  expect(await heard(dentist)).toEqual([referring, moving]);
+  expect(await heard(secure)).toEqual([canceling, referring]);
+  expect(await heard(owner)).toEqual([canceling, referring, moving]);
+  expect(await heard(reception)).toEqual([]);
+
+  const told = "select subject, body from patientAlerts where patientId = ? order by rowid";
+  expect(platform.store.all(told, patientId)).toEqual([
+    { subject: "booking_moved", body: "Your appointment was moved to: 12/03/2025 · 00:00" },
+    {
+      subject: "booking_canceled",
+      body: "The clinic canceled your appointment: 12/03/2025 · 00:00\nClosed that day",
+    },
+  ]);
+  expect(platform.store.all("select action, actorName, ref, changes from activity order by rowid")).toEqual([
+    {
+      action: "booking.reschedule",
+      actorName: seats.reception.fullName,
+      ref: "BK-7QX2MA",
+      changes: { time: { before: "09/03/2025 · 11:00", after: "12/03/2025 · 00:00" } },
+    },
+    { action: "reservation.cancel", actorName: seats.reception.fullName, ref: "BK-7QX2MA", changes: null },
+  ]);
+});
+
+test("a website booking is reviewed when staff choose the time or the dentist that it has", async () => {
+  const { platform, as } = openClinic();
+  const slotStart = "2025-03-10T08:00:00.000Z";
+  for (const same of [{ slotStart }, { assignedClinicianId: seats.dentist.id, shared: false }]) {
+    const id = putBooking(platform, { channel: "website", slotStart });
+    const { body } = await as("reception")("PATCH", `${path}/${id}`, same);
+    expect(body).toMatchObject({ ...same, confirmedAt: expect.any(String), prevSlotStart: null });
+  }
+  expect((await as("dentist")("GET", "/api/staff/notifications")).body).toEqual([]);
+});
+
+test("name and phone are corrected without a word to anybody, and the phone still finds the file", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform, { phoneKey: "9647805550000" });
+  const id = putBooking(platform, { channel: "website" });
+  const reception = as("reception");
+  const edited = await reception("PATCH", `${path}/${id}`, { name: "Sara", mobilePhone: "07805550000" });
+  expect(edited.body).toMatchObject({
+    name: "Sara",
+    nameAr: "",
+    mobilePhone: "07805550000",
+    confirmedAt: null,
+  });
+  expect((await as("owner")("GET", "/api/staff/notifications")).body).toEqual([]);
+  expect((await reception("POST", `${path}/${id}/arrive`)).body.patient.id).toBe(patientId);
+});
+
+test("a change that the booking's state does not allow is refused and leaves it as it was", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const slotStart = "2025-03-12T08:00:00.000Z";
+  for (const [status, change, answer] of [
+    ["booked", { status: "completed" }, 409],
+    ["arrived", { status: "completed" }, 200],
+    ["completed", { status: "completed" }, 200],
+    ["completed", { status: "canceled" }, 409],
+    ["no_show", { status: "canceled" }, 200],
+    ["arrived", { slotStart }, 200],
+    ["canceled", { slotStart }, 409],
+    ["no_show", { assignedClinicianId: null, shared: true }, 409],
+    ["canceled", { canceledReason: "Ill" }, 200],
+    ["canceled", { status: "canceled", canceledReason: "Ill" }, 200],
+    ["booked", { canceledReason: "Ill" }, 409],
+    ["booked", { status: "arrived" }, 400],
+    ["booked", { status: "canceled", canceledReason: "x".repeat(301) }, 400],
+    ["booked", {}, 400],
+  ] as const) {
+    const id = putBooking(platform, { status });
+    const { status: answered } = await reception("PATCH", `${path}/${id}`, change);
+    expect([status, change, answered]).toEqual([status, change, answer]);
+    const { body } = await reception("GET", path);
+    const now = body.find((one: Reservation) => one.id === id);
+    expect(now).toMatchObject(answer === 200 ? change : { status, canceledReason: null });
+  }
+  const id = putBooking(platform);
+  expect((await as("secondOwner")("PATCH", `${path}/${id}`, { slotStart })).status).toBe(404);
+});

@@ -1,0 +1,239 @@
+// The appointment book: what staff read, write and change in it.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
+import {
+  filledText,
+  flag,
+  instant,
+  oneOf,
+  optional,
+  orNull,
+  type Reader,
+  readFields,
+  readGiven,
+  text,
+  wholeNumber,
+} from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
+import type { Answer, Call } from "../../core/route.ts";
+import { patientRecords } from "../patients/patients.ts";
+import type { Activity } from "../staff/activity.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { takeBackArrival } from "./arrivals.ts";
+import { alertStaff, journalBooking, tellWhoBooked, timeOf } from "./booking-news.ts";
+import {
+  bookingRecords,
+  bookingTables,
+  changeByStaff,
+  movedTo,
+  slotAt,
+  waitsForAnswer,
+} from "./booking-records.ts";
+import { bookingsOver, cliniciansOf } from "./free-times.ts";
+
+export const bookings: Area = {
+  name: "bookings",
+  tables: bookingTables,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/reservations", readBook);
+    staff.create("/api/staff/reservations", {
+      kind: "reservation",
+      make: book,
+      read: (call, id) => bookingRecords.made(call, id),
+    });
+    staff.patch("/api/staff/reservations/:id", changeBooking);
+  },
+};
+
+function readBook({ platform, who, query }: Call<Staff>): Answer {
+  const { clinicId } = who;
+  const asked = Object.fromEntries(query);
+  if (asked.count === "requested") {
+    const counted = "select count(*) as count from reservations where clinicId = ? and status = 'requested'";
+    return platform.store.get<{ count: number }>(`${counted} and archivedAt is null`, clinicId) ?? null;
+  }
+  if (asked.overlapStart !== undefined) {
+    const { overlapStart, overlapMinutes } = readFields(asked, {
+      overlapStart: instant,
+      overlapMinutes: (value) => wholeNumber(1, 24 * 60)(Number(value)),
+    });
+    const from = Date.parse(overlapStart);
+    return bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
+  }
+  if (asked.ref !== undefined) {
+    const withCode = "where clinicId = ? and bookingRef = ? collate nocase and archivedAt is null";
+    return bookingRecords.list(platform, withCode, clinicId, asked.ref.trim());
+  }
+  const { from, to } = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
+  return bookingRecords.list(
+    platform,
+    `where clinicId = ? and slotStart >= ? and slotStart < ? and archivedAt is null order by slotStart, id`,
+    clinicId,
+    from,
+    to,
+  );
+}
+
+const contact = { name: filledText(200), mobilePhone: text(100) };
+/** May be missing or blank. */
+export const reasonText: Reader<string | null> = (value) => optional(text(300), "")(value).trim() || null;
+
+/** Staff book over other bookings and in the past: they are warned, and know why they do it. */
+function book(call: Call<Staff>): string {
+  const { platform, who, body } = call;
+  const { clinicId, seatId } = who;
+  const fields = readFields(body, {
+    ...contact,
+    patientId: orNull(text()),
+    nameAr: optional(text(200), ""),
+    sex: oneOf("female", "male"),
+    chiefComplaint: optional(text(), ""),
+    duration: optional(text(100), ""),
+    slotStart: instant,
+    slotMinutes: wholeNumber(1, 480),
+    visitIntent: oneOf("new_patient", "follow_up", "new_category"),
+    rebookedFromId: orNull(text()),
+  });
+  if (fields.patientId && !patientRecords.find(platform, clinicId, fields.patientId)) {
+    throw badRequest("patientId");
+  }
+  const missed = fields.rebookedFromId && bookingRecords.find(platform, clinicId, fields.rebookedFromId);
+  if (fields.rebookedFromId && !missed) throw badRequest("rebookedFromId");
+  const now = platform.clock.iso();
+  const id = bookingRecords.add(call, {
+    ...fields,
+    ...readClinician(call),
+    ...slotAt(platform, clinicId, fields.slotStart),
+    phoneKey: phoneKey(fields.mobilePhone),
+    rebookedFromSlot: missed ? missed.slotStart : null,
+    status: "booked",
+    confirmedAt: now,
+    createdAt: now,
+    createdBy: seatId,
+  });
+  const booking = bookingRecords.own(call, id);
+  if (booking.assignedClinicianId && booking.assignedClinicianId !== seatId) {
+    alertStaff(platform, clinicId, seatId, "booked", booking);
+  }
+  return id;
+}
+
+/** A booking that is nobody's is everybody's. */
+function readClinician({ platform, who, body }: Call<Staff>) {
+  const { assignedClinicianId, shared } = readFields(body, {
+    assignedClinicianId: orNull(text()),
+    shared: optional(flag, false),
+  });
+  if (assignedClinicianId && !cliniciansOf(platform, who.clinicId).includes(assignedClinicianId)) {
+    throw badRequest("assignedClinicianId");
+  }
+  return { assignedClinicianId, shared: shared || !assignedClinicianId };
+}
+
+/** Each request is one of these changes, told by its fields. */
+function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
+  const { body } = call;
+  const booking = bookingRecords.own(call, call.path.id);
+  if (body.status !== undefined) {
+    const { status } = readFields(body, { status: oneOf("completed", "canceled") });
+    return status === "completed" ? complete(call, booking) : cancel(call, booking);
+  }
+  if (body.slotStart !== undefined) return move(call, booking);
+  if (body.assignedClinicianId !== undefined) return refer(call, booking);
+  if (body.name !== undefined || body.mobilePhone !== undefined) return editContact(call, booking);
+  if (body.canceledReason !== undefined) return explain(call, booking);
+  throw badRequest("no change");
+}
+
+/** Each change stands only to some states. */
+function mustBe(booking: Reservation, ...states: Reservation["status"][]): void {
+  if (!states.includes(booking.status)) throw new Refusal(409, `booking_is_${booking.status}`);
+}
+
+function complete(call: Call<Staff>, booking: Reservation): Reservation {
+  if (booking.status === "completed") return booking;
+  mustBe(booking, "arrived");
+  return changeByStaff(call, booking, { status: "completed" });
+}
+
+function cancel(call: Call<Staff>, booking: Reservation): Reservation {
+  const { canceledReason } = readFields(call.body, { canceledReason: reasonText });
+  if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
+  // The patient left again. The visit goes too, unless he was treated: then there is nothing to cancel.
+  if (isArrivedStatus(booking.status)) takeBackArrival(call, booking);
+  return cancelBooking(call, booking, canceledReason);
+}
+
+/** To a patient it is one thing that the clinic never said yes, another that it takes back what it said. */
+export function cancelBooking(
+  call: Call<Staff>,
+  booking: Reservation,
+  canceledReason: string | null,
+): Reservation {
+  const { platform, who } = call;
+  const canceled = changeByStaff(call, booking, {
+    status: "canceled",
+    canceledAt: platform.clock.iso(),
+    canceledReason,
+  });
+  // A request was in nobody's day yet.
+  if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
+  const subject = waitsForAnswer(booking) ? "booking_declined" : "booking_canceled";
+  tellWhoBooked(platform, who.clinicId, subject, canceled);
+  journalBooking(call, "reservation.cancel", canceled);
+  return canceled;
+}
+
+/** The reason may follow behind the cancellation. */
+function explain(call: Call<Staff>, booking: Reservation): Reservation {
+  mustBe(booking, "canceled");
+  return changeByStaff(call, booking, readFields(call.body, { canceledReason: reasonText }));
+}
+
+/** Staff looked at the booking and chose what it had, or the request came twice: nobody has to hear of it. */
+const markReviewed = (call: Call<Staff>, booking: Reservation) => changeByStaff(call, booking, {});
+
+function move(call: Call<Staff>, booking: Reservation): Reservation {
+  const { platform, who } = call;
+  const { clinicId, seatId } = who;
+  const { slotStart } = readFields(call.body, { slotStart: instant });
+  mustBe(booking, "requested", "booked", "arrived");
+  if (slotStart === booking.slotStart) return markReviewed(call, booking);
+  const moved = changeByStaff(call, booking, movedTo(platform, clinicId, booking, slotStart));
+  alertStaff(platform, clinicId, seatId, "moved", moved, booking);
+  tellWhoBooked(platform, clinicId, "booking_moved", moved);
+  const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
+  journalBooking(call, "booking.reschedule", moved, { time: { before, after } });
+  return moved;
+}
+
+function refer(call: Call<Staff>, booking: Reservation): Reservation {
+  const { platform, who } = call;
+  const { assignedClinicianId, shared } = readClinician(call);
+  mustBe(booking, "requested", "booked", "arrived");
+  const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
+  if (isSame) return markReviewed(call, booking);
+  const referred = changeByStaff(call, booking, { assignedClinicianId, shared });
+  alertStaff(platform, who.clinicId, who.seatId, "reassigned", referred, booking);
+  return referred;
+}
+
+function editContact(call: Call<Staff>, booking: Reservation): Reservation {
+  const given = readGiven(call.body, contact);
+  const edited = bookingRecords.change(call, booking.id, {
+    ...given,
+    // Else Arabic pages would go on showing the old one.
+    ...(given.name === undefined || given.name === booking.name ? {} : { nameAr: "" }),
+    ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
+  });
+  const changes: NonNullable<Activity["changes"]> = {};
+  if (edited.name !== booking.name) changes.name = { before: booking.name, after: edited.name };
+  if (edited.mobilePhone !== booking.mobilePhone) {
+    changes.mobile_phone = { before: booking.mobilePhone, after: edited.mobilePhone };
+  }
+  if (Object.keys(changes).length > 0) journalBooking(call, "booking.edit_contact", edited, changes);
+  return edited;
+}

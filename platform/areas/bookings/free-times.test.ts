@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import type { BookingHours } from "../../../src/data/records/bookings.ts";
+import { writeClinicValue } from "../../core/clinic-values.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putColleague } from "../../test-records.ts";
+import { hoursOn, isTaken, publishedHours, startsOfDay } from "./free-times.ts";
+
+const clinicId = clinics.nakhla.id;
+const at = (time: string) => `2025-03-10T${time}:00.000Z`;
+
+test("a time is taken for a dentist by his own bookings, and for anybody when nobody is left", () => {
+  const { platform } = openClinic();
+  const isBusy = (clinicianId: string | null, time = "08:00", minutes = 30, excluded?: string) =>
+    isTaken(platform, clinicId, at(time), { minutes, clinicianId, excluded });
+  const put = (assignedClinicianId: string | null, status = "booked") =>
+    putBooking(platform, { slotStart: at("08:00"), assignedClinicianId, status });
+
+  for (const status of ["requested", "canceled", "no_show"]) put(seats.dentist.id, status);
+  expect(isBusy(seats.dentist.id)).toBe(false);
+  put(seats.dentist.id, "arrived");
+  expect(isBusy(seats.dentist.id)).toBe(true);
+  expect(isBusy(seats.dentist.id, "07:30")).toBe(false);
+  expect(isBusy(seats.dentist.id, "07:30", 45)).toBe(true);
+  expect(isBusy(seats.dentist.id, "08:15", 15)).toBe(true);
+  expect(isBusy(seats.dentist.id, "08:30")).toBe(false);
+  expect(isBusy(seats.secure.id)).toBe(false);
+
+  // Three dentists: the owner and somebody for the booking that is nobody's yet.
+  expect(isBusy(null)).toBe(false);
+  const pool = put(null);
+  expect(isBusy(null)).toBe(false);
+  put(seats.owner.id, "completed");
+  expect(isBusy(null)).toBe(true);
+  expect(isBusy(null, "08:00", 30, pool)).toBe(false);
+  expect(isBusy(null, "08:30")).toBe(false);
+});
+
+test("a day's hours are the dentist's own, else the clinic's, else nine to nine", () => {
+  const { platform } = openClinic();
+  const hours = (clinicianId: string | null, day = "2025-03-10") =>
+    hoursOn(day, publishedHours(platform, clinicId, clinicianId));
+  expect(hours(seats.dentist.id)).toEqual({ opens: 540, closes: 1260 });
+
+  const days = (open: string, close: string) =>
+    ({ days: { mon: { open, close }, tue: null } }) as BookingHours;
+  writeClinicValue(platform, clinicId, "bookingHours", days("12:00", "24:00"));
+  const teamId = putColleague(platform, { availability: days("16:30", "20:00") });
+  expect(hours(null)).toEqual({ opens: 720, closes: 1440 });
+  expect(hours(seats.secure.id)).toEqual({ opens: 720, closes: 1440 });
+  expect(hours(seats.dentist.id)).toEqual({ opens: 990, closes: 1200 });
+  expect(hours(seats.dentist.id, "2025-03-11")).toBeNull();
+
+  // Off the public site his hours are on no screen.
+  platform.store.update("siteTeam", teamId, { published: false });
+  expect(hours(seats.dentist.id)).toEqual({ opens: 720, closes: 1440 });
+});
+
+test("a day's starts lie ahead, leave room for the whole visit, and say whether they are taken", () => {
+  const { platform } = openClinic();
+  // Half past twelve in Baghdad; the test's clock stands at eleven.
+  putBooking(platform, { slotStart: "2025-03-09T09:30:00.000Z", slotMinutes: 15 });
+  const wish = { minutes: 45, clinicianId: seats.dentist.id };
+  const starts = startsOfDay(platform, clinicId, "2025-03-09", { opens: 665, closes: 810 }, 15, wish);
+  expect(starts.map(({ time, taken }) => (taken ? `${time} taken` : time))).toEqual([
+    "11:15",
+    "11:30",
+    "11:45",
+    "12:00 taken",
+    "12:15 taken",
+    "12:30 taken",
+    "12:45",
+  ]);
+  expect(starts[0]?.start).toBe("2025-03-09T08:15:00.000Z");
+});

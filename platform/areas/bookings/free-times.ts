@@ -1,0 +1,149 @@
+// Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician
+// when one of his bookings lies over it, and for "any clinician" when nobody is free all the while.
+import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
+import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
+import { localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
+import { clinicZone } from "../../core/clinic-time.ts";
+import { readClinicValue } from "../../core/clinic-values.ts";
+import type { Platform } from "../../core/platform.ts";
+import { bookingRecords } from "./booking-records.ts";
+
+export type Wish = {
+  minutes: number;
+  /** Null is any clinician. */
+  clinicianId: string | null;
+  /** The booking that is to be moved, which does not stand in its own way. */
+  excluded?: string | null;
+};
+
+/** In minutes after midnight, on the clinic's clocks. */
+export type OpenHours = { opens: number; closes: number };
+
+/** `time` is what the clinic's clocks show at `start`: "14:15". */
+export type Start = { time: string; start: string; taken: boolean };
+
+const MINUTE = 60_000;
+export const QUARTER = 15;
+const DAY = 24 * 60 * MINUTE;
+
+/** The hours of a clinic that has published none. */
+export const DEFAULT_HOURS: OpenHours = { opens: 9 * 60, closes: 21 * 60 };
+
+/** For every start of a day: the last visits run into the next one. */
+export const WHOLE_DAY: OpenHours = { opens: 0, closes: 48 * 60 };
+
+export function isTaken(platform: Platform, clinicId: string, start: string, wish: Wish): boolean {
+  const from = Date.parse(start);
+  return takenTimes(platform, clinicId, from, from + wish.minutes * MINUTE, wish)(from);
+}
+
+/**
+ * The clinician's own hours when he keeps some, else the clinic's; null when it has published none. While he is off
+ * the public site his own don't count: staff could neither see nor change them.
+ */
+export function publishedHours(
+  platform: Platform,
+  clinicId: string,
+  clinicianId: string | null,
+): BookingHours | null {
+  const own = platform.store.get<{ availability: BookingHours }>(
+    `select availability from siteTeam
+     where clinicId = ? and staffId = ? and published and not archived and availability is not null`,
+    clinicId,
+    clinicianId,
+  );
+  return own?.availability ?? readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null);
+}
+
+/** Null on a closed day. */
+export function hoursOn(day: string, hours: BookingHours | null): OpenHours | null {
+  if (!hours) return DEFAULT_HOURS;
+  const weekday = WEEKDAYS[new Date(`${day}T00:00:00Z`).getUTCDay()] ?? "sun";
+  const open = hours.days[weekday];
+  return open ? { opens: minutesOf(open.open), closes: minutesOf(open.close) } : null;
+}
+
+/** The starts on a day that lie ahead and whose whole length fits between these hours, `every` so many minutes. */
+export function startsOfDay(
+  platform: Platform,
+  clinicId: string,
+  day: string,
+  { opens, closes }: OpenHours,
+  every: number,
+  wish: Wish,
+): Start[] {
+  const zone = clinicZone(platform, clinicId);
+  const now = platform.clock.iso();
+  const instantAt = (time: string) => localInputToISO(`${day}T${time}`, zone) ?? "";
+  const closing = Date.parse(instantAt(clockTime(closes)));
+  const times: Omit<Start, "taken">[] = [];
+  // Nobody books a visit for 8:50.
+  const first = Math.ceil(opens / QUARTER) * QUARTER;
+  for (let minute = first; minute < Math.min(closes, 24 * 60); minute += every) {
+    const time = clockTime(minute);
+    const start = instantAt(time);
+    const fits = Date.parse(start) + wish.minutes * MINUTE <= closing;
+    // Where the clocks skip an hour, its starts would be those of the next one once more.
+    const exists = toDateTimeInputInTz(start, zone).endsWith(time);
+    if (fits && exists && start > now) times.push({ time, start });
+  }
+  const [earliest, latest] = [times[0], times.at(-1)];
+  if (!earliest || !latest) return [];
+  const end = Date.parse(latest.start) + wish.minutes * MINUTE;
+  const taken = takenTimes(platform, clinicId, Date.parse(earliest.start), end, wish);
+  return times.map((start) => ({ ...start, taken: taken(Date.parse(start.start)) }));
+}
+
+/** The bookings that hold a part of this time, whoever's they are. Requests, canceled and missed ones hold none. */
+export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+  listOver(platform, clinicId, from, to, "status in ('booked', 'arrived', 'completed')");
+
+/** What patients have asked for in this time, and nobody has answered yet. */
+export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
+  listOver(platform, clinicId, from, to, "status = 'requested'");
+
+function listOver(platform: Platform, clinicId: string, from: number, to: number, condition: string) {
+  return bookingRecords
+    .list(
+      platform,
+      `where clinicId = ? and slotStart > ? and slotStart < ? and ${condition} and archivedAt is null
+       order by slotStart, id`,
+      clinicId,
+      // No booking is longer than a day.
+      new Date(from - DAY).toISOString(),
+      new Date(to).toISOString(),
+    )
+    .filter((booking) => overlaps(booking, from, to));
+}
+
+export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
+  store
+    .all<{ id: string }>(
+      "select id from seats where clinicId = ? and role = 'clinician' and archivedAt is null order by seatOrder",
+      clinicId,
+    )
+    .map(({ id }) => id);
+
+/** Reads the book once, for all starts between these two times. */
+function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
+  const bookings = bookingsOver(platform, clinicId, from, to).filter(({ id }) => id !== wish.excluded);
+  const clinicians = cliniciansOf(platform, clinicId);
+  return (start: number): boolean => {
+    const over = bookings.filter((booking) => overlaps(booking, start, start + wish.minutes * MINUTE));
+    const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
+    if (wish.clinicianId) return isBusy(wish.clinicianId);
+    // Whoever takes a booking that is nobody's yet has no time for another.
+    const unassigned = over.filter((booking) => !booking.assignedClinicianId).length;
+    return clinicians.filter((id) => !isBusy(id)).length <= unassigned;
+  };
+}
+
+export function overlaps({ slotStart, slotMinutes }: Reservation, from: number, to: number): boolean {
+  const start = Date.parse(slotStart);
+  return start < to && start + slotMinutes * MINUTE > from;
+}
+
+function minutesOf(time: string): number {
+  const [hours = 0, minutes = 0] = time.split(":").map(Number);
+  return hours * 60 + minutes;
+}

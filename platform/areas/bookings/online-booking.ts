@@ -1,0 +1,175 @@
+// How patients book on their own, on the public site and in the portal: the services and the people they choose
+// from, the times that are open to them, and the booking.
+import { randomInt } from "node:crypto";
+import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
+import type { PortalBooking, SiteColleague, SiteService } from "../../../src/data/records/portal.ts";
+import {
+  bookingSlotMinutes,
+  fmtSlotDuration,
+  SLOT_HORIZON_DAYS,
+} from "../../../src/data/tables/booking-slots.ts";
+import { localInputToISO } from "../../../src/data/tables/clinic-days.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { clinicDayAhead, clinicZone, dayAndTime } from "../../core/clinic-time.ts";
+import { day, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import type { Platform } from "../../core/platform.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { countAttempt, prolongPause, secondsToWait } from "../../identity/attempts.ts";
+import { visitsOfPatient } from "../chart/visits.ts";
+import { patientsWithPhone } from "../patients/patients.ts";
+import { type Activity, journal } from "../staff/activity.ts";
+import { bookingMode } from "./booking-decisions.ts";
+import { alertStaff } from "./booking-news.ts";
+import { bookingRecords, slotAt } from "./booking-records.ts";
+import { hoursOn, publishedHours, type Start, startsOfDay, type Wish } from "./free-times.ts";
+
+export const offeredServices = ({ store }: Platform, clinicId: string): SiteService[] =>
+  store.all<SiteService>(
+    `select id, nameAr, nameEn, mins from siteServices
+     where clinicId = ? and siteVisible and not archived order by sortOrder`,
+    clinicId,
+  );
+
+type Colleague = Omit<SiteColleague, "bookable" | "serviceIds"> & {
+  serviceIds: string[] | null;
+  /** The clinician behind the public name; null when there is none any more. */
+  clinicianId: string | null;
+  specialtyAr: string | null;
+  /** His own hours; null follows the clinic's. */
+  availability: BookingHours | null;
+};
+
+export const publicTeam = ({ store }: Platform, clinicId: string): Colleague[] =>
+  store.all<Colleague>(
+    `select siteTeam.id, nameAr, nameEn, serviceIds, seats.id as clinicianId, specialtyAr, availability
+     from siteTeam
+     left join seats on seats.id = staffId and role = 'clinician' and archivedAt is null
+     where siteTeam.clinicId = ? and published and not archived order by sortOrder`,
+    clinicId,
+  );
+
+export const offeredTeam = (platform: Platform, clinicId: string): SiteColleague[] =>
+  publicTeam(platform, clinicId).map(({ id, nameAr, nameEn, clinicianId, serviceIds }) => ({
+    id,
+    nameAr,
+    nameEn,
+    bookable: clinicianId !== null,
+    ...(serviceIds ? { serviceIds } : {}),
+  }));
+
+/** The clinician whom a patient has chosen; null leaves it to the clinic. */
+export function chosenClinician(
+  platform: Platform,
+  clinicId: string,
+  teamId: string | null,
+  serviceId?: string,
+): string | null {
+  if (!teamId) return null;
+  const chosen = publicTeam(platform, clinicId).find(({ id }) => id === teamId);
+  const isOffered = !serviceId || !chosen?.serviceIds || chosen.serviceIds.includes(serviceId);
+  if (!chosen?.clinicianId || !isOffered) throw badRequest("team");
+  return chosen.clinicianId;
+}
+
+/** Of a visit that is booked online, in minutes. */
+const LONGEST_VISIT = 480;
+export const visitLength = wholeNumber(15, LONGEST_VISIT);
+
+export function offeredStarts(platform: Platform, clinicId: string, onDay: string, wish: Wish): Start[] {
+  const hours = hoursOn(onDay, publishedHours(platform, clinicId, wish.clinicianId));
+  const every = publishedHours(platform, clinicId, null)?.slotMinutes ?? 15;
+  return hours ? startsOfDay(platform, clinicId, onDay, hours, every, wish) : [];
+}
+
+/** What a page has shown may be old, or was meant for a shorter visit. */
+export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart: string, wish: Wish): void {
+  if (slotStart <= platform.clock.iso()) throw new Refusal(410, "past");
+  const onDay = dayAndTime(platform, clinicId, slotStart).dateKey;
+  const isNear = onDay < clinicDayAhead(platform, clinicId, SLOT_HORIZON_DAYS);
+  const starts = isNear ? offeredStarts(platform, clinicId, onDay, wish) : [];
+  const offered = starts.find(({ start }) => start === slotStart);
+  if (!offered) throw badRequest("time");
+  if (offered.taken) throw new Refusal(409, "slot_taken", { ok: false, reason: "slot_taken" });
+}
+
+export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
+
+/** Answers the booking's id, or a refusal that leaves its count behind. */
+export function bookOnline(call: Call<{ clinicId: string }>, booker: Booker): string | Response {
+  const { platform, body } = call;
+  const { clinicId } = call.who;
+  const { patientId, mobilePhone } = booker;
+  const whoBooks = `${clinicId} ${patientId ?? phoneKey(mobilePhone)}`;
+  if (secondsToWait(platform, "booking", whoBooks)) {
+    prolongPause(platform, "booking", whoBooks);
+    const retryAfter = secondsToWait(platform, "booking", whoBooks);
+    return new Refusal(429, "too_many_bookings", { retryAfter }).answer();
+  }
+  const chosen = readFields(body, { serviceId: text(), teamId: orNull(text()), dateKey: day, time: text() });
+  const service = offeredServices(platform, clinicId).find(({ id }) => id === chosen.serviceId);
+  if (!service) throw badRequest("serviceId");
+  const slotMinutes = bookingSlotMinutes(service.mins);
+  if (slotMinutes > LONGEST_VISIT) throw badRequest("serviceId");
+  const clinicianId = chosenClinician(platform, clinicId, chosen.teamId, service.id);
+  const slotStart = localInputToISO(`${chosen.dateKey}T${chosen.time}`, clinicZone(platform, clinicId));
+  if (!slotStart) throw badRequest("time");
+  refuseUnlessOpen(platform, clinicId, slotStart, { minutes: slotMinutes, clinicianId });
+
+  const files = patientId ? [patientId] : patientsWithPhone(platform, clinicId, mobilePhone);
+  const wasHere = files.some((file) => visitsOfPatient(platform, file).length > 0);
+  const isRequest = bookingMode(platform, clinicId) === "request";
+  const id = bookingRecords.add(call, {
+    ...booker,
+    ...slotAt(platform, clinicId, slotStart),
+    phoneKey: phoneKey(mobilePhone),
+    chiefComplaint: service.nameAr || service.nameEn,
+    duration: fmtSlotDuration(slotMinutes, true),
+    slotMinutes,
+    assignedClinicianId: clinicianId,
+    shared: !clinicianId,
+    serviceId: service.id,
+    visitIntent: wasHere ? "follow_up" : "new_patient",
+    status: isRequest ? "requested" : "booked",
+    channel: "website",
+    bookingRef: drawReference(platform, clinicId),
+    createdAt: platform.clock.iso(),
+  });
+  countAttempt(platform, "booking", whoBooks);
+  const booking = bookingRecords.own(call, id);
+  alertStaff(platform, clinicId, null, isRequest ? "requested" : "booked", booking);
+  journalByPatient(platform, clinicId, "booking.request", booking);
+  return id;
+}
+
+/** What whoever booked is told. */
+export const bookingReceipt = (
+  platform: Platform,
+  clinicId: string,
+  { id, bookingRef, slotStart }: Reservation,
+): PortalBooking => ({ id, ref: bookingRef ?? "", ...dayAndTime(platform, clinicId, slotStart) });
+
+export function journalByPatient(
+  platform: Platform,
+  clinicId: string,
+  action: string,
+  { id, bookingRef }: Reservation,
+  changes?: Activity["changes"],
+): void {
+  const ref = bookingRef ?? undefined;
+  journal(platform, clinicId, null, { action, entityType: "reservation", entityId: id, ref, changes });
+}
+
+/** Without the letters that are taken for digits or for one another. */
+const REFERENCE_SYMBOLS = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
+
+function drawReference(platform: Platform, clinicId: string): string {
+  const symbols = Array.from({ length: 6 }, () => REFERENCE_SYMBOLS[randomInt(REFERENCE_SYMBOLS.length)]);
+  const reference = `BK-${symbols.join("")}`;
+  const isUsed = platform.store.get(
+    "select 1 from reservations where clinicId = ? and bookingRef = ?",
+    clinicId,
+    reference,
+  );
+  return isUsed ? drawReference(platform, clinicId) : reference;
+}

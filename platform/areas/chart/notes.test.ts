@@ -1,0 +1,125 @@
+import { expect, test } from "vitest";
+import type { Note } from "../../../src/data/records/chart.ts";
+import { seats } from "../../seed/people.ts";
+import { openClinic, type Person } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+
+const colleagues = ["owner", "dentist", "secure", "reception"] as const;
+
+function openNotes() {
+  const { as, platform } = openClinic();
+  const path = `/api/staff/patients/${putPatient(platform)}/annotations`;
+  const write = async (person: Person, note: object): Promise<Note> => {
+    platform.clock.advance(1000);
+    return (await as(person)("POST", path, { body: "Call her back", ...note })).body;
+  };
+  /** The people who see the note, in the patient's file and in the clinic's list alike. */
+  const readers = async (note: Note) => {
+    const found: Person[] = [];
+    for (const person of colleagues) {
+      const lists = [
+        await as(person)("GET", path),
+        await as(person)("GET", "/api/staff/annotations"),
+      ] as const;
+      const [inFile, inClinic] = lists.map(({ body }) => body.some(({ id }: Note) => id === note.id));
+      expect(inFile).toBe(inClinic);
+      if (inFile) found.push(person);
+    }
+    return found;
+  };
+  return { as, platform, path, write, readers };
+}
+
+test.each<[string, object, Person[]]>([
+  ["private", {}, ["dentist"]],
+  ["shared", { visibility: "shared" }, ["owner", "dentist", "secure", "reception"]],
+  ["pinned", { visibility: "pinned" }, ["owner", "dentist", "secure", "reception"]],
+  ["for a colleague", { sharedWith: [seats.secure.id] }, ["dentist", "secure"]],
+  ["for reception", { forReception: true }, ["dentist", "reception"]],
+])("a dentist's note that is %s is seen by its readers only", async (_name, note, expected) => {
+  const { write, readers } = openNotes();
+  expect(await readers(await write("dentist", note))).toEqual(expected);
+});
+
+test("a note keeps its text and its author's name, and is listed oldest first in the file, newest first in the clinic", async () => {
+  const { as, platform, path, write } = openNotes();
+  const first = await write("dentist", { body: " كلّمها \n", visitFrom: "a visit", clientRef: "once" });
+  expect(first).toEqual({
+    id: first.id,
+    patientId: path.split("/")[4],
+    authorId: seats.dentist.id,
+    authorName: seats.dentist.fullName,
+    body: " كلّمها \n",
+    visibility: "private",
+    createdAt: expect.stringMatching(/^2025-03-09T08:00:0/),
+    forReception: false,
+    sharedWith: [],
+    visitFrom: "a visit",
+    visitTo: null,
+  });
+  const second = await write("dentist", {});
+  platform.store.update("seats", seats.dentist.id, { fullName: "Dr. Rand" });
+  expect(await write("dentist", { clientRef: "once" })).toEqual(first);
+
+  const dentist = as("dentist");
+  expect((await dentist("GET", path)).body).toEqual([first, second]);
+  expect((await dentist("GET", "/api/staff/annotations")).body).toEqual([second, first]);
+  expect((await dentist("POST", path, { body: " " })).status).toBe(400);
+});
+
+test("a note for somebody alerts him, until its author takes it back", async () => {
+  const { as, write } = openNotes();
+  await write("dentist", { visibility: "shared" });
+  const note = await write("dentist", { forReception: true, sharedWith: [seats.secure.id] });
+  const alertsOf = async (person: Person) => (await as(person)("GET", "/api/staff/notifications")).body;
+
+  const alert = { type: "note", ref: note.id, body: "Call her back", toStaffId: seats.dentist.id };
+  for (const person of ["reception", "secure"] as const) {
+    expect(await alertsOf(person)).toMatchObject([
+      { ...alert, audience: "some", recipients: [seats.secure.id, seats.reception.id], readAt: null },
+    ]);
+  }
+  expect(await alertsOf("dentist")).toMatchObject([{ ...alert, readAt: expect.any(String) }]);
+  expect(await alertsOf("owner")).toEqual([]);
+
+  await as("dentist")("DELETE", `/api/staff/annotations/${note.id}`);
+  expect(await alertsOf("reception")).toEqual([]);
+});
+
+test("a note is shared with people of the clinic, also with one who has left since it was written", async () => {
+  const { as, platform, path } = openNotes();
+  platform.store.update("seats", seats.secure.id, { archivedAt: platform.clock.iso() });
+  const share = (id: string) => as("dentist")("POST", path, { body: "Call her back", sharedWith: [id] });
+  expect((await share(seats.secondOwner.id)).status).toBe(400);
+  expect((await share(seats.secure.id)).body.sharedWith).toEqual([seats.secure.id]);
+});
+
+test("only its author changes or deletes a note; a note that somebody cannot see is not there for him", async () => {
+  const { as, write } = openNotes();
+  const shared = await write("dentist", { visibility: "shared" });
+  const hidden = await write("dentist", {});
+  for (const [person, note, status] of [
+    ["owner", shared, 403],
+    ["owner", hidden, 404],
+    ["secondOwner", shared, 404],
+  ] as const) {
+    const path = `/api/staff/annotations/${note.id}`;
+    expect((await as(person)("PATCH", path, { visibility: "pinned" })).status).toBe(status);
+    expect((await as(person)("DELETE", path)).status).toBe(status);
+  }
+  const path = `/api/staff/annotations/${hidden.id}`;
+  const changed = await as("dentist")("PATCH", path, { visibility: "pinned" });
+  expect(changed.body).toEqual({ ...hidden, visibility: "pinned" });
+  expect((await as("dentist")("PATCH", path, { body: "Done" })).body.body).toBe("Done");
+});
+
+test("dismissing hides a note from one person, and deletes it for all when that is its author", async () => {
+  const { as, write, readers } = openNotes();
+  const note = await write("dentist", { visibility: "pinned" });
+  const path = `/api/staff/annotations/${note.id}/dismiss`;
+  expect((await as("owner")("POST", path)).body).toEqual(note);
+  expect((await as("owner")("POST", path)).status).toBe(404);
+  expect(await readers(note)).toEqual(["dentist", "secure", "reception"]);
+  expect((await as("dentist")("POST", path)).body).toEqual(note);
+  expect(await readers(note)).toEqual([]);
+});

@@ -1,0 +1,156 @@
+// Staff notes on patients, and who sees them.
+import type { Note } from "../../../src/data/records/chart.ts";
+import { flag, listOf, oneOf, optional, readFields, readGiven, writtenText } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { liveSeats } from "../../identity/people.ts";
+import { closeAlerts, raiseAlert } from "../alerts/alerts.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { nameOfSeat } from "../staff/activity.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const noteRecords = new Records<Note>("notes", [
+  "id",
+  "patientId",
+  "authorId",
+  "authorName",
+  "body",
+  "visibility",
+  "createdAt",
+  "forReception",
+  "sharedWith",
+  "visitFrom",
+  "visitTo",
+]);
+
+export const notes: Area = {
+  name: "notes",
+  tables: `
+    create table if not exists notes (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), authorId text not null, authorName text not null,
+      body text not null, visibility text not null, createdAt text not null, forReception boolean not null,
+      sharedWith json not null, visitFrom json, visitTo json, archivedAt text
+    );
+    create index if not exists notesOfPatient on notes (patientId, createdAt);
+    create index if not exists notesOfClinic on notes (clinicId, createdAt);
+    create table if not exists hiddenNotes (
+      noteId text not null references notes (id), seatId text not null, primary key (noteId, seatId)
+    ) without rowid;
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/annotations", (call) =>
+      seenNotes(call, "order by notes.createdAt desc, notes.rowid desc"),
+    );
+    staff.get("/api/staff/patients/:id/annotations", (call) => {
+      const patientId = patientRecords.own(call, call.path.id).id;
+      return seenNotes(call, "and patientId = :patientId order by notes.createdAt, notes.rowid", {
+        patientId,
+      });
+    });
+    staff.create("/api/staff/patients/:id/annotations", {
+      kind: "note",
+      make: writeNote,
+      read: (call, id) => noteRecords.made(call, id),
+    });
+    staff.patch("/api/staff/annotations/:id", (call) => {
+      const changes = readGiven(call.body, { visibility, body: writtenText() });
+      return noteRecords.change(call, writtenByCaller(call, call.path.id).id, changes);
+    });
+    staff.delete("/api/staff/annotations/:id", (call) =>
+      deleteNote(call, writtenByCaller(call, call.path.id)),
+    );
+    staff.post("/api/staff/annotations/:id/dismiss", dismissNote);
+  },
+};
+
+const visibility = oneOf("private", "shared", "pinned");
+
+/** What the caller may see, and has not hidden from himself. */
+const SEEN = `
+  where notes.clinicId = :clinicId and notes.archivedAt is null
+    and (
+      authorId = :seatId or visibility in ('shared', 'pinned') or (forReception and :isReceptionist)
+      or :seatId in (select value from json_each(sharedWith))
+    )
+    and not exists (select 1 from hiddenNotes where noteId = notes.id and seatId = :seatId)`;
+
+function seenNotes(
+  { platform, who }: Call<Staff>,
+  rest: string,
+  values: Record<string, string> = {},
+): Note[] {
+  const { clinicId, seatId, role } = who;
+  return noteRecords.list(platform, `${SEEN} ${rest}`, {
+    clinicId,
+    seatId,
+    isReceptionist: role === "receptionist",
+    ...values,
+  });
+}
+
+function seenNote(call: Call<Staff>, id: string): Note {
+  const [note] = seenNotes(call, "and notes.id = :id", { id });
+  if (!note) throw notFound();
+  return note;
+}
+
+function writtenByCaller(call: Call<Staff>, id: string): Note {
+  const note = seenNote(call, id);
+  if (note.authorId !== call.who.seatId) throw new Refusal(403, "forbidden");
+  return note;
+}
+
+function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): string {
+  const { platform, who, body } = call;
+  const patient = patientRecords.own(call, call.path.id);
+  // Also who has left: a note that waited for the network is not refused because a colleague went meanwhile.
+  const people = platform.store.all<{ id: string }>("select id from seats where clinicId = ?", who.clinicId);
+  const note = readFields(body, {
+    body: writtenText(),
+    visibility: optional(visibility, "private" as const),
+    forReception: optional(flag, false),
+    sharedWith: optional(listOf(oneOf(...people.map((seat) => seat.id))), [] as string[]),
+  });
+  const id = noteRecords.add(call, {
+    ...note,
+    patientId: patient.id,
+    authorId: who.seatId,
+    authorName: nameOfSeat(platform, who.seatId),
+    createdAt: platform.clock.iso(),
+    visitFrom: JSON.stringify(body.visitFrom ?? null),
+    visitTo: JSON.stringify(body.visitTo ?? null),
+  });
+  if (note.forReception || note.sharedWith.length > 0) {
+    raiseAlert(platform, who.clinicId, who.seatId, {
+      type: "note",
+      body: note.body,
+      ref: id,
+      toStaffId: who.seatId,
+      audience: "some",
+      recipients: [...new Set([...note.sharedWith, ...(note.forReception ? receptionists(call) : [])])],
+    });
+  }
+  return id;
+}
+
+const receptionists = ({ platform, who }: Call<Staff>): string[] =>
+  liveSeats(platform, who.clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
+
+/** For the whole clinic, with the alert that carries its text. */
+function deleteNote(call: Call<Staff>, { id }: Note): { ok: true } {
+  closeAlerts(call.platform, "note", id);
+  return noteRecords.archive(call, id);
+}
+
+/** By its author: deleted. By anybody else: hidden from him alone. */
+function dismissNote(call: Call<Staff, "/api/staff/annotations/:id/dismiss">): Note {
+  const note = seenNote(call, call.path.id);
+  const { seatId } = call.who;
+  if (note.authorId === seatId) deleteNote(call, note);
+  else call.platform.store.insert("hiddenNotes", { noteId: note.id, seatId });
+  return note;
+}

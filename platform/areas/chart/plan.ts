@@ -1,0 +1,84 @@
+// The treatment plan: at most one live step for each stage.
+import type { PlanStep } from "../../../src/data/records/patients.ts";
+import { oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const steps = new Records<PlanStep>("planSteps", [
+  "id",
+  "patientId",
+  "stage",
+  "title",
+  "notes",
+  "archivedAt",
+]);
+
+export const plan: Area = {
+  name: "plan",
+  tables: `
+    create table if not exists planSteps (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), stage text not null, title text not null, notes text not null,
+      createdAt text not null, archivedAt text
+    );
+    create unique index if not exists livePlanStep on planSteps (patientId, stage) where archivedAt is null;
+    create index if not exists planStepsOfPatient on planSteps (patientId, createdAt);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patients/:id/plan-steps", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      return steps.list(platform, "where patientId = ? order by createdAt, rowid", id);
+    });
+    staff.create("/api/staff/patients/:id/plan-steps", {
+      kind: "plan step",
+      make: addStep,
+      read: (call, id) => steps.made(call, id),
+    });
+    staff.post("/api/staff/patients/:id/plan-steps/advance", advance);
+    staff.patch("/api/staff/plan-steps/:id", (call) =>
+      steps.change(call, call.path.id, readGiven(call.body, { title: text(), notes: text() })),
+    );
+    staff.delete("/api/staff/plan-steps/:id", (call) => steps.archive(call, call.path.id));
+  },
+};
+
+/** In the order of the stages. */
+export const livePlan = (platform: Platform, patientId: string): PlanStep[] =>
+  steps.list(
+    platform,
+    `where patientId = ? and archivedAt is null
+     order by case stage when 'past' then 1 when 'current' then 2 else 3 end`,
+    patientId,
+  );
+
+function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): string {
+  const { platform } = call;
+  const patientId = patientRecords.own(call, call.path.id).id;
+  const step = readFields(call.body, {
+    stage: oneOf("past", "current", "next"),
+    title: optional(text(), ""),
+    notes: optional(text(), ""),
+  });
+  if (livePlan(platform, patientId).some(({ stage }) => stage === step.stage)) {
+    throw new Refusal(409, "stage_taken");
+  }
+  return steps.add(call, { ...step, patientId, createdAt: platform.clock.iso() });
+}
+
+/** What is done leaves the plan, and every other step moves on by one stage. */
+function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">): PlanStep[] {
+  const { platform } = call;
+  const patientId = patientRecords.own(call, call.path.id).id;
+  const live = livePlan(platform, patientId);
+  if (!live.some(({ stage }) => stage !== "past")) throw notFound();
+  for (const { id, stage } of live) {
+    if (stage === "past") steps.archive(call, id);
+    else steps.change(call, id, { stage: stage === "next" ? "current" : "past" });
+  }
+  return livePlan(platform, patientId);
+}

@@ -1,0 +1,75 @@
+import { expect, test } from "vitest";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+
+const amoxicillin = {
+  drugName: "Amoxicillin ",
+  drugNameAr: "",
+  form: "capsule",
+  strength: "500 mg",
+  doseQty: "1",
+  frequency: "TID",
+  frequencyText: "",
+  prn: false,
+  timing: "after_meals",
+  route: "PO",
+  duration: "5 days",
+  indication: "",
+  instructions: "",
+  notes: "",
+  status: "active",
+  shareToPatient: false,
+};
+
+function openPrescription() {
+  const { as, platform } = openClinic();
+  const patientId = putPatient(platform);
+  const write = (fields: object) => as("dentist")("POST", "/api/staff/regimens", { patientId, ...fields });
+  return { as, platform, patientId, write, list: `/api/staff/regimens?patientId=${patientId}` };
+}
+
+test("lines are printed in the order in which they were written, and change with a new time", async () => {
+  const { as, platform, patientId, write, list } = openPrescription();
+  const first = (await write({ ...amoxicillin, clientRef: "once" })).body;
+  expect(first).toEqual({
+    ...amoxicillin,
+    id: first.id,
+    patientId,
+    indicationAr: "",
+    instructionsAr: "",
+    updatedAt: expect.stringMatching(/^2025-03-09T08:00:0/),
+    archivedAt: null,
+  });
+  expect((await write({ ...amoxicillin, clientRef: "once" })).body).toEqual(first);
+  const second = (await write({ drugName: "Ibuprofen" })).body;
+  expect(second).toMatchObject({ form: "", frequency: "", status: "active", shareToPatient: false });
+
+  platform.clock.advance(60_000);
+  const path = `/api/staff/regimens/${first.id}`;
+  const stopped = (await as("reception")("PATCH", path, { status: "stopped" })).body;
+  expect(stopped).toEqual({ ...first, status: "stopped", updatedAt: stopped.updatedAt });
+  expect(stopped.updatedAt > first.updatedAt).toBe(true);
+  expect((await as("dentist")("GET", list)).body).toEqual([stopped, second]);
+});
+
+test.each([
+  ["without a drug", { ...amoxicillin, drugName: " " }],
+  ["with an unknown code", { ...amoxicillin, frequency: "HOURLY" }],
+])("no line %s", async (_name, fields) => {
+  const { as, write, list } = openPrescription();
+  expect((await write(fields)).status).toBe(400);
+  expect((await as("dentist")("GET", list)).body).toEqual([]);
+});
+
+test("reception does not show a line to the patient, and another clinic does not find it", async () => {
+  const { as, write, list } = openPrescription();
+  const path = `/api/staff/regimens/${(await write(amoxicillin)).body.id}`;
+  const share = { shareToPatient: true };
+  expect((await as("reception")("PATCH", path, share)).body).toMatchObject({
+    error: "forbidden",
+    messageAr: expect.any(String),
+  });
+  expect((await as("secondOwner")("PATCH", path, share)).status).toBe(404);
+  expect((await as("secondOwner")("GET", list)).status).toBe(404);
+  expect((await as("dentist")("PATCH", path, share)).body.shareToPatient).toBe(true);
+});

@@ -1,0 +1,143 @@
+// The lines of the patients' prescriptions.
+import type { Regimen } from "../../../src/data/records/chart.ts";
+import {
+  flag,
+  instant,
+  oneOf,
+  optional,
+  readFields,
+  readGiven,
+  text,
+  writtenText,
+} from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import type { Call } from "../../core/route.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { refuseSharing } from "../staff/sharing.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const passage = optional(text(), "");
+
+/** A code, or "" when nothing was chosen. */
+const code = <const Codes extends readonly string[]>(...codes: Codes) =>
+  optional(oneOf("", ...codes), "" as const);
+
+/** In the order of the form on the screen. */
+const line = {
+  drugName: writtenText(),
+  drugNameAr: passage,
+  form: code(
+    "tablet",
+    "capsule",
+    "syrup",
+    "suspension",
+    "rinse",
+    "gel",
+    "ointment",
+    "drops",
+    "injection",
+    "sachet",
+    "lozenge",
+    "spray",
+    "other",
+  ),
+  strength: passage,
+  doseQty: passage,
+  frequency: code(
+    "OD",
+    "BID",
+    "TID",
+    "QID",
+    "Q4H",
+    "Q6H",
+    "Q8H",
+    "Q12H",
+    "EOD",
+    "WEEKLY",
+    "ONCE",
+    "STAT",
+    "OTHER",
+  ),
+  frequencyText: passage,
+  prn: optional(flag, false),
+  timing: code("before_meals", "after_meals", "with_meals", "empty_stomach", "bedtime", "morning", "anytime"),
+  route: code(
+    "PO",
+    "oral_rinse",
+    "topical",
+    "sublingual",
+    "IM",
+    "IV",
+    "SC",
+    "inhalation",
+    "intranasal",
+    "ophthalmic",
+    "rectal",
+    "other",
+  ),
+  duration: passage,
+  indication: passage,
+  indicationAr: passage,
+  instructions: passage,
+  instructionsAr: passage,
+  notes: passage,
+  status: optional(oneOf("active", "completed", "stopped"), "active" as const),
+  shareToPatient: optional(flag, false),
+};
+
+const regimenRecords = new Records<Regimen>("regimens", [
+  "id",
+  "patientId",
+  ...(Object.keys(line) as (keyof typeof line)[]),
+  "updatedAt",
+  "archivedAt",
+]);
+
+export const prescriptions: Area = {
+  name: "prescriptions",
+  tables: `
+    create table if not exists regimens (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), drugName text not null, drugNameAr text not null default '',
+      form text not null default '', strength text not null default '', doseQty text not null default '',
+      frequency text not null default '', frequencyText text not null default '',
+      prn boolean not null default false, timing text not null default '', route text not null default '',
+      duration text not null default '', indication text not null default '',
+      indicationAr text not null default '', instructions text not null default '',
+      instructionsAr text not null default '', notes text not null default '',
+      status text not null default 'active', shareToPatient boolean not null default false,
+      createdAt text not null, updatedAt text not null, archivedAt text
+    );
+    create index if not exists regimensOfPatient on regimens (patientId, createdAt);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/regimens", (call) => {
+      const patient = patientRecords.own(call, call.query.get("patientId"));
+      return regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patient.id);
+    });
+    staff.create("/api/staff/regimens", {
+      kind: "regimen",
+      make: (call) => {
+        const patientId = patientRecords.own(call, call.body.patientId).id;
+        const now = platform.clock.iso();
+        return regimenRecords.add(call, {
+          ...readFields(call.body, line),
+          patientId,
+          createdAt: now,
+          updatedAt: now,
+        });
+      },
+      read: (call, id) => regimenRecords.made(call, id),
+    });
+    staff.patch("/api/staff/regimens/:id", changeRegimen);
+  },
+};
+
+function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
+  const regimen = regimenRecords.own(call, call.path.id);
+  const changes = readGiven(call.body, { ...line, archivedAt: instant });
+  refuseSharing(call.who, regimen.shareToPatient, changes.shareToPatient);
+  return regimenRecords.change(call, regimen.id, { ...changes, updatedAt: call.platform.clock.iso() });
+}

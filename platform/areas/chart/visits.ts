@@ -1,0 +1,152 @@
+// Patients' visits. A visit is also what is billed: its ledger items, its invoice and the payments hang on it.
+import type { Visit } from "../../../src/data/records/patients.ts";
+import {
+  filledText,
+  instant,
+  oneOf,
+  optional,
+  type Reader,
+  readFields,
+  readGiven,
+  text,
+} from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { journal } from "../staff/activity.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+export const visitRecords = new Records<Visit>("visits", [
+  "id",
+  "patientId",
+  "clinicianId",
+  "visitType",
+  "chiefComplaint",
+  "duration",
+  "presentIllness",
+  "focusedHistory",
+  "notes",
+  "referral",
+  "createdAt",
+  "visitDate",
+  "invoiceNo",
+]);
+
+/** When a visit was, which is also the date of its invoice. `visitsByDate` keeps a clinic's visits in this order. */
+export const VISIT_DATE = "coalesce(nullif(visits.visitDate, ''), visits.createdAt)";
+
+export const visits: Area = {
+  name: "visits",
+  tables: `
+    create table if not exists visits (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), clinicianId text not null, visitType text not null,
+      chiefComplaint text not null default '', duration text not null default '',
+      presentIllness text not null default '', focusedHistory text not null default '',
+      notes text not null default '', referral text not null default '',
+      createdAt text not null, visitDate text not null default '', invoiceNo integer,
+      fromSharedBooking boolean not null default false, archivedAt text
+    );
+    create index if not exists visitsOfPatient on visits (patientId, createdAt);
+    create index if not exists visitsByDate on visits (clinicId, ${VISIT_DATE.replaceAll("visits.", "")});
+    create unique index if not exists invoiceNumbers on visits (clinicId, invoiceNo);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patients/:id/visits", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      return visitsOfPatient(platform, id);
+    });
+    staff.create("/api/staff/patients/:id/visits", {
+      kind: "visit",
+      make: addVisit,
+      read: (call, id) => visitRecords.made(call, id),
+    });
+    staff.patch("/api/staff/visits/:id", (call) =>
+      visitRecords.change(call, call.path.id, readGiven(call.body, changeable)),
+    );
+    staff.delete("/api/staff/visits/:id", (call) => archiveVisit(call, call.path.id));
+  },
+};
+
+const dateOrNone: Reader<string> = (value) => (value === "" ? "" : instant(value));
+
+const changeable = {
+  chiefComplaint: text(),
+  duration: text(),
+  presentIllness: text(),
+  focusedHistory: text(),
+  notes: text(),
+  referral: text(),
+  visitDate: dateOrNone,
+};
+
+/** Newest first. */
+export const visitsOfPatient = (platform: Platform, patientId: string): Visit[] =>
+  visitRecords.list(
+    platform,
+    "where patientId = ? and archivedAt is null order by createdAt desc, rowid desc",
+    patientId,
+  );
+
+type NewVisit = Pick<Visit, "patientId" | "clinicianId" | "visitType"> &
+  Partial<Omit<Visit, "id" | "createdAt" | "invoiceNo">> & { fromSharedBooking?: boolean };
+
+/** Answers the new visit's id. Texts that are left out are empty. */
+export function openVisit(call: Call<Staff>, visit: NewVisit): string {
+  return visitRecords.add(call, { ...visit, createdAt: call.platform.clock.iso() });
+}
+
+function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
+  const { body, who, platform } = call;
+  const patient = patientRecords.own(call, call.path.id);
+  const { visitType, clinicianId } = readFields(body, {
+    visitType: oneOf("new_category", "follow_up"),
+    clinicianId: optional(filledText(), who.seatId),
+  });
+  const ofClinic = "select id from seats where id = ? and clinicId = ? and archivedAt is null";
+  if (!platform.store.get(ofClinic, clinicianId, who.clinicId)) throw badRequest("clinicianId");
+  const narrative = readGiven(body, changeable);
+  if (visitType === "new_category" && !narrative.chiefComplaint?.trim()) throw badRequest("chiefComplaint");
+  return openVisit(call, { ...narrative, patientId: patient.id, clinicianId, visitType });
+}
+
+/**
+ * Ledger items and payments go with their visit, so that whoever lists or sums them asks for live ones only and needs
+ * no look at the visit. Nothing is erased, and the invoice's number is not given again.
+ */
+export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
+  const { platform, who } = call;
+  const { invoiceNo } = visitRecords.own(call, id);
+  visitRecords.archive(call, id);
+  for (const table of ["mxItems", "payments"]) {
+    platform.store.run(
+      `update ${table} set archivedAt = ? where visitId = ? and archivedAt is null`,
+      platform.clock.iso(),
+      id,
+    );
+  }
+  journal(platform, who.clinicId, who, {
+    action: "visit.archive",
+    entityType: "visit",
+    entityId: id,
+    ...(invoiceNo === null ? {} : { ref: String(invoiceNo) }),
+  });
+  return { ok: true };
+}
+
+/**
+ * For the first ledger item of a visit: the clinic's next invoice number. Answers it when the visit has it only now,
+ * and null when it had one before.
+ */
+export function giveInvoiceNo({ store }: Platform, visitId: string): number | null {
+  const given = store.get<{ invoiceNo: number }>(
+    `update visits set invoiceNo =
+       1 + coalesce((select max(invoiceNo) from visits others where others.clinicId = visits.clinicId), 0)
+     where id = ? and invoiceNo is null returning invoiceNo`,
+    visitId,
+  );
+  return given?.invoiceNo ?? null;
+}

@@ -1,0 +1,54 @@
+import { expect, test } from "vitest";
+import { openClinic } from "../../test-clinic.ts";
+
+const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 2, 3, 4]);
+const type = { "content-type": "image/png" };
+const path = "/api/staff/clinic-logo";
+
+test("a logo changes with its last step, under a new address, and can be removed", async () => {
+  const { ask, as } = openClinic();
+  const [owner, reception] = [as("owner"), as("reception")];
+  const upload = async (image: Uint8Array) => {
+    const { url, mediaId } = (
+      await reception("POST", path, { contentType: "image/png", bytes: image.length })
+    ).body;
+    await ask("PUT", url, image, type);
+    return mediaId as string;
+  };
+  const none = { logoUrl: null };
+  const first = await upload(png);
+  expect((await owner("GET", path)).body).toEqual(none);
+  expect((await owner("GET", `${path}/stream`)).status).toBe(404);
+
+  const { logoUrl } = (await reception("PUT", path, { mediaId: first })).body;
+  expect((await as("dentist")("GET", path)).body).toEqual({ logoUrl });
+  const image = await as("dentist")("GET", `${logoUrl}?retry=2`);
+  expect([image.status, image.headers.get("content-type")]).toEqual([200, "image/png"]);
+
+  const second = (await reception("PUT", path, { mediaId: await upload(png.with(11, 5)) })).body.logoUrl;
+  expect(second).not.toBe(logoUrl);
+  const stream = await owner("GET", `${path}/stream`);
+  expect(stream.body).toBe((await owner("GET", second)).body);
+  // This address stays when the logo changes.
+  expect(stream.headers.get("cache-control")).toBe("no-store");
+
+  expect((await as("secondOwner")("GET", path)).body).toEqual(none);
+  expect((await as("secondOwner")("GET", second)).status).toBe(404);
+  expect((await as("secondOwner")("PUT", path, { mediaId: first })).status).toBe(400);
+
+  expect((await owner("DELETE", path)).body).toEqual(none);
+  expect((await owner("GET", second)).status).toBe(404);
+});
+
+test("the logo is set by those who edit the public site", async () => {
+  const { as } = openClinic();
+  for (const [method, body] of [
+    ["POST", { contentType: "image/png", bytes: 12 }],
+    ["PUT", { mediaId: "any" }],
+    ["DELETE", undefined],
+  ] as const) {
+    expect((await as("dentist")(method, path, body)).status).toBe(403);
+  }
+  const gif = { contentType: "image/gif", bytes: 12 };
+  expect((await as("owner")("POST", path, gif)).status).toBe(415);
+});

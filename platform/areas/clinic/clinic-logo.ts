@@ -1,0 +1,77 @@
+// The clinic's logo: on its papers, in the header of the app and on its public site.
+import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
+import { MEBIBYTE } from "../../core/file-kinds.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { arrivedUpload, askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import { editor, type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const logoUpload: UploadRules = {
+  purpose: "clinic logo",
+  types: ["image/jpeg", "image/png", "image/webp"],
+  maxBytes: 20 * MEBIBYTE,
+};
+
+export const clinicLogo: Area = {
+  name: "clinic-logo",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/clinic-logo", logoAddress);
+    staff.post(
+      "/api/staff/clinic-logo",
+      (call) => {
+        const { url, key } = askForUpload(call, logoUpload);
+        return { url, mediaId: key };
+      },
+      { may: editor },
+    );
+    staff.put(
+      "/api/staff/clinic-logo",
+      (call) => {
+        setLogo(platform, call.who.clinicId, call.body.mediaId);
+        return logoAddress(call);
+      },
+      { may: editor },
+    );
+    staff.delete(
+      "/api/staff/clinic-logo",
+      (call) => {
+        writeClinicValue(platform, call.who.clinicId, "logo", null);
+        return logoAddress(call);
+      },
+      { may: editor },
+    );
+    staff.get("/api/staff/clinic-logo/:mediaId", sendLogo);
+  },
+};
+
+/** The id of the logo's file; null when the clinic has none. */
+export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
+  readClinicValue<string | null>(platform, clinicId, "logo", null);
+
+/** Refuses a file that did not arrive, or came for another purpose. */
+export function setLogo(platform: Platform, clinicId: string, mediaId: unknown): void {
+  writeClinicValue(
+    platform,
+    clinicId,
+    "logo",
+    arrivedUpload(platform, clinicId, logoUpload.purpose, mediaId).key,
+  );
+}
+
+function logoAddress({ platform, who }: Call<Staff>): { logoUrl: string | null } {
+  const mediaId = logoMediaId(platform, who.clinicId);
+  return { logoUrl: mediaId && `/api/staff/clinic-logo/${mediaId}` };
+}
+
+/** Papers ask for "stream", whichever logo that is; so nobody may keep what he got under this name. */
+function sendLogo(call: Call<Staff, "/api/staff/clinic-logo/:mediaId">): Response {
+  const mediaId = logoMediaId(call.platform, call.who.clinicId);
+  const isStream = call.path.mediaId === "stream";
+  const upload = mediaId && (isStream || call.path.mediaId === mediaId) && findUpload(call.platform, mediaId);
+  if (!upload) throw notFound();
+  const image = sendFile(call, upload);
+  if (isStream) image.headers.set("cache-control", "no-store");
+  return image;
+}

@@ -1,0 +1,130 @@
+import { expect, test } from "vitest";
+import type { SlotDay } from "../../../src/data/records/portal.ts";
+import { writeClinicValue } from "../../core/clinic-values.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
+
+const clinicId = clinics.nakhla.id;
+
+test("the host of the request says whose brand, services and team are shown", async () => {
+  const { platform, ask } = openClinic();
+  expect((await ask("GET", "/api/site/brand")).body).toEqual({
+    nameAr: clinics.nakhla.nameAr,
+    nameEn: clinics.nakhla.name,
+    initials: "N",
+    palette: null,
+    brandGrade: null,
+    enDisabled: false,
+    phone: "",
+  });
+  const brandGrade = { seed: "#1a2b3c" };
+  platform.store.insert("siteBrands", {
+    clinicId: clinics.dhifaf.id,
+    host: "dhifaf.example",
+    palette: "plum",
+    brandGrade,
+    phone: "07800000000",
+    enDisabled: true,
+  });
+  const dhifaf = await ask("GET", "http://dhifaf.example/api/site/brand");
+  expect(dhifaf.body).toMatchObject({ initials: "D", palette: "plum", brandGrade, enDisabled: true });
+
+  const crown = putService(platform, { nameEn: "Crown", nameAr: "تاج", mins: 90, sortOrder: 2 });
+  const checkUp = putService(platform);
+  putService(platform, { siteVisible: false });
+  putService(platform, { archived: true });
+  expect((await ask("GET", "/api/site/services")).body).toEqual([
+    { id: checkUp, nameAr: "فحص", nameEn: "Check-up", mins: 30 },
+    { id: crown, nameAr: "تاج", nameEn: "Crown", mins: 90 },
+  ]);
+  expect((await ask("GET", "http://dhifaf.example/api/site/services")).body).toEqual([]);
+
+  const names = { nameAr: "د. رند", nameEn: "Dr. Rand" };
+  const dentist = putColleague(platform, { serviceIds: [crown] });
+  const gone = putColleague(platform, { staffId: seats.secure.id, sortOrder: 2 });
+  const nurse = putColleague(platform, { staffId: null, sortOrder: 3 });
+  putColleague(platform, { published: false });
+  platform.store.update("seats", seats.secure.id, { archivedAt: platform.clock.iso() });
+  expect((await ask("GET", "/api/site/team")).body).toEqual({
+    members: [
+      { id: dentist, ...names, bookable: true, serviceIds: [crown] },
+      { id: gone, ...names, bookable: false },
+      { id: nurse, ...names, bookable: false },
+    ],
+    featured: [],
+  });
+});
+
+test("a day's starts leave room for the visit and tell which are taken, for anybody or for one dentist", async () => {
+  const { platform, ask } = openClinic();
+  const days = { sun: { open: "10:00", close: "13:00" }, mon: null };
+  writeClinicValue(platform, clinicId, "bookingHours", { days, slotMinutes: 30 });
+  const dentist = putColleague(platform);
+  const at = (time: string) => ({ slotStart: `2025-03-09T${time}:00.000Z` });
+  const booked = putBooking(platform, at("09:00"));
+  const starts = async (query: string) => {
+    const { body } = await ask("GET", `/api/site/slots?q=1&${query}`);
+    return body.map(({ key, quarters }: SlotDay) => [
+      key,
+      ...quarters.map(({ t, taken }) => (taken ? `${t} taken` : t)),
+    ]);
+  };
+  // It is eleven in Baghdad; the dentist's booking is at twelve.
+  expect(await starts("dayOffset=0")).toEqual([["2025-03-09", "11:30", "12:00", "12:30"]]);
+  expect(await starts("dayOffset=0&minutes=45")).toEqual([["2025-03-09", "11:30", "12:00"]]);
+  expect(await starts(`dayOffset=0&minutes=45&team=${dentist}`)).toEqual([
+    ["2025-03-09", "11:30 taken", "12:00 taken"],
+  ]);
+  expect(await starts(`dayOffset=0&team=${dentist}&exclude=${booked}`)).toEqual([
+    ["2025-03-09", "11:30", "12:00", "12:30"],
+  ]);
+  // Moved, a booking stays with its dentist, who has another one by now.
+  putBooking(platform, at("09:30"));
+  expect(await starts(`dayOffset=0&exclude=${booked}`)).toEqual([
+    ["2025-03-09", "11:30", "12:00", "12:30 taken"],
+  ]);
+  expect(await starts("dayOffset=1")).toEqual([]);
+  expect(await starts("dayOffset=7&minutes=180")).toEqual([["2025-03-16", "10:00"]]);
+
+  for (const wrong of ["dayOffset=14", "dayOffset=-1", "minutes=14", "minutes=481", "minutes=x", "team=x"]) {
+    expect([wrong, (await ask("GET", `/api/site/slots?${wrong}`)).status]).toEqual([wrong, 400]);
+  }
+});
+
+test("the fourteen days that a booking dialog asks for at once are all answered", async () => {
+  const { ask } = openClinic({ rateLimits: true });
+  for (let opened = 0; opened < 3; opened++) {
+    const days = await Promise.all(
+      Array.from({ length: 14 }, (_, day) => ask("GET", `/api/site/slots?dayOffset=${day}&q=1&minutes=15`)),
+    );
+    expect(days.map(({ body }) => body[0]?.key)).toEqual(
+      days.map((_, day) => new Date(Date.UTC(2025, 2, 9 + day)).toISOString().slice(0, 10)),
+    );
+  }
+});
+
+test("a visitor books without an account, and gets into nobody's file", async () => {
+  const { platform, ask, as } = openClinic({ rateLimits: true });
+  const serviceId = putService(platform);
+  putVisit(platform, putPatient(platform));
+  const visitor = { name: "Sara", mobilePhone: "+9647701234567", serviceId, teamId: null };
+  const book = (more: object) =>
+    ask("POST", "/api/site/booking", { ...visitor, dateKey: "2025-03-10", time: "10:00", ...more });
+
+  const { status, body } = await book({ clientRef: "v1" });
+  expect([status, body]).toEqual([
+    200,
+    { id: expect.any(String), ref: expect.any(String), dateKey: "2025-03-10", time: "10:00" },
+  ]);
+  expect((await book({ clientRef: "v1" })).body).toEqual(body);
+  const found = await as("reception")("GET", `/api/staff/reservations?ref=${body.ref}`);
+  expect(found.body).toMatchObject([
+    { id: body.id, name: "Sara", patientId: null, visitIntent: "follow_up", channel: "website", note: null },
+  ]);
+  expect((await book({ mobilePhone: "call me" })).status).toBe(400);
+  expect((await book({ name: " " })).status).toBe(400);
+  for (const time of ["11:00", "12:00", "13:00", "14:00"]) expect((await book({ time })).status).toBe(200);
+  expect((await book({ time: "15:00" })).status).toBe(429);
+  expect((await book({ time: "15:00", mobilePhone: "07809999999" })).status).toBe(200);
+});

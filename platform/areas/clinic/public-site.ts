@@ -1,0 +1,114 @@
+// What the clinic shows on its public site and offers for booking. Nobody signs in here.
+import type { ClinicBrand, SiteColleague, SlotDay } from "../../../src/data/records/portal.ts";
+import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { clinicDayAhead } from "../../core/clinic-time.ts";
+import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { badRequest, notFound } from "../../core/refusal.ts";
+import { type Call, routesFor } from "../../core/route.ts";
+import { bookingRecords } from "../bookings/booking-records.ts";
+import {
+  bookingReceipt,
+  bookOnline,
+  chosenClinician,
+  offeredServices,
+  offeredStarts,
+  offeredTeam,
+  visitLength,
+} from "../bookings/online-booking.ts";
+
+export const publicSite: Area = {
+  name: "public-site",
+  tables: `
+    create table if not exists siteBrands (
+      clinicId text primary key references clinics (id), palette text, brandGrade json,
+      phone text not null default '', enDisabled boolean not null default false, host text
+    ) without rowid;
+    create unique index if not exists clinicOfHost on siteBrands (host);
+    create table if not exists siteServices (
+      id text primary key, clinicId text not null references clinics (id), nameEn text not null, nameAr text not null,
+      descEn text not null default '', descAr text not null default '', mins integer not null, priceIqd integer,
+      siteVisible boolean not null default true, archived boolean not null default false, sortOrder integer not null
+    );
+    create table if not exists siteTeam (
+      id text primary key, clinicId text not null references clinics (id), staffId text references seats (id),
+      nameEn text not null, nameAr text not null, serviceIds json, availability json,
+      published boolean not null default false, archived boolean not null default false, sortOrder integer not null
+    );
+  `,
+  routes(app, platform) {
+    const site = routesFor(app, platform, ({ url }) => ({ clinicId: clinicOfHost(platform, new URL(url)) }));
+    site.get("/api/site/brand", ({ who }) => readBrand(platform, who.clinicId));
+    site.get("/api/site/services", ({ who }) => offeredServices(platform, who.clinicId));
+    site.get("/api/site/team", ({ who }): { members: SiteColleague[]; featured: SiteColleague[] } => ({
+      members: offeredTeam(platform, who.clinicId),
+      featured: [],
+    }));
+    site.get("/api/site/slots", listStarts);
+    site.create("/api/site/booking", {
+      kind: "online booking",
+      make: book,
+      read: (call, id) => bookingReceipt(platform, call.who.clinicId, bookingRecords.made(call, id)),
+    });
+  },
+};
+
+type Visitor = { clinicId: string };
+
+/** A clinic's own host name leads to it, every other one to the clinic of the settings. */
+export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): string {
+  const clinic = store.get<{ id: string }>(
+    "select id from clinics where id = coalesce((select clinicId from siteBrands where host = ?), ?)",
+    hostname,
+    settings.siteClinicId,
+  );
+  if (!clinic) throw notFound();
+  return clinic.id;
+}
+
+function readBrand({ store }: Platform, clinicId: string): ClinicBrand {
+  const brand = store.get<ClinicBrand>(
+    `select nameAr, name as nameEn, initial as initials, palette, brandGrade, enDisabled, phone
+     from clinics left join siteBrands on clinicId = id where id = ?`,
+    clinicId,
+  );
+  if (!brand) throw notFound();
+  return { ...brand, enDisabled: brand.enDisabled ?? false, phone: brand.phone ?? "" };
+}
+
+function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
+  const { clinicId } = who;
+  const asked = readFields(Object.fromEntries(query), {
+    dayOffset: optional((value) => wholeNumber(0, SLOT_HORIZON_DAYS - 1)(Number(value)), 0),
+    minutes: optional((value) => visitLength(Number(value)), 15),
+    team: orNull(text()),
+    exclude: orNull(text()),
+  });
+  // A booking that is moved stays with its dentist.
+  const moved = bookingRecords.find(platform, clinicId, asked.exclude);
+  const clinicianId = asked.team
+    ? chosenClinician(platform, clinicId, asked.team)
+    : (moved?.assignedClinicianId ?? null);
+  const key = clinicDayAhead(platform, clinicId, asked.dayOffset);
+  const wish = { minutes: asked.minutes, clinicianId, excluded: asked.exclude };
+  const quarters = offeredStarts(platform, clinicId, key, wish).map(({ time, taken }) => ({
+    t: time,
+    taken,
+  }));
+  return quarters.length > 0 ? [{ key, quarters }] : [];
+}
+
+/**
+ * Anybody can type anybody's number, so the booking is joined to no file: staff do that when the patient arrives.
+ */
+function book(call: Call<Visitor>): string | Response {
+  const visitor = readFields(call.body, {
+    name: filledText(200),
+    mobilePhone: text(50),
+    sex: optional(oneOf("female", "male"), "female" as const),
+    note: orNull(text(500)),
+  });
+  if (!phoneKey(visitor.mobilePhone)) throw badRequest("mobilePhone");
+  return bookOnline(call, { ...visitor, nameAr: "", patientId: null });
+}

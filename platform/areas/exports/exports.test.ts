@@ -1,0 +1,276 @@
+import { createDecipheriv, createHash, hkdfSync } from "node:crypto";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { crc32, inflateRawSync } from "node:zlib";
+import { expect, onTestFinished, test, vi } from "vitest";
+import { RECOVERY_KEY_ALPHABET } from "../../../src/data/tables/recovery-key.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic, origin, type Person } from "../../test-clinic.ts";
+import { putPatient, putPhoto, putVisit } from "../../test-records.ts";
+import type { SealedManifest } from "./archive.ts";
+
+const exports = "/api/staff/exports";
+const everything = { scope: "full", patientId: "", from: "", to: "" };
+
+function openExports(dataFolder: string | null = null) {
+  const clinic = openClinic({ dataFolder });
+  const { platform, as, fetch, session } = clinic;
+  const patientId = putPatient(platform);
+  putPhoto(platform, patientId);
+  const owner = as("owner");
+  const token = session("owner").access_token;
+  return {
+    ...clinic,
+    patientId,
+    owner,
+    token,
+    list: async () => (await owner("GET", exports)).body,
+    request: async (body: object) => (await owner("POST", exports, { ...everything, ...body })).body,
+    resolve: async (id: string) => (await owner("POST", `${exports}/${id}/resolve`)).body,
+    download: async (path: string, headers: Record<string, string> = {}) => {
+      const authorization = `Bearer ${token}`;
+      const answer = await fetch(new Request(origin + path, { headers: { authorization, ...headers } }));
+      return {
+        status: answer.status,
+        headers: answer.headers,
+        bytes: Buffer.from(await answer.arrayBuffer()),
+      };
+    },
+  };
+}
+
+/** As every program opens one: by the directory at its end. */
+function unzip(zip: Buffer): Map<string, Buffer> {
+  const members = new Map<string, Buffer>();
+  const end = zip.length - 22;
+  expect(zip.readUInt32LE(end)).toBe(0x06054b50);
+  let entry = zip.readUInt32LE(end + 16);
+  for (let left = zip.readUInt16LE(end + 10); left > 0; left--) {
+    expect(zip.readUInt32LE(entry)).toBe(0x02014b50);
+    const nameLength = zip.readUInt16LE(entry + 28);
+    const name = zip.toString("utf8", entry + 46, entry + 46 + nameLength);
+    const start = zip.readUInt32LE(entry + 42);
+    const dataStart = start + 30 + zip.readUInt16LE(start + 26) + zip.readUInt16LE(start + 28);
+    const data = zip.subarray(dataStart, dataStart + zip.readUInt32LE(entry + 20));
+    const content = zip.readUInt16LE(entry + 10) === 8 ? inflateRawSync(data) : data;
+    expect([crc32(content), content.length]).toEqual([
+      zip.readUInt32LE(entry + 16),
+      zip.readUInt32LE(entry + 24),
+    ]);
+    members.set(name, content);
+    entry += 46 + nameLength + zip.readUInt16LE(entry + 30);
+  }
+  return members;
+}
+
+test("a backup is a zip with the records and the files, open for a quarter of an hour", async () => {
+  const { platform, patientId, request, resolve, list, download, session, ask } = openExports();
+  const asked = await request({ format: "zip" });
+  expect(asked).toMatchObject({ scope: "full", patientId: null, from: null, to: null, status: "queued" });
+  const made = await resolve(asked.id);
+  expect(made).toMatchObject({
+    status: "ready",
+    downloadUrl: expect.stringMatching(/^\/api\/staff\/exports\//),
+  });
+  expect(await list()).toEqual([made]);
+
+  const zip = await download(made.downloadUrl);
+  expect(zip.headers.get("content-disposition")).toBe('attachment; filename="clinic-backup-2025-03-09.zip"');
+  const members = unzip(zip.bytes);
+  const read = (table: string) => JSON.parse(String(members.get(`records/${table}.json`)));
+  expect(read("patients")).toMatchObject([{ id: patientId, fullNameAr: "سارة علي" }]);
+  expect(read("visits")).toEqual([]);
+  expect(String(members.get(`files/${read("media")[0].uploadKey}.jpg`))).toBe("picture");
+
+  // The page's plain link sends nothing but the cookie.
+  const cookie = `hosted-auth-token=${Buffer.from(JSON.stringify(session("owner"))).toString("base64url")}`;
+  expect((await ask("GET", made.downloadUrl, undefined, { cookie })).status).toBe(200);
+
+  platform.clock.advance(15 * 60 * 1000);
+  expect(await list()).toMatchObject([{ status: "expired", downloadUrl: null }]);
+  expect((await download(made.downloadUrl)).status).toBe(404);
+  const remove = vi.spyOn(platform.files, "remove");
+  await request({ format: "zip" });
+  expect(remove).toHaveBeenCalledTimes(1);
+});
+
+/** The 32 bytes of a key as the owner wrote it down. */
+function readRecoveryKey(text: string): Buffer {
+  const symbols = text.replaceAll("-", "").slice(0, 52);
+  let value = 0n;
+  for (const symbol of symbols) value = value * 32n + BigInt(RECOVERY_KEY_ALPHABET.indexOf(symbol));
+  return Buffer.from((value >> 4n).toString(16).padStart(64, "0"), "hex");
+}
+
+function unseal(sealed: Uint8Array, recoveryKey: string, jobId: string, place: string): Buffer {
+  const key = hkdfSync("sha256", readRecoveryKey(recoveryKey), jobId, "tavrin archive v4", 32);
+  const opener = createDecipheriv("aes-256-gcm", new Uint8Array(key), sealed.subarray(0, 12));
+  opener.setAAD(Buffer.from(`${jobId} ${place}`)).setAuthTag(sealed.subarray(-16));
+  return Buffer.concat([opener.update(sealed.subarray(12, -16)), opener.final()]);
+}
+
+const digest = (bytes: Uint8Array) => createHash("sha256").update(bytes).digest("hex");
+
+test("a sealed archive is fetched in ranges and opens with its recovery key alone", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-exports-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { platform, as, patientId, request, resolve, list, token, listen, close } = openExports(folder);
+  putPhoto(platform, patientId);
+  const { recoveryKey, ...asked } = await request({ format: "v4" });
+  expect(recoveryKey).toMatch(/^([0-9A-HJKMNP-TV-Z]{4}-){13}[0-9A-HJKMNP-TV-Z]{4}$/);
+  expect(await resolve(asked.id)).toMatchObject({
+    status: "ready",
+    contractVersion: "v4",
+    downloadUrl: null,
+  });
+  expect(JSON.stringify(await list())).not.toContain("ecoveryKey");
+  expect(platform.store.get("select sealingKey from exportJobs")).toEqual({ sealingKey: null });
+
+  // Over the network, where a length could get lost.
+  const { url } = await listen();
+  onTestFinished(close);
+  const fetchMember = (name: string, init: RequestInit = {}) => {
+    const headers = { authorization: `Bearer ${token}`, ...init.headers };
+    return fetch(`${url}${exports}/${asked.id}/download/${name}`, { ...init, headers });
+  };
+  const member = async (name: string): Promise<Buffer> => {
+    const size = Number((await fetchMember(name, { method: "HEAD" })).headers.get("content-length"));
+    const middle = size >> 1;
+    const halves = await Promise.all(
+      [`bytes=0-${middle - 1}`, `bytes=${middle}-${size - 1}`].map((range) =>
+        fetchMember(name, { headers: { range } }),
+      ),
+    );
+    expect(halves.map(({ status }) => status)).toEqual([206, 206]);
+    const bytes = Buffer.concat(await Promise.all(halves.map((half) => half.bytes())));
+    expect(bytes.length).toBe(size);
+    return bytes;
+  };
+
+  const manifest: SealedManifest = JSON.parse(String(await member("manifest.json")));
+  expect(manifest).toMatchObject({ contractVersion: "v4", jobId: asked.id, clinicId: clinics.nakhla.id });
+  expect(manifest).toMatchObject({ counts: { objects: 1 }, recovery: { sealedBy: "recovery-key" } });
+  const label = unseal(Buffer.from(manifest.recovery.label, "base64"), recoveryKey, asked.id, "label");
+  expect(JSON.parse(String(label))).toEqual({
+    clinicId: clinics.nakhla.id,
+    scope: "full",
+    rows: manifest.counts.rows,
+  });
+  const data = await member("data.ndjson");
+  expect(manifest.data).toEqual({
+    bytes: data.length,
+    parts: [{ partNo: 1, bytes: data.length, sha256: digest(data) }],
+  });
+  const lines = String(unseal(data, recoveryKey, asked.id, "data.ndjson 1"))
+    .trimEnd()
+    .split("\n");
+  const records = lines.map((line) => JSON.parse(line));
+  expect(records).toHaveLength(manifest.counts.rows);
+  expect(records.find(({ table }) => table === "patients").row).toMatchObject({
+    id: patientId,
+    sex: "female",
+  });
+
+  // Two photos with the same content are one member.
+  const pictures = records.filter(({ table }) => table === "uploads").map(({ sha256 }) => sha256);
+  expect(pictures).toEqual([digest(Buffer.from("picture")), digest(Buffer.from("picture"))]);
+  const sealed = await member(`objects/${pictures[0]}`);
+  expect(manifest.objects).toEqual([
+    {
+      status: "stored",
+      sha256: pictures[0],
+      bytes: 7,
+      sealedSha256: digest(sealed),
+      sealedBytes: sealed.length,
+    },
+  ]);
+  expect(String(unseal(sealed, recoveryKey, asked.id, `objects/${pictures[0]}`))).toBe("picture");
+  expect(manifest.bytes.total).toBe(data.length + sealed.length);
+
+  for (const name of ["backup.zip", `objects/${"0".repeat(64)}`, "..%2Fmanifest.json"]) {
+    expect((await fetchMember(name, { method: "HEAD" })).status).toBe(404);
+  }
+  platform.clock.advance(24 * 60 * 60 * 1000);
+  expect((await as("owner")("GET", exports)).body).toMatchObject([{ status: "expired" }]);
+});
+
+test("a request that comes again gets the same job, with a key that opens it", async () => {
+  const { request, resolve, list, download } = openExports();
+  const lost = await request({ format: "v4", clientRef: "one" });
+  const again = await request({ format: "v4", clientRef: "one" });
+  expect(again.id).toBe(lost.id);
+  await resolve(again.id);
+  const { bytes } = await download(`${exports}/${again.id}/download/data.ndjson`);
+  expect(String(unseal(bytes, again.recoveryKey, again.id, "data.ndjson 1"))).toContain("Nakhla");
+  expect(() => unseal(bytes, lost.recoveryKey, lost.id, "data.ndjson 1")).toThrow();
+  expect(await request({ format: "v4", clientRef: "one" })).toEqual((await list())[0]);
+});
+
+test("only what belongs to the scope is taken from the form", async () => {
+  const { platform, patientId, request, resolve, download } = openExports();
+  const otherId = putPatient(platform);
+  putVisit(platform, otherId, { visitDate: "2025-03-01T20:30:00.000Z" });
+  const patientsOf = async (job: { id: string }) => {
+    const { bytes } = await download((await resolve(job.id)).downloadUrl);
+    return JSON.parse(String(unzip(bytes).get("records/patients.json"))).map(({ id }: { id: string }) => id);
+  };
+  platform.store.run("update patients set createdAt = '2024-01-01T00:00:00.000Z'");
+  const form = { format: "zip", patientId, from: "2025-03-01", to: "2025-03-01" };
+
+  const ofPatient = await request({ ...form, scope: "patient" });
+  expect(ofPatient).toMatchObject({ patientId, from: null, to: null });
+  expect(await patientsOf(ofPatient)).toEqual([patientId]);
+  // Half past eleven in the evening of the first of March, by the clinic's clocks.
+  const ofDays = await request({ ...form, scope: "range" });
+  expect(ofDays).toMatchObject({ patientId: null, from: "2025-03-01", to: "2025-03-01" });
+  expect(await patientsOf(ofDays)).toEqual([otherId]);
+  expect(await patientsOf(await request({ ...form, scope: "full" }))).toEqual([patientId, otherId]);
+});
+
+test("a job that failed says so and can be tried again; one that nobody came back for is over", async () => {
+  const { platform, request, resolve, list } = openExports();
+  const { id } = await request({ format: "v4" });
+  vi.spyOn(console, "error").mockImplementationOnce(() => {});
+  const append = vi.spyOn(platform.files, "append").mockImplementation(() => {
+    throw new Error("no space left on device");
+  });
+  expect(await resolve(id)).toMatchObject({ status: "error", error: expect.stringContaining("could not") });
+  append.mockRestore();
+  expect(await resolve(id)).toMatchObject({ status: "ready", error: null });
+
+  const left = await request({ format: "v4" });
+  platform.clock.advance(15 * 60 * 1000);
+  expect((await list())[0]).toMatchObject({ id: left.id, status: "expired" });
+  expect(await resolve(left.id)).toMatchObject({ status: "expired" });
+});
+
+test.each<[Person, string, string, object | undefined, number]>([
+  ["owner", "POST", exports, { ...everything, scope: "patient", format: "zip" }, 400],
+  ["owner", "POST", exports, { ...everything, scope: "range", format: "zip" }, 400],
+  ["owner", "POST", exports, { scope: "range", format: "zip", from: "2025-03-02", to: "2025-03-01" }, 400],
+  ["owner", "POST", exports, { scope: "day", format: "zip" }, 400],
+  ["secondOwner", "POST", exports, { scope: "patient", format: "zip", patientId: "PATIENT" }, 404],
+  ["dentist", "POST", exports, { ...everything, format: "zip" }, 403],
+  ["reception", "GET", exports, undefined, 403],
+  ["reception", "GET", `${exports}/JOB/download`, undefined, 403],
+  ["secondOwner", "GET", `${exports}/JOB/download`, undefined, 404],
+  ["secondOwner", "POST", `${exports}/JOB/resolve`, undefined, 404],
+  ["owner", "POST", "/api/staff/import/dry-run", { text: "" }, 501],
+  ["owner", "POST", "/api/staff/import/commit", { token: "", text: "" }, 501],
+])("%s: %s %s with %j is %i", async (person, method, path, body, status) => {
+  const { as, patientId, request, resolve, list } = openExports();
+  const { id } = await request({ format: "zip" });
+  await resolve(id);
+  const filled = body && JSON.parse(JSON.stringify(body).replace("PATIENT", patientId));
+  expect((await as(person)(method, path.replace("JOB", id), filled)).status).toBe(status);
+  expect(await list()).toHaveLength(1);
+});
+
+test("the owner's log names the export", async () => {
+  const { platform, request } = openExports();
+  const { id } = await request({ format: "zip" });
+  expect(platform.store.all("select action, entityId, actorId from activity")).toEqual([
+    { action: "export.create", entityId: id, actorId: seats.owner.id },
+  ]);
+});

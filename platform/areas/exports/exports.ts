@@ -1,0 +1,224 @@
+// Exports of the clinic's data: the owner asks for one, comes back for it a moment later, and downloads what was made.
+import { randomBytes } from "node:crypto";
+import type { ExportJob } from "../../../src/data/records/administration.ts";
+import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
+import { askedSpan, clinicToday } from "../../core/clinic-time.ts";
+import { day, filledText, oneOf, orNull, readFields } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { sendFile } from "../../core/uploads.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { journal } from "../staff/activity.ts";
+import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { sealingKey, writeArchive } from "./archive.ts";
+import { BACKUP, writeBackup } from "./backup.ts";
+import { findMember, memberTable, removeMembers } from "./members.ts";
+import type { Scope } from "./records.ts";
+
+const MINUTE = 60 * 1000;
+/** For a download by link, and for a job that nobody came back for. */
+const LINK_LIVES_MS = 15 * MINUTE;
+/** Large, and fetched with pauses. */
+const ARCHIVE_LIVES_MS = 24 * 60 * MINUTE;
+
+type StoredJob = Omit<ExportJob, "from" | "to" | "downloadUrl"> & {
+  fromDay: string | null;
+  toDay: string | null;
+};
+
+const jobs = new Records<StoredJob>("exportJobs", [
+  "id",
+  "scope",
+  "format",
+  "contractVersion",
+  "patientId",
+  "fromDay",
+  "toDay",
+  "status",
+  "expiresAt",
+  "error",
+  "createdAt",
+]);
+
+export const exports: Area = {
+  name: "exports",
+  tables: `
+    create table if not exists exportJobs (
+      id text primary key, clinicId text not null references clinics (id), scope text not null, format text not null,
+      contractVersion text not null, patientId text, fromDay text, toDay text, status text not null,
+      -- derived from the recovery key, and only until the archive is ready
+      sealingKey blob,
+      expiresAt text, error text, createdAt text not null, archivedAt text
+    );
+    create index if not exists exportsOfClinic on exportJobs (clinicId, createdAt);
+    ${memberTable}
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    const rules = { may: owner };
+    staff.get("/api/staff/exports", listJobs, rules);
+    staff.create("/api/staff/exports", { kind: "export", may: owner, make: requestExport, read: newJob });
+    staff.post("/api/staff/exports/:id/resolve", finishJob, rules);
+
+    const download = "/api/staff/exports/:id/download";
+    staff.get(
+      download,
+      (call) => sendMember(call, BACKUP, `clinic-backup-${clinicToday(platform, call.who.clinicId)}.zip`),
+      rules,
+    );
+    staff.get(`${download}/:member`, (call) => sendMember(call, call.path.member), rules);
+    staff.get(
+      `${download}/objects/:digest`,
+      (call) => sendMember(call, `objects/${call.path.digest}`),
+      rules,
+    );
+
+    const notSupported = () => {
+      throw new Refusal(501, "not_supported");
+    };
+    staff.post("/api/staff/import/dry-run", notSupported, rules);
+    staff.post("/api/staff/import/commit", notSupported, rules);
+  },
+};
+
+type JobCall = Call<Staff, `${string}/:id`>;
+
+const listJobs = ({ platform, who }: Call<Staff>): ExportJob[] =>
+  jobs
+    .list(platform, "where clinicId = ? order by createdAt desc, rowid desc", who.clinicId)
+    .map((job) => asJob(platform, job));
+
+function asJob(platform: Platform, { fromDay, toDay, ...job }: StoredJob): ExportJob {
+  const status = statusNow(platform, job);
+  const downloadUrl =
+    status === "ready" && job.format === "zip" ? `/api/staff/exports/${job.id}/download` : null;
+  return { ...job, from: fromDay, to: toDay, status, downloadUrl };
+}
+
+/** A job that nobody came back for is over as well: one that seems to be at work keeps people from asking anew. */
+function statusNow({ clock }: Platform, job: Pick<StoredJob, "status" | "expiresAt">): ExportJob["status"] {
+  const isOver = job.status !== "error" && job.expiresAt !== null && job.expiresAt <= clock.iso();
+  return isOver ? "expired" : job.status;
+}
+
+const inFuture = ({ clock }: Platform, ms: number) => new Date(clock.now() + ms).toISOString();
+
+function requestExport(call: Call<Staff>): string {
+  const { platform, who } = call;
+  const { scope, format } = readFields(call.body, {
+    scope: oneOf("full", "patient", "range"),
+    format: oneOf("zip", "v4"),
+  });
+  const choice = readChoice(call, scope);
+  removeExpired(platform, who.clinicId);
+  const id = jobs.add(call, {
+    ...choice,
+    scope,
+    format,
+    contractVersion: format === "v4" ? "v4" : "1",
+    status: "queued",
+    expiresAt: inFuture(platform, LINK_LIVES_MS),
+    createdAt: platform.clock.iso(),
+  });
+  journal(platform, who.clinicId, who, { action: "export.create", entityType: "export_job", entityId: id });
+  return id;
+}
+
+/** The form sends patient and days whatever the scope is. */
+function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<StoredJob> {
+  if (scope === "patient") {
+    const { patientId } = readFields(call.body, { patientId: filledText() });
+    return { patientId: patientRecords.own(call, patientId).id };
+  }
+  if (scope === "range") {
+    const given = { from: call.body.from || null, to: call.body.to || null };
+    const { from, to } = readFields(given, { from: orNull(day), to: orNull(day) });
+    if (!from && !to) throw badRequest("from");
+    if (from && to && from > to) throw badRequest("to");
+    return { fromDay: from, toDay: to };
+  }
+  return {};
+}
+
+/**
+ * An archive's recovery key is in this answer and nowhere else. Who sends the request again because the answer was
+ * lost gets another key; the first one then opens nothing.
+ */
+function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: string } {
+  const job = asJob(call.platform, jobs.made(call, id));
+  if (job.format !== "v4" || job.status !== "queued") return job;
+  const recoveryKey = randomBytes(32);
+  call.platform.store.update("exportJobs", id, { sealingKey: sealingKey(recoveryKey, id) });
+  return { ...job, recoveryKey: recoveryKeyText(recoveryKey) };
+}
+
+function finishJob(call: JobCall): ExportJob {
+  const { platform } = call;
+  const job = jobs.own(call, call.path.id);
+  if (["queued", "error"].includes(statusNow(platform, job))) {
+    platform.store.update("exportJobs", job.id, makeFiles(platform, call.who.clinicId, job));
+  }
+  return asJob(platform, jobs.made(call, job.id));
+}
+
+/** Answers what changes in the job. */
+function makeFiles(
+  platform: Platform,
+  clinicId: string,
+  job: StoredJob,
+): Partial<StoredJob> & { sealingKey?: null } {
+  const scope = scopeOf(platform, clinicId, job);
+  const isArchive = job.format === "v4";
+  try {
+    if (isArchive) writeArchive(platform, job, scope, sealingKeyOf(platform, job.id));
+    else writeBackup(platform, job.id, scope);
+  } catch (error) {
+    console.error(error);
+    removeMembers(platform, job.id);
+    return {
+      status: "error",
+      error: "تعذّرت كتابة النسخة على الخادم · The server could not write the backup",
+    };
+  }
+  const expiresAt = inFuture(platform, isArchive ? ARCHIVE_LIVES_MS : LINK_LIVES_MS);
+  return { status: "ready", error: null, expiresAt, sealingKey: null };
+}
+
+function sealingKeyOf({ store }: Platform, jobId: string): Uint8Array {
+  const row = store.get<{ sealingKey: Uint8Array | null }>(
+    "select sealingKey from exportJobs where id = ?",
+    jobId,
+  );
+  if (!row?.sealingKey) throw new Error("the archive has no key");
+  return row.sealingKey;
+}
+
+function scopeOf(platform: Platform, clinicId: string, job: StoredJob): Scope {
+  if (job.scope === "full") return { clinicId };
+  if (job.scope === "patient") return { clinicId, patientId: job.patientId ?? "" };
+  const days = new URLSearchParams({ from: job.fromDay ?? "", to: job.toDay ?? "" });
+  const [first, end] = askedSpan(platform, clinicId, days);
+  return { clinicId, first, end };
+}
+
+function sendMember(call: JobCall, name: string, fileName?: string): Response {
+  const { platform } = call;
+  const job = jobs.own(call, call.path.id);
+  const member = statusNow(platform, job) === "ready" && findMember(platform, job.id, name);
+  if (!member) throw notFound();
+  const contentType = fileName ? "application/zip" : "application/octet-stream";
+  const answer = sendFile(call, { ...member, contentType }, fileName);
+  answer.headers.set("cache-control", "no-store");
+  return answer;
+}
+
+/** Makes room for the next one. */
+function removeExpired(platform: Platform, clinicId: string): void {
+  for (const job of jobs.list(platform, "where clinicId = ? and status in ('queued', 'ready')", clinicId)) {
+    if (statusNow(platform, job) !== "expired") continue;
+    removeMembers(platform, job.id);
+    platform.store.update("exportJobs", job.id, { status: "expired", sealingKey: null });
+  }
+}

@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient, putPhoto } from "../../test-records.ts";
+
+const arrow = { kind: "arrow", color: "cta", w: 0.006, from: [0.1, 0.30000000000000004], to: [1 / 3, 0.5] };
+const label = { kind: "text", color: "ink", w: 0.003, x: 0, y: 1, text: " تسوّس ", size: 0.025 };
+
+function openPhoto() {
+  const { as, platform } = openClinic();
+  const photo = `/api/staff/media/${putPhoto(platform, putPatient(platform))}`;
+  const path = `${photo}/annotations`;
+  const draw = async (shapes: unknown, more: object = {}): Promise<MediaAnnotation[]> =>
+    (await as("reception")("POST", path, { shapes, ...more })).body;
+  const shapes = async (): Promise<MarkShape[]> =>
+    (await as("dentist")("GET", path)).body.map(({ shape }: MediaAnnotation) => shape);
+  return { as, photo, path, draw, shapes };
+}
+
+test("marks are kept as they were drawn, in their order, once for each batch", async () => {
+  const { as, draw, shapes } = openPhoto();
+  const [first, second] = await draw([arrow, label], { clientRef: "once" });
+  expect(first).toMatchObject({ shape: arrow, sharedToPatient: false, createdAt: second?.createdAt });
+  expect(await draw([arrow, label], { clientRef: "once" })).toEqual([first, second]);
+  await draw([{ ...arrow, color: "ok" }]);
+  expect(await shapes()).toEqual([arrow, label, { ...arrow, color: "ok" }]);
+  await as("reception")("DELETE", `/api/staff/media-annotations/${first?.id}`);
+  expect(await shapes()).toEqual([label, { ...arrow, color: "ok" }]);
+});
+
+test.each([[[]], [Array(41).fill(arrow)], [[{ kind: "star" }]], [["arrow"]], [undefined]])(
+  "a batch that cannot be drawn is refused (%#)",
+  async (shapes) => {
+    const { as, path } = openPhoto();
+    expect((await as("dentist")("POST", path, { shapes })).status).toBe(400);
+  },
+);
+
+test("dentists show marks to the patient, on images that he sees", async () => {
+  const { as, photo, path, draw } = openPhoto();
+  const [mark] = await draw([arrow]);
+  const share = (person: "dentist" | "reception" | "secondOwner", sharedToPatient: boolean) =>
+    as(person)("PATCH", `/api/staff/media-annotations/${mark?.id}`, { sharedToPatient });
+  expect((await share("dentist", true)).status).toBe(409);
+  await as("dentist")("PATCH", photo, { sharedToPatient: true });
+  expect((await share("reception", true)).status).toBe(403);
+  expect((await share("secondOwner", true)).status).toBe(404);
+  expect((await share("dentist", true)).body).toEqual({ ...mark, sharedToPatient: true });
+  // Marks can be taken back at any time.
+  await as("dentist")("PATCH", photo, { sharedToPatient: false });
+  expect((await share("dentist", false)).body).toEqual(mark);
+  expect((await as("secondOwner")("GET", path)).status).toBe(404);
+});

@@ -1,0 +1,83 @@
+// Marks that the staff draw on images.
+import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
+import { anyObject, flag, listOf, oneOf, type Reader, readFields } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { refuseSharing } from "../staff/sharing.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { mediaRecords } from "./media-records.ts";
+
+const marks = new Records<MediaAnnotation>("mediaMarks", [
+  "id",
+  "mediaId",
+  "shape",
+  "sharedToPatient",
+  "createdAt",
+]);
+
+export const mediaMarks: Area = {
+  name: "media-marks",
+  tables: `
+    create table if not exists mediaMarks (
+      id text primary key, clinicId text not null references clinics (id), mediaId text not null references media (id),
+      batchId text, shape json not null, sharedToPatient boolean not null default false,
+      createdAt text not null, archivedAt text
+    );
+    create index if not exists marksOfMedia on mediaMarks (mediaId);
+    create index if not exists marksOfBatch on mediaMarks (batchId);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/media/:id/annotations", (call) =>
+      marksOn(platform, mediaRecords.own(call, call.path.id).id),
+    );
+    staff.create("/api/staff/media/:id/annotations", {
+      kind: "marks",
+      make: addMarks,
+      read: (_call, batchId) => marks.list(platform, "where batchId = ? order by rowid", batchId),
+    });
+    staff.patch("/api/staff/media-annotations/:id", shareMark);
+    staff.delete("/api/staff/media-annotations/:id", (call) => marks.archive(call, call.path.id));
+  },
+};
+
+/** In the order in which they were drawn: later ones lie on top. */
+const marksOn = (platform: Platform, mediaId: string): MediaAnnotation[] =>
+  marks.list(platform, "where mediaId = ? and archivedAt is null order by createdAt, rowid", mediaId);
+
+/** What is drawn over the image, for the staff or for its patient; undefined without any marks. */
+export function shapesOn(
+  platform: Platform,
+  mediaId: string,
+  which: "all" | "shared",
+): MarkShape[] | undefined {
+  const seen = marksOn(platform, mediaId).filter((mark) => which === "all" || mark.sharedToPatient);
+  return seen.length > 0 ? seen.map(({ shape }) => shape) : undefined;
+}
+
+/** Kept exactly as it was drawn. */
+const shape: Reader<MarkShape> = (value) => {
+  const drawn = anyObject(value);
+  oneOf("freehand", "arrow", "ellipse", "text")(drawn.kind);
+  return drawn as MarkShape;
+};
+
+/** Answers the id of the batch. */
+function addMarks(call: Call<Staff, "/api/staff/media/:id/annotations">): string {
+  const mediaId = mediaRecords.own(call, call.path.id).id;
+  const { shapes } = readFields(call.body, { shapes: listOf(shape, 1, 40) });
+  const batch = { mediaId, batchId: crypto.randomUUID(), createdAt: call.platform.clock.iso() };
+  for (const shape of shapes) marks.add(call, { ...batch, shape });
+  return batch.batchId;
+}
+
+function shareMark(call: Call<Staff, "/api/staff/media-annotations/:id">): MediaAnnotation {
+  const mark = marks.own(call, call.path.id);
+  const { sharedToPatient } = readFields(call.body, { sharedToPatient: flag });
+  refuseSharing(call.who, mark.sharedToPatient, sharedToPatient);
+  const image = mediaRecords.find(call.platform, call.who.clinicId, mark.mediaId);
+  if (sharedToPatient && !image?.sharedToPatient) throw new Refusal(409, "image_not_shared");
+  return marks.change(call, mark.id, { sharedToPatient });
+}

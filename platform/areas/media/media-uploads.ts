@@ -1,0 +1,96 @@
+// How a patient's file comes in: somebody asks for an address, sends the bytes there, and records the file.
+import type { MediaItem, UploadTarget } from "../../../src/data/records/media.ts";
+import {
+  canonicalExtForContentType,
+  extAgreesWithContentType,
+  kindForContentType,
+  MAX_MEDIA_BYTES,
+  MEDIA_FORMATS,
+  maxBytesForKind,
+} from "../../../src/data/tables/media-formats.ts";
+import { sniffMediaFormat } from "../../../src/data/tables/sniff-media.ts";
+import {
+  anyObject,
+  flag,
+  oneOf,
+  optional,
+  orNull,
+  type Reader,
+  readFields,
+  text,
+} from "../../core/fields.ts";
+import { findFileType, MEBIBYTE } from "../../core/file-kinds.ts";
+import type { Call } from "../../core/route.ts";
+import { arrivedUpload, askForUpload, keepFile } from "../../core/uploads.ts";
+import { patientRecords } from "../patients/patients.ts";
+import type { Staff } from "../staff/staff-access.ts";
+import { mediaRecords } from "./media-records.ts";
+import { nextPlace } from "./places.ts";
+
+/** An address is good for one patient, so that nobody's scan ends up in another one's file. */
+const purposeFor = (patientId: string) => `file of patient ${patientId}`;
+
+const lane = orNull(oneOf("general", "diagnostic"));
+
+export function signUpload(call: Call<Staff>): UploadTarget {
+  const { id } = patientRecords.own(call, call.body.patientId);
+  const asked = readFields(call.body, { contentType: text(), ext: optional(text(), ""), lane });
+  const kind = kindForContentType(findFileType(asked.contentType)?.type ?? null);
+  const { url, key, contentType } = askForUpload(call, {
+    purpose: purposeFor(id),
+    types: MEDIA_FORMATS.map(({ contentTypes }) => contentTypes[0]),
+    maxBytes: kind ? maxBytesForKind(kind) : MAX_MEDIA_BYTES,
+  });
+  return { url, key: clientKey(key, contentType, asked.ext), lane: asked.lane, contentType, live: true };
+}
+
+/** With the extension that the file came with: of raw data nothing else says what it is. */
+function clientKey(uploadKey: string, contentType: string, ext: string): string {
+  const isFitting = extAgreesWithContentType(contentType, ext);
+  return `clinic/${uploadKey}.${isFitting ? ext.trim().toLowerCase() : canonicalExtForContentType(contentType)}`;
+}
+
+/** Answers the id of the file's record: of the one it has, when it was recorded before. */
+export function recordFile(call: Call<Staff>): string {
+  const { platform, who, body } = call;
+  const patientId = patientRecords.own(call, body.patientId).id;
+  const [, uploadKey, ext = ""] = /^clinic\/([^/.]+)\.(\w+)$/.exec(String(body.key)) ?? [];
+  const upload = arrivedUpload(platform, who.clinicId, purposeFor(patientId), uploadKey);
+  const recorded = platform.store.get<{ id: string }>("select id from media where uploadKey = ?", upload.key);
+  if (recorded) return recorded.id;
+
+  const given = readFields(body, { lane, videoMode: orNull(videoMode) });
+  const type = kindForContentType(upload.contentType) ?? "attachment";
+  const isVideo = type === "video";
+  const poster = isVideo ? readPoster(body.posterUrl) : null;
+  return mediaRecords.add(call, {
+    patientId,
+    type,
+    lane: type === "image" ? given.lane : null,
+    status: isVideo && given.videoMode?.mode === "optimize" ? "processing" : "ready",
+    bytes: upload.bytes,
+    key: clientKey(upload.key, upload.contentType, ext),
+    uploadKey: upload.key,
+    posterKey:
+      poster &&
+      keepFile(platform, { clinicId: who.clinicId, purpose: "poster", contentType: "image/webp" }, poster),
+    contentType: upload.contentType,
+    videoMode: isVideo ? given.videoMode : null,
+    sortOrder: nextPlace(platform, "media", "patientId", patientId),
+    createdAt: platform.clock.iso(),
+  });
+}
+
+const videoMode: Reader<MediaItem["videoMode"]> = (value) => {
+  const given = anyObject(value);
+  if (given.mode !== "optimize") return { mode: oneOf("full")(given.mode) };
+  return { mode: "optimize", ...readFields(given, { quality: oneOf("720p", "480p"), split: flag }) };
+};
+
+/** The picture of a WebP `data:` address. Whatever else comes is no reason to lose the video: it has no poster. */
+function readPoster(address: unknown): Uint8Array | null {
+  const start = "data:image/webp;base64,";
+  if (typeof address !== "string" || !address.startsWith(start) || address.length > MEBIBYTE) return null;
+  const picture = Buffer.from(address.slice(start.length), "base64");
+  return sniffMediaFormat(picture)?.format === "webp" ? picture : null;
+}

@@ -1,0 +1,102 @@
+// The patients' files: photos, videos, scans and reports.
+import type { MediaItem } from "../../../src/data/records/media.ts";
+import { flag, listOf, readFields, readGiven, text } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { badRequest, notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { findUpload, releaseFile, sendFile, storageUsage } from "../../core/uploads.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { refuseSharing } from "../staff/sharing.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { fileAddress, filesOf, mediaRecords, type StoredMedia, sendMedia } from "./media-records.ts";
+import { recordFile, signUpload } from "./media-uploads.ts";
+import { changeOrder } from "./places.ts";
+
+export const media: Area = {
+  name: "media",
+  tables: `
+    create table if not exists media (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), type text not null, lane text, status text not null,
+      bytes integer not null, key text not null unique, uploadKey text not null references uploads (key),
+      posterKey text references uploads (key), contentType text,
+      caption text not null default '', captionAr text not null default '',
+      videoMode json, segments json, sharedToPatient boolean not null default false,
+      sortOrder integer not null, createdAt text not null, archivedAt text
+    );
+    create index if not exists mediaOfPatient on media (patientId, sortOrder);
+    create index if not exists mediaOfUpload on media (uploadKey);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/storage-usage", ({ who }) => storageUsage(platform, who.clinicId));
+    staff.post("/api/staff/media/sign-upload", signUpload);
+    staff.create("/api/staff/media", {
+      kind: "patient's file",
+      make: recordFile,
+      read: (call, id) => asItem(mediaRecords.made(call, id)),
+    });
+    staff.get("/api/staff/media/:id", (call) => {
+      const { id, patientId } = mediaRecords.own(call, call.path.id);
+      finishVideos(platform, patientId);
+      return asItem(mediaRecords.made(call, id));
+    });
+    staff.patch("/api/staff/media/:id", changeFile);
+    staff.delete("/api/staff/media/:id", removeFile);
+    staff.get("/api/staff/media/:id/file", (call) => sendMedia(call, mediaRecords.own(call, call.path.id)));
+    staff.get("/api/staff/media/:id/poster", sendPoster);
+
+    staff.get("/api/staff/patients/:id/media", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      finishVideos(platform, id);
+      return filesOf(platform, id).map(asItem);
+    });
+    staff.post("/api/staff/patients/:id/media", () => {
+      // This would be a file from a foreign address, and the server fetches none.
+      throw new Refusal(501, "not_supported");
+    });
+    staff.post("/api/staff/patients/:id/media/reorder", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      const { orderedIds } = readFields(call.body, { orderedIds: listOf(text()) });
+      return changeOrder(platform, "media", filesOf(platform, id), orderedIds);
+    });
+  },
+};
+
+/** A video is seen by its poster. */
+function asItem({ uploadKey: _, posterKey, ...file }: StoredMedia): MediaItem {
+  const posterUrl = posterKey && `/api/staff/media/${file.id}/poster`;
+  const thumbnailUrl = file.type === "video" ? posterUrl : fileAddress("staff", file.id);
+  return { ...file, thumbnailUrl, posterUrl };
+}
+
+/** Nothing re-encodes videos here: one to be optimised stays as it came, and is ready when somebody asks again. */
+function finishVideos(platform: Platform, patientId: string): void {
+  const waiting = mediaRecords.list(platform, "where patientId = ? and status = 'processing'", patientId);
+  for (const { id, key, videoMode } of waiting) {
+    const isSplit = videoMode?.mode === "optimize" && videoMode.split;
+    platform.store.update("media", id, { status: "ready", segments: isSplit ? [{ part: 1, key }] : null });
+  }
+}
+
+function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
+  const file = mediaRecords.own(call, call.path.id);
+  const changes = readGiven(call.body, { caption: text(), captionAr: text(), sharedToPatient: flag });
+  refuseSharing(call.who, file.sharedToPatient, changes.sharedToPatient);
+  if (changes.sharedToPatient && file.type === "video") throw badRequest("videos are not shown to patients");
+  return asItem(mediaRecords.change(call, file.id, changes));
+}
+
+function removeFile(call: Call<Staff, "/api/staff/media/:id">): { ok: true } {
+  const { id, uploadKey, posterKey } = mediaRecords.own(call, call.path.id);
+  releaseFile(call.platform, uploadKey);
+  if (posterKey) releaseFile(call.platform, posterKey);
+  return mediaRecords.archive(call, id);
+}
+
+function sendPoster(call: Call<Staff, "/api/staff/media/:id/poster">): Response {
+  const { posterKey } = mediaRecords.own(call, call.path.id);
+  const poster = posterKey && findUpload(call.platform, posterKey);
+  if (!poster) throw notFound();
+  return sendFile(call, poster);
+}

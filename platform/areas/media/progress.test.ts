@@ -1,0 +1,87 @@
+import { expect, test } from "vitest";
+import type { ProgressImage } from "../../../src/data/records/media.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient, putPhoto } from "../../test-records.ts";
+
+function openSeries() {
+  const clinic = openClinic();
+  const { platform, as } = clinic;
+  const patientId = putPatient(platform);
+  const reception = as("reception");
+  const add = async (mediaId: string, more: object = {}): Promise<ProgressImage> =>
+    (await reception("POST", "/api/staff/progress-images", { mediaId, patientId, ...more })).body.image;
+  const albums = async () => (await reception("GET", `/api/staff/patients/${patientId}/albums`)).body;
+  const images = async (): Promise<ProgressImage[]> =>
+    (await reception("GET", `/api/staff/albums/${(await albums())[0].id}/images`)).body;
+  const photo = (row = {}) => putPhoto(platform, patientId, row);
+  return { ...clinic, patientId, reception, add, albums, images, photo };
+}
+
+test("a photo joins the series once, last and hidden, on the clinic's day of the file", async () => {
+  const { reception, patientId, add, albums, images, photo } = openSeries();
+  expect(await albums()).toEqual([]);
+  // Past midnight in Baghdad.
+  const late = photo({ createdAt: "2025-03-08T21:30:00.000Z", caption: "Not for the series" });
+  const first = await add(late, { stageLabel: "Start" });
+  const [album, ...others] = await albums();
+  expect(album).toEqual({
+    id: first.albumId,
+    patientId,
+    title: "Progress series",
+    titleAr: "سلسلة المتابعة",
+  });
+  expect(first).toEqual({
+    id: first.id,
+    albumId: album.id,
+    r2Url: `/api/staff/media/${late}/file`,
+    capturedOn: "2025-03-09",
+    ...{ stageLabel: "Start", stageLabelAr: "", caption: "", captionAr: "" },
+    sortOrder: 1,
+    sharedToPatient: false,
+  });
+  const second = await add(photo());
+  expect(await add(late)).toEqual(first);
+  expect([others, await albums(), await images()]).toEqual([[], [album], [first, second]]);
+  const status = await reception("GET", `/api/staff/progress-images?patientId=${patientId}`);
+  expect(status.body.promotedMediaIds).toHaveLength(2);
+});
+
+test("an image of the series is labelled, moved and taken out, and its file stays", async () => {
+  const { reception, patientId, add, images, photo } = openSeries();
+  const [file, other] = [photo(), photo()];
+  const first = await add(file);
+  const second = await add(other);
+  const path = `/api/staff/progress-images/${first.id}`;
+  expect((await reception("PATCH", path, {})).body).toEqual(first);
+  const labelled = (await reception("PATCH", path, { stageLabel: "Braces" })).body;
+  expect(labelled).toEqual({ ...first, stageLabel: "Braces" });
+
+  await reception("POST", `/api/staff/albums/${first.albumId}/reorder`, {
+    orderedIds: [second.id, first.id],
+  });
+  expect(await images()).toEqual([
+    { ...second, sortOrder: 1 },
+    { ...labelled, sortOrder: 2 },
+  ]);
+
+  await reception("DELETE", path);
+  // A removed file takes its image with it.
+  await reception("DELETE", `/api/staff/media/${other}`);
+  expect(await images()).toEqual([]);
+  const files = (await reception("GET", `/api/staff/patients/${patientId}/media`)).body;
+  expect(files.map(({ id }: { id: string }) => id)).toEqual([file]);
+});
+
+test("the series takes photos of its own patient, and dentists show them", async () => {
+  const { as, platform, patientId, reception, add, photo } = openSeries();
+  const foreign = putPhoto(platform, putPatient(platform));
+  for (const mediaId of [foreign, photo({ type: "pdf" })]) {
+    const answer = await reception("POST", "/api/staff/progress-images", { mediaId, patientId });
+    expect(answer.status).toBe(400);
+  }
+  const path = `/api/staff/progress-images/${(await add(photo())).id}`;
+  const share = { sharedToPatient: true };
+  expect((await reception("PATCH", path, share)).status).toBe(403);
+  expect((await as("dentist")("PATCH", path, share)).body.sharedToPatient).toBe(true);
+  expect((await as("secondOwner")("PATCH", path, {})).status).toBe(404);
+});

@@ -1,0 +1,122 @@
+import { expect, test } from "vitest";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+import { putPhone, sentPushes } from "../alerts/test-devices.ts";
+import { signIn } from "../portal/test-patient.ts";
+
+const comms = "/api/staff/comms";
+type WithBody = { body: string };
+const bodies = (messages: WithBody[]) => messages.map(({ body }) => body);
+
+test("a message reaches those it is for, and all but a direct one raise an alert", async () => {
+  const { as } = openClinic();
+  const writer = as("dentist");
+  const { secure, reception, dentist } = seats;
+  const sent = [
+    { audience: "direct", toId: reception.id, body: "to reception" },
+    { audience: "some", recipients: [secure.id], body: "to Hayder", urgent: true },
+    { audience: "all_doctors", toId: reception.id, body: "to the dentists" },
+    { audience: "everyone", recipients: [], body: "to all" },
+  ];
+  for (const message of sent) expect((await writer("POST", comms, message)).status).toBe(200);
+
+  const read = async (path: string) => ({
+    writer: bodies((await writer("GET", path)).body),
+    secure: bodies((await as("secure")("GET", path)).body),
+    reception: bodies((await as("reception")("GET", path)).body),
+    elsewhere: bodies((await as("secondOwner")("GET", path)).body),
+  });
+  expect(await read(comms)).toEqual({
+    writer: ["to all", "to the dentists", "to Hayder", "to reception"],
+    secure: ["to all", "to the dentists", "to Hayder"],
+    reception: ["to all", "to reception"],
+    elsewhere: [],
+  });
+  expect(await read("/api/staff/notifications")).toEqual({
+    writer: ["to all", "to the dentists", "to Hayder"],
+    secure: ["to all", "to the dentists", "to Hayder"],
+    reception: ["to all"],
+    elsewhere: [],
+  });
+  const alert = (await as("secure")("GET", "/api/staff/notifications")).body[2];
+  const message = (await as("secure")("GET", comms)).body[2];
+  expect(alert).toMatchObject({ type: "chat", ref: message.id, toStaffId: dentist.id, urgent: true });
+});
+
+test("a reply to an alert needs no more than its text and whom it goes to, and lands once", async () => {
+  const { as } = openClinic();
+  const reply = { audience: "direct", toId: seats.dentist.id, ref: "alert", body: "Room 2", clientRef: "1" };
+  const [first, again] = [
+    await as("reception")("POST", comms, reply),
+    await as("reception")("POST", comms, reply),
+  ];
+  expect(first.body).toEqual({
+    id: expect.any(String),
+    clinicId: clinics.nakhla.id,
+    fromId: seats.reception.id,
+    toId: seats.dentist.id,
+    audience: "direct",
+    recipients: [],
+    patientId: null,
+    topic: "general",
+    body: "Room 2",
+    bodyAr: "Room 2",
+    urgent: false,
+    resolved: false,
+    ref: "alert",
+    replyTo: null,
+    createdAt: expect.any(String),
+  });
+  expect(again.body).toEqual(first.body);
+  expect((await as("dentist")("GET", comms)).body).toEqual([first.body]);
+
+  const path = `${comms}/${first.body.id}`;
+  expect((await as("dentist")("PATCH", path)).body.resolved).toBe(true);
+  expect((await as("reception")("PATCH", path)).body.resolved).toBe(false);
+  expect((await as("secure")("PATCH", path)).status).toBe(404);
+});
+
+test.each([
+  ["a direct message to nobody", { audience: "direct", toId: null }, 400],
+  ["somebody of another clinic", { audience: "direct", toId: seats.secondOwner.id }, 400],
+  ["some, but nobody named", { audience: "some", recipients: [] }, 400],
+  ["no text", { audience: "everyone", body: " " }, 400],
+  ["an unknown patient", { audience: "everyone", patientId: "pending:1" }, 404],
+  ["an answer to a message that the writer cannot see", { audience: "everyone", replyTo: "x" }, 404],
+])("refused: %s", async (_name, fields, status) => {
+  const { as } = openClinic();
+  expect((await as("dentist")("POST", comms, { body: "Hello", ...fields })).status).toBe(status);
+  expect((await as("dentist")("GET", comms)).body).toEqual([]);
+});
+
+test("an alert to patients reaches those with an active portal account", async () => {
+  const clinic = openClinic();
+  const { as, platform } = clinic;
+  const putAccount = (username: string, status: string, clinicId: string = clinics.nakhla.id) => {
+    const patientId = putPatient(platform, { clinicId });
+    const account = { clinicId, patientId, username, status, createdAt: platform.clock.iso() };
+    platform.store.insert("portalUsers", { id: username, ...account });
+    return patientId;
+  };
+  const [first, second] = [putAccount("one", "active"), putAccount("two", "active")];
+  const suspended = putAccount("three", "suspended");
+  const foreign = putAccount("four", "active", clinics.dhifaf.id);
+  await putPhone(await signIn(clinic, "one"), "portal", "first", "private");
+  await putPhone(await signIn(clinic, "two"), "portal", "second", "private");
+  const alert = { kind: "urgent", body: "", bodyAr: "العيادة مغلقة غداً" };
+  const notify = (fields: object) => as("reception")("POST", "/api/staff/notify-patients", fields);
+
+  expect((await notify({ ...alert, patientIds: [first, suspended] })).body).toEqual({ ok: true, sent: 1 });
+  expect((await notify({ ...alert, all: true })).body).toEqual({ ok: true, sent: 2 });
+  const told = platform.store.all("select patientId, kind, body, bodyAr from patientAlerts order by rowid");
+  expect(told).toEqual([first, first, second].map((patientId) => ({ patientId, ...alert })));
+  expect(sentPushes(platform).map(({ token }) => token)).toEqual(["first", "first", "second"]);
+  expect(JSON.stringify(sentPushes(platform))).not.toContain(alert.bodyAr);
+
+  expect((await notify({ ...alert, patientIds: [foreign] })).status).toBe(404);
+  for (const wrong of [alert, { ...alert, patientIds: [] }, { ...alert, all: true, bodyAr: " " }]) {
+    expect((await notify(wrong)).status).toBe(400);
+  }
+  expect(sentPushes(platform)).toHaveLength(3);
+});

@@ -1,0 +1,149 @@
+// What the staff write each other, and what they let their patients know.
+import type { CommsMessage } from "../../../src/data/records/messages.ts";
+import {
+  flag,
+  listOf,
+  oneOf,
+  optional,
+  readFields,
+  text,
+  textOrNull,
+  writtenText,
+} from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest, notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { liveSeats } from "../../identity/people.ts";
+import { raiseAlert } from "../alerts/alerts.ts";
+import { tellPatient } from "../alerts/patient-alerts.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const messageRecords = new Records<CommsMessage>("comms", [
+  "id",
+  "clinicId",
+  "fromId",
+  "toId",
+  "audience",
+  "recipients",
+  "patientId",
+  "topic",
+  "body",
+  "bodyAr",
+  "urgent",
+  "resolved",
+  "ref",
+  "replyTo",
+  "createdAt",
+]);
+
+export const messages: Area = {
+  name: "messages",
+  tables: `
+    create table if not exists comms (
+      id text primary key, clinicId text not null references clinics (id), fromId text not null, toId text,
+      audience text not null, recipients json not null, patientId text, topic text not null, body text not null,
+      bodyAr text not null, urgent boolean not null, resolved boolean not null default false, ref text not null,
+      replyTo text, createdAt text not null, archivedAt text
+    );
+    create index if not exists commsOfClinic on comms (clinicId, createdAt);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/comms", (call) => seenMessages(call, "order by createdAt desc, rowid desc"));
+    staff.create("/api/staff/comms", {
+      kind: "message",
+      make: writeMessage,
+      read: (call, id) => messageRecords.made(call, id),
+    });
+    staff.patch("/api/staff/comms/:id", (call) => {
+      const { id, resolved } = seenMessage(call, call.path.id);
+      return messageRecords.change(call, id, { resolved: !resolved });
+    });
+    staff.post("/api/staff/notify-patients", notifyPatients);
+  },
+};
+
+/** What the caller wrote or is addressed by. */
+const SEEN = `
+  where clinicId = :clinicId and archivedAt is null and (
+    fromId = :seatId or toId = :seatId or audience = 'everyone' or (audience = 'all_doctors' and :isDentist)
+    or :seatId in (select value from json_each(recipients))
+  )`;
+
+function seenMessages({ platform, who }: Call<Staff>, rest: string, values: Record<string, string> = {}) {
+  const { clinicId, seatId } = who;
+  const viewer = { clinicId, seatId, isDentist: dentist(who) };
+  return messageRecords.list(platform, `${SEEN} ${rest}`, { ...viewer, ...values });
+}
+
+function seenMessage(call: Call<Staff>, id: string): CommsMessage {
+  const [message] = seenMessages(call, "and id = :id", { id });
+  if (!message) throw notFound();
+  return message;
+}
+
+function writeMessage(call: Call<Staff>): string {
+  const { platform, who, body } = call;
+  const message = readFields(body, {
+    audience: optional(oneOf("direct", "everyone", "all_doctors", "some"), "direct" as const),
+    patientId: textOrNull,
+    topic: optional(oneOf("general", "schedule", "mx"), "general" as const),
+    body: writtenText(),
+    urgent: optional(flag, false),
+    ref: optional(text(), ""),
+    replyTo: textOrNull,
+  });
+  const { audience, urgent, patientId, replyTo } = message;
+  if (patientId) patientRecords.own(call, patientId);
+  if (replyTo) seenMessage(call, replyTo);
+  // Who has left the clinic reads no message any more.
+  const colleague = oneOf(...liveSeats(platform, who.clinicId).map((seat) => seat.id));
+  const { toId } = audience === "direct" ? readFields(body, { toId: colleague }) : { toId: null };
+  const { recipients } =
+    audience === "some" ? readFields(body, { recipients: listOf(colleague, 1) }) : { recipients: [] };
+  const id = messageRecords.add(call, {
+    ...message,
+    fromId: who.seatId,
+    toId,
+    recipients,
+    bodyAr: message.body,
+    createdAt: platform.clock.iso(),
+  });
+  if (audience !== "direct") {
+    raiseAlert(platform, who.clinicId, who.seatId, {
+      type: "chat",
+      body: message.body,
+      ref: id,
+      toStaffId: who.seatId,
+      audience,
+      recipients,
+      urgent,
+    });
+  }
+  return id;
+}
+
+/** Reaches those who have a working account of the portal. */
+function notifyPatients(call: Call<Staff>): { ok: true; sent: number } {
+  const { platform, who } = call;
+  const { all, ...alert } = readFields(call.body, {
+    kind: oneOf("urgent", "note", "update"),
+    body: optional(text(2000), ""),
+    bodyAr: optional(text(2000), ""),
+    all: optional(flag, false),
+  });
+  if (!alert.body.trim() && !alert.bodyAr.trim()) throw badRequest("body");
+  const chosen = all ? [] : readFields(call.body, { patientIds: listOf(text(), 1) }).patientIds;
+  for (const id of chosen) patientRecords.own(call, id);
+  const reached = platform.store.all<{ patientId: string }>(
+    `select patientId from portalUsers join patients on patients.id = patientId
+     where portalUsers.clinicId = :clinicId and status = 'active'
+       and portalUsers.archivedAt is null and patients.archivedAt is null
+       and (:all or patientId in (select value from json_each(:chosen)))`,
+    { clinicId: who.clinicId, all, chosen: JSON.stringify(chosen) },
+  );
+  for (const { patientId } of reached) tellPatient(platform, who.clinicId, patientId, alert);
+  return { ok: true, sent: reached.length };
+}

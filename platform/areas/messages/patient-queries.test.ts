@@ -1,0 +1,101 @@
+import { expect, test } from "vitest";
+import { readOutbox } from "../../core/outbox.ts";
+import type { Platform } from "../../core/platform.ts";
+import { clinics } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+import { putPhone } from "../alerts/test-devices.ts";
+import { putPortalPatient, signIn } from "../portal/test-patient.ts";
+import type { PageOfQueries } from "./patient-queries.ts";
+
+function putQuestion(
+  platform: Platform,
+  patientId: string,
+  body: string,
+  clinicId: string = clinics.nakhla.id,
+) {
+  const id = crypto.randomUUID();
+  platform.store.insert("patientQueries", {
+    id,
+    clinicId,
+    patientId,
+    authorRole: "patient",
+    body,
+    bodyAr: body,
+    status: "open",
+    // All at one moment: their order is that in which they came.
+    createdAt: "2025-03-09T07:00:00.000Z",
+  });
+  return id;
+}
+
+test("an answer answers all that the patient had asked, and nobody else", async () => {
+  const clinic = openClinic();
+  const { as, platform } = clinic;
+  const [sara, ali] = [putPortalPatient(platform), putPatient(platform)];
+  await putPhone(await signIn(clinic), "portal", "a phone", "private");
+  const [first] = ["Does it hurt?", "And after?"].map((body) => putQuestion(platform, sara, body));
+  const foreign = putQuestion(platform, ali, "When?");
+  const queries = `/api/staff/patients/${sara}/queries`;
+  const dentist = as("dentist");
+  expect((await as("reception")("GET", `${queries}?count=open`)).body).toEqual({ count: 2 });
+
+  const reply = { body: "Only a little.", replyTo: first, clientRef: "1" };
+  expect((await as("reception")("POST", `${queries}/answer`, reply)).status).toBe(403);
+  expect((await dentist("POST", `${queries}/answer`, { ...reply, replyTo: foreign })).status).toBe(400);
+  expect((await dentist("GET", `${queries}?count=open`)).body).toEqual({ count: 2 });
+
+  const answer = (await dentist("POST", `${queries}/answer`, reply)).body;
+  expect(answer).toEqual({
+    id: expect.any(String),
+    patientId: sara,
+    authorRole: "clinician",
+    body: "Only a little.",
+    bodyAr: "Only a little.",
+    status: "answered",
+    createdAt: expect.any(String),
+    replyTo: first,
+  });
+  expect((await dentist("POST", `${queries}/answer`, reply)).body).toEqual(answer);
+
+  const statuses = async (path: string) =>
+    (await dentist("GET", path)).body.items.map(({ status }: { status: string }) => status);
+  expect(await statuses(queries)).toEqual(["answered", "answered", "answered"]);
+  expect(await statuses(`/api/staff/patients/${ali}/queries`)).toEqual(["open"]);
+  const [push, ...more] = readOutbox(platform);
+  expect(push).toMatchObject({ kind: "push", recipient: sara, content: { data: { kind: "chat_reply" } } });
+  expect(JSON.stringify(push)).not.toContain("little");
+  expect(more).toEqual([]);
+});
+
+test("pages go from the newest back, each from old to new", async () => {
+  const { as, platform } = openClinic();
+  const patient = putPatient(platform);
+  for (const body of ["1", "2", "3", "4", "5"]) putQuestion(platform, patient, body);
+  const elsewhere = { clinicId: clinics.dhifaf.id };
+  putQuestion(platform, putPatient(platform, elsewhere), "foreign", elsewhere.clinicId);
+
+  for (const path of ["/api/staff/queries", `/api/staff/patients/${patient}/queries`]) {
+    const pages: string[][] = [];
+    let cursor: string | null = "";
+    while (cursor !== null) {
+      const page: PageOfQueries = (await as("reception")("GET", `${path}?limit=2&before=${cursor}`)).body;
+      pages.push(page.items.map(({ body }) => body));
+      cursor = page.nextCursor;
+    }
+    expect(pages).toEqual([["4", "5"], ["2", "3"], ["1"]]);
+  }
+  expect((await as("dentist")("GET", "/api/staff/queries?limit=5")).body.nextCursor).toBeNull();
+  // An empty page would pass for the end.
+  expect((await as("dentist")("GET", "/api/staff/queries?before=unknown")).status).toBe(400);
+});
+
+test("a question is closed by its own clinic only", async () => {
+  const { as, platform } = openClinic();
+  const patient = putPatient(platform);
+  const path = `/api/staff/queries/${putQuestion(platform, patient, "When?")}`;
+  expect((await as("secondOwner")("PATCH", path, { status: "closed" })).status).toBe(404);
+  expect((await as("secondOwner")("GET", `/api/staff/patients/${patient}/queries`)).status).toBe(404);
+  expect((await as("reception")("PATCH", path, { status: "gone" })).status).toBe(400);
+  expect((await as("reception")("PATCH", path, { status: "closed" })).body.status).toBe("closed");
+});

@@ -1,0 +1,126 @@
+// Patients ask, clinicians answer: one thread for each patient.
+import type { PatientQuery } from "../../../src/data/records/messages.ts";
+import { oneOf, readFields, textOrNull, wholeNumber, writtenText } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { pushToPatient } from "../alerts/push-sending.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+export const queryRecords = new Records<PatientQuery>("patientQueries", [
+  "id",
+  "patientId",
+  "authorRole",
+  "body",
+  "bodyAr",
+  "status",
+  "createdAt",
+  "replyTo",
+]);
+
+export const patientQueries: Area = {
+  name: "patient-queries",
+  tables: `
+    create table if not exists patientQueries (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null references patients (id), authorRole text not null, body text not null,
+      bodyAr text not null, status text not null, createdAt text not null, replyTo text, archivedAt text
+    );
+    create index if not exists queriesOfPatient on patientQueries (patientId, createdAt);
+    create index if not exists queriesOfClinic on patientQueries (clinicId, createdAt);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/queries", ({ who, query }) =>
+      pageOfQueries(platform, "clinicId", who.clinicId, query),
+    );
+    staff.get("/api/staff/patients/:id/queries", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      if (call.query.get("count") === "open") return countOpen(platform, id);
+      return pageOfQueries(platform, "patientId", id, call.query);
+    });
+    staff.create("/api/staff/patients/:id/queries/answer", {
+      kind: "answer",
+      may: dentist,
+      make: answer,
+      read: (call, id) => queryRecords.made(call, id),
+    });
+    staff.patch("/api/staff/queries/:id", (call) =>
+      queryRecords.change(
+        call,
+        call.path.id,
+        readFields(call.body, { status: oneOf("open", "answered", "closed") }),
+      ),
+    );
+  },
+};
+
+export type PageOfQueries = { items: PatientQuery[]; nextCursor: string | null };
+
+const PAGE_LENGTH = 500;
+
+/**
+ * The newest of a clinic or a patient, or, with the cursor `before`, the next older ones. A page reads from old to
+ * new. The cursor is the id of the oldest message that the page before it had.
+ */
+export function pageOfQueries(
+  platform: Platform,
+  whose: "clinicId" | "patientId",
+  id: string,
+  query: URLSearchParams,
+): PageOfQueries {
+  const asked = { limit: Number(query.get("limit") ?? PAGE_LENGTH) };
+  const { limit } = readFields(asked, { limit: wholeNumber(1, PAGE_LENGTH) });
+  const found = queryRecords.list(
+    platform,
+    `where ${whose} = :id and archivedAt is null and (createdAt, rowid) < (:createdAt, :rowid)
+     order by createdAt desc, rowid desc limit :limit`,
+    { id, ...placeOf(platform, query.get("before")), limit: limit + 1 },
+  );
+  const items = found.slice(0, limit).reverse();
+  return { items, nextCursor: found.length > limit ? (items[0]?.id ?? null) : null };
+}
+
+type Place = { createdAt: string; rowid: number };
+
+function placeOf({ store }: Platform, cursor: string | null): Place {
+  // Behind every time there is.
+  if (!cursor) return { createdAt: "~", rowid: 0 };
+  const place = store.get<Place>("select createdAt, rowid from patientQueries where id = ?", cursor);
+  if (!place) throw badRequest("before");
+  return place;
+}
+
+const countOpen = ({ store }: Platform, patientId: string) =>
+  store.get<{ count: number }>(
+    `select count(*) as count from patientQueries
+     where patientId = ? and authorRole = 'patient' and status = 'open' and archivedAt is null`,
+    patientId,
+  ) as { count: number };
+
+/** One answer is an answer to everything that the patient had asked. */
+function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
+  const { platform, body } = call;
+  const patientId = patientRecords.own(call, call.path.id).id;
+  const message = readFields(body, { body: writtenText(), replyTo: textOrNull });
+  const { replyTo } = message;
+  if (replyTo && queryRecords.find(platform, call.who.clinicId, replyTo)?.patientId !== patientId) {
+    throw badRequest("replyTo");
+  }
+  platform.store.run(
+    "update patientQueries set status = 'answered' where patientId = ? and status = 'open'",
+    patientId,
+  );
+  const id = queryRecords.add(call, {
+    ...message,
+    bodyAr: message.body,
+    patientId,
+    authorRole: "clinician",
+    status: "answered",
+    createdAt: platform.clock.iso(),
+  });
+  pushToPatient(platform, patientId, { kind: "chat_reply", body: message.body, url: "/portal", tag: id });
+  return id;
+}

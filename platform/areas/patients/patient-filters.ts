@@ -1,0 +1,138 @@
+// The questions that a clinic keeps to find patients by, and the sections under which they stand. They belong to all of
+// the staff alike.
+import type { FilterSection, PatientFilter } from "../../../src/data/records/patients.ts";
+import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
+import {
+  anyObject,
+  filledText,
+  listOf,
+  optional,
+  readFields,
+  readGiven,
+  text,
+  textOrNull,
+} from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+
+const filterRecords = new Records<PatientFilter>("patientFilters", [
+  "id",
+  "label",
+  "keywords",
+  "sectionKey",
+  "sortOrder",
+]);
+
+export const patientFilters: Area = {
+  name: "patientFilters",
+  tables: `
+    create table if not exists patientFilters (
+      id text primary key, clinicId text not null references clinics (id), label text not null, keywords json not null,
+      sectionKey text, sortOrder integer not null, createdAt text not null, archivedAt text
+    );
+    create index if not exists filtersOfClinic on patientFilters (clinicId);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patient-filters", ({ who: { clinicId } }) => ({
+      filters: filtersOf(platform, clinicId),
+      sections: sectionsOf(platform, clinicId),
+      migrationPending: false,
+    }));
+    staff.create("/api/staff/patient-filters", {
+      kind: "patient filter",
+      make: addFilter,
+      read: (call, id) => ({ filter: filterRecords.made(call, id) }),
+    });
+    staff.patch("/api/staff/patient-filters/:id", (call) => ({
+      filter: filterRecords.change(call, call.path.id, readGiven(call.body, filterFields)),
+    }));
+    staff.delete("/api/staff/patient-filters/:id", (call) => filterRecords.archive(call, call.path.id));
+    staff.post("/api/staff/patient-filters/reorder", reorder);
+    staff.put("/api/staff/patient-filter-sections", replaceSections);
+  },
+};
+
+/** A section need not be there: filters keep the key of one that was removed. */
+const filterFields = {
+  label: filledText(60),
+  keywords: listOf(filledText(40), 1),
+  sectionKey: textOrNull,
+};
+
+const filtersOf = (platform: Platform, clinicId: string): PatientFilter[] =>
+  filterRecords.list(
+    platform,
+    "where clinicId = ? and archivedAt is null order by sortOrder, createdAt, rowid",
+    clinicId,
+  );
+
+const sectionsOf = (platform: Platform, clinicId: string): FilterSection[] =>
+  readClinicValue(platform, clinicId, SECTIONS, []);
+
+/** The name of the clinic's value that holds them. */
+export const SECTIONS = "filterSections";
+
+/** The words of this filter; none when it isn't there. */
+export function wordsOfFilter(platform: Platform, clinicId: string, id: string): string[] {
+  return filterRecords.find(platform, clinicId, id)?.keywords ?? [];
+}
+
+/** The words of all filters under this section, or, for "-", of those that stand under none that is there. */
+export function wordsOfSection(platform: Platform, clinicId: string, key: string): string[] {
+  const keys = sectionsOf(platform, clinicId).map((section) => section.key);
+  const placeOf = ({ sectionKey }: PatientFilter) =>
+    sectionKey !== null && keys.includes(sectionKey) ? sectionKey : NO_SECTION;
+  return filtersOf(platform, clinicId)
+    .filter((filter) => placeOf(filter) === key)
+    .flatMap((filter) => filter.keywords);
+}
+
+const NO_SECTION = "-";
+
+function addFilter(call: Call<Staff>): string {
+  const { platform, who } = call;
+  const last = filtersOf(platform, who.clinicId).at(-1);
+  return filterRecords.add(call, {
+    ...readFields(call.body, filterFields),
+    sortOrder: last ? last.sortOrder + 1 : 0,
+    createdAt: platform.clock.iso(),
+  });
+}
+
+/** Those that are not named, such as one that a colleague has just added, follow behind. */
+function reorder({ platform, who, body }: Call<Staff>) {
+  const { order } = readFields(body, { order: listOf(text()) });
+  const present = filtersOf(platform, who.clinicId).map(({ id }) => id);
+  const wanted = new Set(order);
+  const known = [...wanted].filter((id) => present.includes(id));
+  for (const [sortOrder, id] of [...new Set([...known, ...present])].entries()) {
+    platform.store.update("patientFilters", id, { sortOrder });
+  }
+  const failed = [...wanted].filter((id) => !present.includes(id)).map((id) => ({ id, reason: "not_found" }));
+  return { ok: failed.length === 0, failed };
+}
+
+const MAX_SECTIONS = 24;
+
+const sectionFields = {
+  key: optional(filledText(60), undefined),
+  label: optional(text(60), ""),
+  labelAr: optional(text(60), ""),
+};
+
+function replaceSections({ platform, who, body }: Call<Staff>): { sections: FilterSection[] } {
+  const { sections: rows } = readFields(body, { sections: listOf(anyObject, 0, MAX_SECTIONS) });
+  const sections = rows.map((row): FilterSection => {
+    const { key = crypto.randomUUID(), label, labelAr } = readFields(row, sectionFields);
+    if (!label.trim() && !labelAr.trim()) throw badRequest("label");
+    return { key, label, labelAr };
+  });
+  const keys = new Set(sections.map(({ key }) => key));
+  if (keys.size < sections.length || keys.has(NO_SECTION)) throw badRequest("key");
+  writeClinicValue(platform, who.clinicId, SECTIONS, sections);
+  return { sections };
+}

@@ -1,0 +1,216 @@
+// The patients' files: header and history sheet.
+import type { Baseline, Narrative, Patient } from "../../../src/data/records/patients.ts";
+import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
+import { askedSpan } from "../../core/clinic-time.ts";
+import {
+  anyObject,
+  filledText,
+  finiteNumber,
+  instant,
+  listOf,
+  oneOf,
+  optional,
+  orNull,
+  type Reader,
+  readFields,
+  readGiven,
+  text,
+} from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { journal } from "../staff/activity.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
+import { addPatientSearch, isFound, needs } from "./patient-search.ts";
+
+export const patientRecords = new Records<Patient>("patients", [
+  "id",
+  "fullName",
+  "fullNameAr",
+  "age",
+  "mobilePhone",
+  "sex",
+  "dentalConditionCategory",
+  "dentalConditionCategoryAr",
+  "createdAt",
+  "firstArrivedAt",
+  "scamRisk",
+  "noShowFlaggedAt",
+]);
+
+export const patients: Area = {
+  name: "patients",
+  tables: `
+    create table if not exists patients (
+      id text primary key, clinicId text not null references clinics (id),
+      fullName text not null, fullNameAr text not null default '', age integer,
+      mobilePhone text not null default '', phoneKey text,
+      sex text not null, dentalConditionCategory text not null default '',
+      dentalConditionCategoryAr text not null default '',
+      createdAt text not null, firstArrivedAt text, scamRisk boolean not null default false, noShowFlaggedAt text,
+      archivedAt text
+    );
+    create index if not exists patientsOfClinic on patients (clinicId, createdAt);
+    create index if not exists patientsByPhone on patients (clinicId, phoneKey);
+    create table if not exists baselines (
+      patientId text primary key references patients (id),
+      chiefComplaint text not null default '', duration text not null default '',
+      presentIllness text not null default '', systemsReview text not null default '',
+      pastMedicalSurgical text not null default '', drugAllergy text not null default '',
+      familyHistory text not null default '', socialHistory text not null default '',
+      investigations text not null default '', treatment text not null default '',
+      management text not null default '',
+      specialty json, specialtyOn json
+    ) without rowid;
+  `,
+  routes(app, platform) {
+    addPatientSearch(platform.store);
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patients", listPatients);
+    staff.create("/api/staff/patients", {
+      kind: "patient",
+      make: addPatient,
+      read: (call, id) => patientRecords.made(call, id),
+    });
+    staff.get("/api/staff/patients/:id", (call) => patientRecords.own(call, call.path.id));
+    staff.patch("/api/staff/patients/:id", changePatient);
+    staff.get("/api/staff/patients/:id/baseline", (call) =>
+      readBaseline(platform, patientRecords.own(call, call.path.id).id),
+    );
+    staff.patch("/api/staff/patients/:id/baseline", (call) =>
+      changeBaseline(call, call.path.id, readGiven(call.body, historySheet)),
+    );
+    staff.post("/api/staff/baselines/intake", (call) => {
+      const taken = readGiven(call.body, narrative);
+      if (Object.keys(taken).length === 0) throw badRequest("a field of the history sheet");
+      return changeBaseline(call, call.body.patientId, taken);
+    });
+  },
+};
+
+const passage = optional(text(), "");
+
+const narrative = {
+  chiefComplaint: passage,
+  duration: passage,
+  presentIllness: passage,
+  systemsReview: passage,
+  pastMedicalSurgical: passage,
+  drugAllergy: passage,
+  familyHistory: passage,
+  socialHistory: passage,
+};
+
+/** What stands in the specialty examinations is the client's own; it sends them whole with its one change. */
+const historySheet = {
+  ...narrative,
+  investigations: passage,
+  treatment: passage,
+  management: passage,
+  specialty: orNull(anyObject as Reader<NonNullable<Baseline["specialty"]>>),
+  specialtyOn: orNull(listOf(text(200))),
+};
+
+/** A number or what somebody typed, in any digits. Nothing typed is an unknown age. */
+const age: Reader<number | null> = (value) => {
+  if (typeof value !== "string") return Math.floor(finiteNumber(0, 150)(value));
+  const typed = value.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
+  return typed === "" ? null : Math.floor(finiteNumber(0, 150)(Number(typed)));
+};
+
+const header = {
+  fullName: filledText(200),
+  fullNameAr: text(200),
+  mobilePhone: text(100),
+  age: orNull(age),
+  sex: oneOf("female", "male"),
+  dentalConditionCategory: text(),
+  dentalConditionCategoryAr: text(),
+};
+
+/** Newest first. */
+function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Patient[] {
+  const [first, end] = askedSpan(platform, clinicId, query);
+  const filterId = query.get("filterId");
+  const sectionKey = query.get("sectionKey");
+  const conditions = [isFound(query.get("q") ?? "")];
+  if (filterId) conditions.push(needs("filter", wordsOfFilter(platform, clinicId, filterId)));
+  if (sectionKey) conditions.push(needs("section", wordsOfSection(platform, clinicId, sectionKey)));
+  return platform.store.all<Patient>(
+    `select ${patientRecords.columns}, portalUsers.username from patients
+     left join portalUsers on portalUsers.patientId = patients.id and portalUsers.archivedAt is null
+     where patients.clinicId = :clinicId and patients.archivedAt is null
+       and patients.createdAt >= :first and patients.createdAt < :end
+       and ${conditions.map(({ sql }) => sql).join(" and ")}
+     order by patients.createdAt desc, patients.rowid desc`,
+    Object.assign({ clinicId, first, end }, ...conditions.map(({ values }) => values)),
+  );
+}
+
+function addPatient(call: Call<Staff>): string {
+  const { body, platform, who } = call;
+  const { fullName, sex } = readFields(body, { fullName: header.fullName, sex: header.sex });
+  const file = { ...readGiven(body, header), fullName, sex };
+  const history = readGiven(body, narrative);
+  const [duplicateOf, ...more] = patientsWithPhone(platform, who.clinicId, file.mobilePhone);
+  if (duplicateOf && body.createAnyway !== true) {
+    throw new Refusal(409, "duplicate_phone", { duplicateOf, duplicateCount: 1 + more.length });
+  }
+  return openFile(call, file, history);
+}
+
+/** Ids of the clinic's files with this number, however it is written, the oldest first. */
+export function patientsWithPhone({ store }: Platform, clinicId: string, phone: unknown): string[] {
+  const files = store.all<{ id: string }>(
+    "select id from patients where clinicId = ? and phoneKey = ? and archivedAt is null order by createdAt, rowid",
+    clinicId,
+    phoneKey(phone),
+  );
+  return files.map(({ id }) => id);
+}
+
+/** Answers the new patient's id. */
+export function openFile(
+  call: Call<Staff>,
+  file: Pick<Patient, "fullName" | "sex"> & Partial<Omit<Patient, "id" | "createdAt" | "username">>,
+  history: Partial<Narrative>,
+): string {
+  const { platform, who } = call;
+  const id = patientRecords.add(call, {
+    ...file,
+    phoneKey: phoneKey(file.mobilePhone),
+    createdAt: platform.clock.iso(),
+  });
+  platform.store.insert("baselines", { ...history, patientId: id });
+  journal(platform, who.clinicId, who, { action: "patient.create", entityType: "patient", entityId: id });
+  return id;
+}
+
+function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
+  const changes = readGiven(call.body, { ...header, firstArrivedAt: orNull(instant) });
+  const { mobilePhone } = changes;
+  return patientRecords.change(call, call.path.id, {
+    ...changes,
+    ...(mobilePhone === undefined ? {} : { phoneKey: phoneKey(mobilePhone) }),
+  });
+}
+
+function readBaseline({ store }: Platform, patientId: string): Baseline {
+  const columns = Object.keys(historySheet).join(", ");
+  const sheet = store.get<Baseline>(
+    `select patientId, ${columns} from baselines where patientId = ?`,
+    patientId,
+  );
+  return sheet ?? { patientId };
+}
+
+function changeBaseline(call: Call<Staff>, id: unknown, changes: Partial<Baseline>): Baseline {
+  const { store } = call.platform;
+  const patientId = patientRecords.own(call, id).id;
+  const sheet = { ...readBaseline(call.platform, patientId), ...changes };
+  store.run("delete from baselines where patientId = ?", patientId);
+  store.insert("baselines", sheet);
+  return readBaseline(call.platform, patientId);
+}

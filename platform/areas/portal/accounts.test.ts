@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import { openClinic } from "../../test-clinic.ts";
+import { putPatient } from "../../test-records.ts";
+import { drawUsername } from "./usernames.ts";
+
+function openAccess() {
+  const { platform, as } = openClinic();
+  const path = `/api/staff/patients/${putPatient(platform)}/portal`;
+  /** The patient is signed in on one device. */
+  const signIn = (portalUserId: string) =>
+    platform.store.insert("portalSessions", {
+      tokenHash: crypto.randomUUID(),
+      portalUserId,
+      startedAt: "2025-03-09",
+      expiresAt: "2025-04-09",
+    });
+  const sessions = () => platform.store.all("select * from portalSessions").length;
+  return { as, reception: as("reception"), path, signIn, sessions };
+}
+
+test("a patient gets one account, which can be renewed and suspended", async () => {
+  const { as, reception, path, signIn, sessions } = openAccess();
+  for (const [method, end] of [
+    ["GET", ""],
+    ["POST", "/reset"],
+    ["PATCH", ""],
+  ] as const) {
+    expect((await reception(method, path + end)).status).toBe(404);
+  }
+  const issued = (await reception("POST", path)).body;
+  const { user } = issued;
+  expect(issued).toEqual({
+    user: { id: user.id, patientId: path.split("/")[4], username: user.username, status: "active" },
+  });
+  expect(user.username).toMatch(/^sara\d{6}$/);
+  expect((await reception("POST", path)).body).toEqual(issued);
+  expect((await as("dentist")("GET", path)).body).toEqual(user);
+
+  signIn(user.id);
+  const suspended = { ...user, status: "suspended" };
+  expect((await reception("PATCH", path, { status: "suspended" })).body).toEqual(suspended);
+  expect(sessions()).toBe(0);
+  expect((await reception("PATCH", path, { status: "closed" })).status).toBe(400);
+
+  signIn(user.id);
+  expect((await reception("POST", `${path}/reset`)).body).toEqual(issued);
+  expect(sessions()).toBe(0);
+  expect((await as("secondOwner")("POST", path)).status).toBe(404);
+});
+
+test.each([
+  ["Sara Ali", "sara"],
+  ["  زينب كريم", "zinb"],
+  ["ياسر", "yasr"],
+  ["وليد", "wlid"],
+  ["فاطِمة", "fatma"],
+  ["Zoë-Ann", "zoeann"],
+  ["李", "p"],
+  ["", "p"],
+])("%j signs in as %s and digits", (fullName, name) => {
+  expect(drawUsername(fullName, () => false)).toMatch(new RegExp(`^${name}\\d{6}$`));
+});
+
+test("a username that somebody has is not given again", () => {
+  const taken = new Set<string>();
+  for (let i = 0; i < 10_000; i++) taken.add(drawUsername("Ali", (username) => taken.has(username)));
+  expect(taken.size).toBe(10_000);
+});

@@ -1,0 +1,79 @@
+// The patients' own accounts, as the staff issue and suspend them. A patient signs in with his username and the phone
+// number of his file; there is no password.
+import type { PortalUser } from "../../../src/data/records/portal.ts";
+import { oneOf, readFields } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { patientRecords } from "../patients/patients.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { drawUsername } from "./usernames.ts";
+
+export const portalUsers = new Records<PortalUser>("portalUsers", ["id", "patientId", "username", "status"]);
+
+export const portalAccounts: Area = {
+  name: "portal-accounts",
+  tables: `
+    create table if not exists portalUsers (
+      id text primary key, clinicId text not null references clinics (id),
+      patientId text not null unique references patients (id), username text not null collate nocase,
+      status text not null, createdAt text not null, archivedAt text, unique (clinicId, username)
+    );
+    create table if not exists portalSessions (
+      tokenHash text primary key, portalUserId text not null references portalUsers (id),
+      startedAt text not null, expiresAt text not null
+    ) without rowid;
+    create index if not exists sessionsOfPortalUser on portalSessions (portalUserId);
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/patients/:id/portal", ownAccount);
+    staff.post("/api/staff/patients/:id/portal", (call) => ({
+      user: findAccount(call) ?? issueAccount(call),
+    }));
+    staff.post("/api/staff/patients/:id/portal/reset", (call) => {
+      const { id } = ownAccount(call);
+      endPortalSessions(platform, id);
+      return { user: portalUsers.change(call, id, { status: "active" }) };
+    });
+    staff.patch("/api/staff/patients/:id/portal", (call) => {
+      const { id } = ownAccount(call);
+      const { status } = readFields(call.body, { status: oneOf("active", "suspended") });
+      if (status === "suspended") endPortalSessions(platform, id);
+      return portalUsers.change(call, id, { status });
+    });
+  },
+};
+
+type OfPatient = Call<Staff, "/api/staff/patients/:id">;
+
+function findAccount(call: OfPatient): PortalUser | undefined {
+  const { id } = patientRecords.own(call, call.path.id);
+  return portalUsers.list(call.platform, "where patientId = ? and archivedAt is null", id)[0];
+}
+
+function ownAccount(call: OfPatient): PortalUser {
+  const account = findAccount(call);
+  if (!account) throw notFound();
+  return account;
+}
+
+function issueAccount(call: OfPatient): PortalUser {
+  const { platform, who } = call;
+  const { id, fullName } = patientRecords.own(call, call.path.id);
+  const isTaken = (username: string) =>
+    portalUsers.list(platform, "where clinicId = ? and username = ?", who.clinicId, username).length > 0;
+  const account = portalUsers.add(call, {
+    patientId: id,
+    username: drawUsername(fullName, isTaken),
+    status: "active",
+    createdAt: platform.clock.iso(),
+  });
+  return portalUsers.made(call, account);
+}
+
+/** The patient has to sign in anew on every device. */
+function endPortalSessions({ store }: Platform, portalUserId: string): void {
+  store.run("delete from portalSessions where portalUserId = ?", portalUserId);
+}

@@ -1,0 +1,51 @@
+// Who did what in the clinic. Every write that the owner may want to look up later adds its entry here, in its own
+// transaction.
+import type { Area, Platform } from "../../core/platform.ts";
+import type { Staff } from "./staff-access.ts";
+
+export type Activity = {
+  /** Such as "patient.create". */
+  action: string;
+  entityType?: string;
+  entityId?: string;
+  /** What people call it by: a booking's code, an invoice's number. */
+  ref?: string;
+  /** Fields in snake case, their values as people read them. */
+  changes?: Record<string, { before: unknown; after: unknown }>;
+};
+
+export const activity: Area = {
+  name: "activity",
+  tables: `
+    create table if not exists activity (
+      id text primary key, clinicId text not null, at text not null, action text not null,
+      actorId text, actorName text, entityType text, entityId text, ref text, changes json,
+      undone boolean not null default false, undoOf text, impersonatedByEmail text
+    );
+    create index if not exists activityOfClinic on activity (clinicId, at);
+  `,
+};
+
+/** Without a member of the staff it was a patient or the system. */
+export function journal(
+  platform: Platform,
+  clinicId: string,
+  who: Pick<Staff, "seatId" | "operatorEmail"> | null,
+  entry: Activity,
+): void {
+  const { store, clock } = platform;
+  store.insert("activity", {
+    ...entry,
+    id: crypto.randomUUID(),
+    clinicId,
+    at: clock.iso(),
+    actorId: who?.seatId ?? null,
+    actorName: who ? nameOfSeat(platform, who.seatId) : null,
+    impersonatedByEmail: who?.operatorEmail ?? null,
+  });
+}
+
+/** As it stands now: records keep the name that their author had. */
+export function nameOfSeat({ store }: Platform, seatId: string): string {
+  return store.get<{ fullName: string }>("select fullName from seats where id = ?", seatId)?.fullName ?? "";
+}

@@ -1,0 +1,47 @@
+// Who agreed to the terms, and to which version of their text. A new version asks everybody again.
+import type { Area, Platform } from "../../core/platform.ts";
+import { portalRoutes } from "../portal/patient-access.ts";
+import { staffRoutes } from "./staff-access.ts";
+
+const TEXT_VERSION = "2025-01";
+
+/** By the account with which the person signs in. */
+type Kind = "staffConsents" | "patientConsents";
+
+export const consent: Area = {
+  name: "consent",
+  tables: `
+    create table if not exists staffConsents (
+      userId text not null, textVersion text not null, agreedAt text not null,
+      primary key (userId, textVersion)
+    ) without rowid;
+    create table if not exists patientConsents (
+      userId text not null, textVersion text not null, agreedAt text not null,
+      primary key (userId, textVersion)
+    ) without rowid;
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    // It is the person who agrees, not the seat that an operator borrows.
+    staff.get("/api/staff/consent", ({ who }) => answer(platform, "staffConsents", who.access.userId));
+    staff.post("/api/staff/consent", ({ who }) => agree(platform, "staffConsents", who.access.userId));
+
+    const portal = portalRoutes(app, platform);
+    portal.get("/api/portal/consent", ({ who }) => answer(platform, "patientConsents", who.user.id));
+    portal.post("/api/portal/consent", ({ who }) => agree(platform, "patientConsents", who.user.id));
+  },
+};
+
+function answer({ store }: Platform, kind: Kind, userId: string): { needed: boolean } {
+  const agreed = store.get(
+    `select 1 from ${kind} where userId = ? and textVersion = ?`,
+    userId,
+    TEXT_VERSION,
+  );
+  return { needed: !agreed };
+}
+
+export function agree({ store, clock }: Platform, kind: Kind, userId: string): { ok: true } {
+  store.run(`insert or ignore into ${kind} values (?, ?, ?)`, userId, TEXT_VERSION, clock.iso());
+  return { ok: true };
+}

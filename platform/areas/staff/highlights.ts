@@ -1,0 +1,60 @@
+// Cards that clinicians keep about coming work.
+import type { HighlightCard } from "../../../src/data/records/alerts.ts";
+import { oneOf, readFields } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const cards = new Records<HighlightCard>("highlights", [
+  "id",
+  "clinicianId",
+  "patientId",
+  "title",
+  "titleAr",
+  "body",
+  "whenBucket",
+  "visibility",
+  "scheduledFor",
+]);
+
+export const highlights: Area = {
+  name: "highlights",
+  tables: `
+    create table if not exists highlights (
+      id text primary key, clinicId text not null references clinics (id), clinicianId text not null,
+      patientId text references patients (id), title text not null, titleAr text not null, body text not null,
+      whenBucket text not null, visibility text not null, scheduledFor text not null, archivedAt text
+    );
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/highlights", ({ who }) =>
+      cards.list(
+        platform,
+        `where clinicId = ? and (clinicianId = ? or visibility <> 'private') and archivedAt is null
+         order by scheduledFor, id`,
+        who.clinicId,
+        who.seatId,
+      ),
+    );
+    staff.patch("/api/staff/highlights/:id", (call) => {
+      const card = ownCard(call, call.path.id);
+      const shape = { visibility: oneOf("private", "shared", "pinned") };
+      return cards.change(call, card.id, readFields(call.body, shape));
+    });
+    staff.post("/api/staff/highlights/:id/dismiss", (call) => {
+      const card = ownCard(call, call.path.id);
+      cards.archive(call, card.id);
+      return card;
+    });
+  },
+};
+
+/** Others may see a card, but only its clinician changes it. */
+function ownCard(call: Call<Staff>, id: string): HighlightCard {
+  const card = cards.own(call, id);
+  if (card.clinicianId !== call.who.seatId) throw new Refusal(403, "forbidden");
+  return card;
+}

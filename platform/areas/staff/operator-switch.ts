@@ -1,0 +1,33 @@
+// What every staff page asks about the operator's switch into a clinic, and how it ends. Both answer anybody
+// who is signed in, with or without a seat: a switch that died has to be closed from outside.
+import type { Area, Platform } from "../../core/platform.ts";
+import { type Call, routesFor } from "../../core/route.ts";
+import type { Access } from "../../identity/access.ts";
+import { closeSwitches, openSwitch } from "../../identity/people.ts";
+import { signedIn } from "./staff-access.ts";
+
+export const operatorSwitch: Area = {
+  name: "operator-switch",
+  routes(app, platform) {
+    routesFor(app, platform, (request) => signedIn(platform, request)).get(
+      "/api/staff/superadmin/status",
+      readStatus,
+    );
+    // Sent at every sign-out, also by somebody who stopped at the second factor.
+    routesFor(app, platform, (request) => signedIn(platform, request, { firstFactorIsEnough: true })).post(
+      "/api/staff/superadmin/exit",
+      ({ who }) => ({ ok: true, closed: closeSwitches(platform, who.userId) }),
+    );
+  },
+};
+
+function readStatus({ platform, who }: Call<Access>) {
+  const open = openSwitch(platform, who.userId);
+  if (!open) return { ok: true, active: false };
+  const { seatName, role, expiresAt, clinicId } = open;
+  return { ok: true, active: true, seatName, role, clinicName: clinicName(platform, clinicId), expiresAt };
+}
+
+function clinicName({ store }: Platform, id: string): string {
+  return store.get<{ name: string }>("select name from clinics where id = ?", id)?.name ?? "";
+}

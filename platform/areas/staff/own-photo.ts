@@ -1,0 +1,56 @@
+// The photo that a staff member gives himself.
+import { MEBIBYTE } from "../../core/file-kinds.ts";
+import type { Area } from "../../core/platform.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { arrivedUpload, askForUpload, findUpload, sendFile, type UploadRules } from "../../core/uploads.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const photo: UploadRules = {
+  purpose: "own photo",
+  types: ["image/jpeg", "image/png", "image/webp"],
+  maxBytes: 8 * MEBIBYTE,
+};
+
+export const ownPhoto: Area = {
+  name: "own-photo",
+  tables: `
+    create table if not exists staffPhotos (
+      seatId text primary key references seats (id), uploadKey text not null references uploads (key)
+    );
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/avatar", (call) => ({ url: photoUrl(call) }));
+    staff.post("/api/staff/avatar", (call) => askForUpload(call, photo));
+    staff.put("/api/staff/avatar", recordPhoto);
+    staff.delete("/api/staff/avatar", removePhoto);
+    staff.get("/api/staff/avatar/:key", (call) => {
+      const upload = findUpload(platform, call.path.key);
+      if (!upload || upload.key !== photoKey(call)) throw notFound();
+      return sendFile(call, upload);
+    });
+  },
+};
+
+function photoKey({ platform: { store }, who }: Call<Staff>): string | undefined {
+  return store.get<{ uploadKey: string }>("select uploadKey from staffPhotos where seatId = ?", who.seatId)
+    ?.uploadKey;
+}
+
+function photoUrl(call: Call<Staff>): string | null {
+  const key = photoKey(call);
+  return key ? `/api/staff/avatar/${key}` : null;
+}
+
+function recordPhoto(call: Call<Staff>): { url: string | null } {
+  const { platform, who, body } = call;
+  const upload = arrivedUpload(platform, who.clinicId, photo.purpose, body.key);
+  platform.store.run("insert or replace into staffPhotos values (?, ?)", who.seatId, upload.key);
+  return { url: photoUrl(call) };
+}
+
+function removePhoto({ platform: { store }, who }: Call<Staff>): { ok: true } {
+  store.run("delete from staffPhotos where seatId = ?", who.seatId);
+  return { ok: true };
+}

@@ -1,0 +1,130 @@
+// Password changes that wait for the owner, and the owner's own, which a colleague decides.
+import type { PasswordRequest } from "../../../src/data/records/administration.ts";
+import { flag, readFields, text } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { notFound } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { changePassword } from "../../identity/accounts.ts";
+import { hashPassword, isSafePassword } from "../../identity/passwords.ts";
+import { liveSeats } from "../../identity/people.ts";
+import { closeAlerts, ownerOf, raiseAlert } from "../alerts/alerts.ts";
+import { nameOfSeat } from "./activity.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const requests = new Records<PasswordRequest>("passwordRequests", [
+  "id",
+  "requesterKind",
+  "requesterStaffId",
+  "requesterLabel",
+  "status",
+  "createdAt",
+]);
+
+export const passwordRequests: Area = {
+  name: "password-requests",
+  tables: `
+    create table if not exists passwordRequests (
+      id text primary key, clinicId text not null references clinics (id), requesterKind text not null,
+      requesterStaffId text, requesterLabel text not null,
+      -- of the new password, and only while the request waits
+      passwordHash text,
+      status text not null, createdAt text not null, decidedBy text, archivedAt text
+    );
+  `,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/password-requests", ({ who }) =>
+      requests.list(
+        platform,
+        `join seats on seats.id = requesterStaffId
+         where passwordRequests.clinicId = :clinicId
+           and passwordRequests.archivedAt is null and seats.archivedAt is null
+           and (:isOwner or seats.isOwner or seats.id = :seatId)
+         order by passwordRequests.createdAt desc, passwordRequests.rowid desc`,
+        { clinicId: who.clinicId, isOwner: who.isOwner, seatId: who.seatId },
+      ),
+    );
+    staff.create("/api/staff/password-requests", {
+      kind: "password request",
+      // The operator in somebody's seat may not take over the account.
+      may: ({ operatorEmail }) => operatorEmail === null,
+      make: askForPassword,
+      read: () => ({ ok: true }),
+    });
+    staff.post("/api/staff/password-requests/:id", decide);
+  },
+};
+
+/** For whoever has chosen another password since: a late approval must not bring the older one back. */
+export function withdrawRequest(platform: Platform, userId: string): void {
+  const waiting = platform.store.all<{ id: string }>(
+    `select passwordRequests.id from passwordRequests join seats on seats.id = requesterStaffId
+     where userId = ? and passwordHash is not null`,
+    userId,
+  );
+  for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
+}
+
+/** A newer request takes the place of the one that still waits. */
+function askForPassword(call: Call<Staff>): string | Response {
+  const { platform, who } = call;
+  const { clinicId, seatId } = who;
+  const { newPassword } = readFields(call.body, { newPassword: text() });
+  if (!isSafePassword(newPassword)) return Response.json({ ok: false, reason: "weak_password" });
+  withdrawRequest(platform, who.access.userId);
+  const requesterLabel = nameOfSeat(platform, seatId);
+  const id = requests.add(call, {
+    requesterKind: "staff",
+    requesterStaffId: seatId,
+    requesterLabel,
+    passwordHash: hashPassword(newPassword),
+    status: "pending",
+    createdAt: platform.clock.iso(),
+  });
+  const colleagues = liveSeats(platform, clinicId).filter((seat) => seat.id !== seatId);
+  raiseAlert(platform, clinicId, seatId, {
+    type: "password",
+    body: `${requesterLabel} · طلب تغيير كلمة المرور · password change request`,
+    ref: id,
+    toStaffId: ownerOf(platform, clinicId),
+    audience: "direct",
+    recipients: who.isOwner ? colleagues.map((seat) => seat.id) : [],
+  });
+  return id;
+}
+
+type Decision = { ok: true; status: PasswordRequest["status"] } | { ok: false };
+
+/** The owner decides for the others, anybody else for the owner, and nobody for himself. */
+function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision {
+  const { platform, who, path } = call;
+  const { approve } = readFields(call.body, { approve: flag });
+  const request = platform.store.get<{
+    passwordHash: string | null;
+    seatId: string;
+    userId: string | null;
+    isOwner: boolean;
+    archivedAt: string | null;
+  }>(
+    `select passwordHash, seats.id as seatId, userId, isOwner, seats.archivedAt
+     from passwordRequests join seats on seats.id = requesterStaffId
+     where passwordRequests.id = ? and passwordRequests.clinicId = ?`,
+    path.id,
+    who.clinicId,
+  );
+  if (!request) throw notFound();
+  const { passwordHash, seatId, userId } = request;
+  const mayDecide = seatId !== who.seatId && (who.isOwner || request.isOwner);
+  if (!mayDecide || !passwordHash || !userId || request.archivedAt) return { ok: false };
+  if (approve) changePassword(platform, userId, passwordHash);
+  const status = approve ? "approved" : "rejected";
+  close(platform, path.id, { status, decidedBy: who.seatId });
+  return { ok: true, status };
+}
+
+/** Nobody needs the password or the alert any more. */
+function close(platform: Platform, id: string, changes: Record<string, string>): void {
+  platform.store.update("passwordRequests", id, { ...changes, passwordHash: null });
+  closeAlerts(platform, "password", id);
+}

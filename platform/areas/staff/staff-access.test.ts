@@ -1,0 +1,148 @@
+import { expect, test } from "vitest";
+import type { HostedSession } from "../../../src/data/records/hosted-account.ts";
+import { startSession } from "../../hosted-auth/sessions.ts";
+import { seats } from "../../seed/people.ts";
+import { openClinic, origin } from "../../test-clinic.ts";
+
+/** As the sign-in pages keep a session: in parts, here written in another order and among other cookies. */
+function cookies(session: HostedSession): string {
+  const text = Buffer.from(JSON.stringify(session)).toString("base64url");
+  const parts = [text.slice(0, 300), text.slice(300)].map((part, i) => `hosted-auth-token.${i}=${part}`);
+  return ["tvr_lang=ar", ...parts.reverse()].join("; ");
+}
+
+test("who is asking: a bearer token, or else the session cookies, which only count for pages we know", async () => {
+  const { ask, session } = openClinic({ pageOrigins: ["https://app.example"] });
+  const cookie = cookies(session("dentist"));
+  const authorization = `Bearer ${session("reception").access_token}`;
+  const foreign = { origin: "https://elsewhere.example" };
+
+  const cases: [string, Record<string, string>, number, string][] = [
+    ["GET", {}, 401, "unauthorized"],
+    ["GET", { authorization: "Bearer nonsense", cookie }, 401, "unauthorized"],
+    ["GET", { cookie: "hosted-auth-token=nonsense" }, 401, "unauthorized"],
+    ["GET", { cookie }, 200, seats.dentist.fullName],
+    ["GET", { authorization, cookie }, 200, seats.reception.fullName],
+    ["POST", { cookie }, 200, ""],
+    ["POST", { cookie, origin }, 200, ""],
+    ["POST", { cookie, origin: "https://app.example" }, 200, ""],
+    ["POST", { cookie, ...foreign }, 403, "foreign_origin"],
+    ["POST", { cookie, origin: "null" }, 403, "foreign_origin"],
+    ["POST", { authorization, cookie, ...foreign }, 200, ""],
+    ["GET", { cookie, ...foreign }, 200, seats.dentist.fullName],
+  ];
+  for (const [method, headers, status, told] of cases) {
+    const path = method === "GET" ? "/api/staff/session" : "/api/staff/consent";
+    const answer = await ask(method, path, undefined, headers);
+    const says = answer.body.error ?? answer.body.clinician?.fullName ?? "";
+    expect([method, headers, answer.status, says]).toEqual([method, headers, status, told]);
+  }
+});
+
+test("the server's own pages are those under a name or address that is surely its own", async () => {
+  const { ask, session } = openClinic({ host: "clinic.example" });
+  const cookie = cookies(session("dentist"));
+  for (const [page, status] of [
+    ["http://localhost:4310", 200],
+    ["http://192.168.1.5:4310", 200],
+    ["http://[fe80::5]:4310", 200],
+    ["http://clinic.example:4310", 200],
+    // Its owner can let it lead here, and the request then names it as the host too.
+    ["http://elsewhere.example:4310", 403],
+  ] as const) {
+    const answer = await ask("POST", `${page}/api/staff/consent`, undefined, { cookie, origin: page });
+    expect([page, answer.status]).toEqual([page, status]);
+  }
+});
+
+test("an account with a second factor is let in once the session has passed it", async () => {
+  const { platform, ask, as } = openClinic();
+  const { access_token } = startSession(platform, seats.secure.userId, "aal1");
+  const headers = { authorization: `Bearer ${access_token}` };
+  expect((await ask("GET", "/api/staff/session", undefined, headers)).status).toBe(401);
+  expect((await ask("POST", "/api/staff/superadmin/exit", undefined, headers)).status).toBe(200);
+  expect((await as("secure")("GET", "/api/staff/session")).status).toBe(200);
+});
+
+test("each member sees his own clinic, with his own rights", async () => {
+  const { as, platform } = openClinic();
+  platform.store.run("update seats set archivedAt = 'long ago' where id = ?", seats.dentist.id);
+  const rights = {
+    isSuperAdmin: false,
+    isContentAdmin: false,
+    isStudioContentAdmin: false,
+    isPlatformSuper: false,
+  };
+  const sessions = [
+    ["owner", { role: "clinician", ...rights, isSuperAdmin: true, isContentAdmin: true }],
+    ["secure", { role: "clinician", ...rights }],
+    ["reception", { role: "receptionist", ...rights, isContentAdmin: true }],
+  ] as const;
+  for (const [person, session] of sessions) {
+    expect((await as(person)("GET", "/api/staff/session")).body).toMatchObject(session);
+    const staff = (await as(person)("GET", "/api/staff/staff")).body;
+    expect(staff.map((member: { id: string }) => member.id)).toEqual(
+      [seats.owner, seats.secure, seats.reception].map((seat) => seat.id),
+    );
+  }
+});
+
+test("without a live seat there is nothing to see, but a switch can still be asked about and closed", async () => {
+  const { as, platform } = openClinic();
+  const dentist = as("dentist");
+  platform.store.run("update seats set archivedAt = 'now' where id = ?", seats.dentist.id);
+  expect(await dentist("GET", "/api/staff/session")).toMatchObject({
+    status: 403,
+    body: { error: "no_staff_profile" },
+  });
+  expect((await dentist("GET", "/api/staff/superadmin/status")).body).toEqual({ ok: true, active: false });
+  expect((await dentist("POST", "/api/staff/superadmin/exit")).status).toBe(200);
+});
+
+test.each(["runs out", "loses its seat"])(
+  "the operator sits in a clinic's seat until the switch %s",
+  async (end) => {
+    const { as, platform } = openClinic();
+    const { store, clock } = platform;
+    const operator = as("operator");
+    const until = new Date(clock.now() + 30 * 60_000).toISOString();
+    store.run(
+      "insert into operatorSwitches values ('s1', ?, ?, 'clinician', ?, ?, ?, ?, null)",
+      seats.operator.userId,
+      seats.dentist.clinicId,
+      seats.dentist.id,
+      seats.dentist.fullName,
+      clock.iso(),
+      until,
+    );
+    const status = {
+      active: true,
+      seatName: seats.dentist.fullName,
+      role: "clinician",
+      clinicName: "Nakhla Dental Clinic",
+      expiresAt: until,
+    };
+
+    expect((await operator("GET", "/api/staff/session")).body).toMatchObject({
+      clinician: { id: seats.dentist.id },
+      clinic: { id: seats.dentist.clinicId },
+      isSuperAdmin: false,
+      isPlatformSuper: false,
+    });
+    expect((await operator("GET", "/api/staff/superadmin/status")).body).toMatchObject(status);
+
+    if (end === "runs out") clock.advance(30 * 60_000);
+    else store.run("update seats set archivedAt = 'now' where id = ?", seats.dentist.id);
+    expect(await operator("GET", "/api/staff/session")).toMatchObject({
+      status: 409,
+      body: { error: "switch_invalid" },
+    });
+    expect((await operator("GET", "/api/staff/superadmin/status")).body).toMatchObject(status);
+
+    expect((await operator("POST", "/api/staff/superadmin/exit")).body).toEqual({ ok: true, closed: 1 });
+    expect((await operator("GET", "/api/staff/session")).body).toMatchObject({
+      clinician: { id: seats.operator.id },
+      isPlatformSuper: true,
+    });
+  },
+);

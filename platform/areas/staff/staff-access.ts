@@ -1,0 +1,90 @@
+// Who of the staff is asking, and what he may do. Every staff route begins here.
+import type { Hono } from "hono";
+import { refuseForeignWrite } from "../../core/origins.ts";
+import type { Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import { routesFor } from "../../core/route.ts";
+import { type Access, readAccess } from "../../identity/access.ts";
+import { effectiveSeat, openSwitch } from "../../identity/people.ts";
+
+/** The person in the seat he acts in: during a switch of the operator that is the assumed one. */
+export type Staff = {
+  clinicId: string;
+  seatId: string;
+  role: "clinician" | "receptionist";
+  isOwner: boolean;
+  /** May edit the public site and the booking hours: the owner, or a switched-on flag. */
+  isContentAdmin: boolean;
+  isStudioContentAdmin: boolean;
+  /** The platform's operator as himself. */
+  isOperator: boolean;
+  /** E-mail of the operator who sits in this seat, for the activity log. */
+  operatorEmail: string | null;
+  /** The signed-in account, the operator's own during a switch. */
+  access: Access;
+};
+
+/** The groups of people that routes are open to, beside any staff member. */
+export const owner = (staff: Staff) => staff.isOwner;
+export const editor = (staff: Staff) => staff.isContentAdmin || staff.isStudioContentAdmin;
+export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
+  staff.isOwner || staff.role === "clinician";
+export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
+export const operator = (staff: Staff) => staff.isOperator;
+
+/** Routes for everybody with a seat; a rule `may` narrows one to a group. */
+export const staffRoutes = (app: Hono, platform: Platform) =>
+  routesFor(app, platform, (request) => whoOfStaff(platform, request));
+
+/** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */
+export function signedIn(platform: Platform, request: Request, { firstFactorIsEnough = false } = {}): Access {
+  const header = request.headers.get("authorization");
+  const cookies = request.headers.get("cookie");
+  if (header === null && cookies !== null) refuseForeignWrite(platform.settings, request);
+  const token = header === null ? tokenOfCookies(cookies ?? "") : /^Bearer +(\S+)$/i.exec(header)?.[1];
+  const access = readAccess(platform, token);
+  if (!access || (access.needsSecondFactor && !firstFactorIsEnough)) throw new Refusal(401, "unauthorized");
+  return access;
+}
+
+function whoOfStaff(platform: Platform, request: Request): Staff {
+  const access = signedIn(platform, request);
+  const open = openSwitch(platform, access.userId);
+  if (open?.dead) throw new Refusal(409, "switch_invalid");
+  const seat = effectiveSeat(platform, access.userId, open);
+  if (!seat) throw new Refusal(403, "no_staff_profile");
+  const assumed = Boolean(open?.seatId);
+  return {
+    clinicId: seat.clinicId,
+    seatId: seat.id,
+    role: seat.role,
+    isOwner: seat.isOwner,
+    isContentAdmin: seat.isOwner || seat.isContentAdmin,
+    isStudioContentAdmin: seat.isStudioContentAdmin,
+    isOperator: access.operator && !assumed,
+    operatorEmail: assumed ? access.email : null,
+    access,
+  };
+}
+
+/** The session is base64url of its JSON, in one cookie or, when it is long, in parts numbered from 0. */
+function tokenOfCookies(header: string): string | undefined {
+  const cookies = new Map(
+    header.split(";").map((pair) => {
+      const [name = "", ...value] = pair.trim().split("=");
+      return [name, value.join("=")] as const;
+    }),
+  );
+  let value = cookies.get("hosted-auth-token") ?? "";
+  if (!value) {
+    for (let part = 0; cookies.has(`hosted-auth-token.${part}`); part++) {
+      value += cookies.get(`hosted-auth-token.${part}`);
+    }
+  }
+  try {
+    const session = JSON.parse(Buffer.from(value, "base64url").toString());
+    return typeof session?.access_token === "string" ? session.access_token : undefined;
+  } catch {
+    return undefined;
+  }
+}

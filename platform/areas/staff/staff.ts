@@ -1,0 +1,101 @@
+// The first reads of every staff page: the session, and the clinic's people. And what these say about themselves.
+import type { Clinic, StaffMember, StaffSession } from "../../../src/data/records/session.ts";
+import { filledText, type Reader, readGiven, text, WrongValue } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { Records } from "../../core/records.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { peopleTables } from "../../identity/people.ts";
+import { type Activity, journal } from "./activity.ts";
+import { type Staff, staffRoutes } from "./staff-access.ts";
+
+const members = new Records<StaffMember>("seats", [
+  "id",
+  "fullName",
+  "fullNameAr",
+  "role",
+  "specialty",
+  "specialtyAr",
+  "avatar",
+]);
+
+export const staff: Area = {
+  name: "staff",
+  tables: peopleTables,
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/session", readSession);
+    staff.get("/api/staff/staff", ({ who }) => staffOfClinic(platform, who.clinicId));
+    staff.patch("/api/staff/staff/:id", changeProfile);
+  },
+};
+
+export const staffOfClinic = (platform: Platform, clinicId: string): StaffMember[] =>
+  members.list(platform, "where clinicId = ? and archivedAt is null order by seatOrder", clinicId);
+
+function readSession({ platform, who }: Call<Staff>): StaffSession {
+  const clinic = platform.store.get<Clinic>(
+    "select id, name, nameAr, initial, initialAr, city, cityAr, timezone from clinics where id = ?",
+    who.clinicId,
+  );
+  const clinician = members.find(platform, who.clinicId, who.seatId);
+  if (!clinic || !clinician) throw new Error(`seat ${who.seatId} without its clinic`);
+  return {
+    clinic,
+    clinician,
+    role: who.role,
+    isSuperAdmin: who.isOwner,
+    isContentAdmin: who.isContentAdmin,
+    isStudioContentAdmin: who.isStudioContentAdmin,
+    isPlatformSuper: who.isOperator,
+  };
+}
+
+/** A CSS background of colours. Everybody's pages paint it, so it must not make them load something from elsewhere. */
+const colours: Reader<string> = (value) => {
+  const background = text(300)(value);
+  if (/[^\w\s#%.,()-]/.test(background)) throw new WrongValue();
+  return background;
+};
+
+const profile = {
+  fullName: filledText(200),
+  fullNameAr: text(200),
+  specialty: text(200),
+  specialtyAr: text(200),
+  avatar: colours,
+};
+
+/** One's own profile; the owner may change everybody's. */
+function changeProfile(call: Call<Staff, "/api/staff/staff/:id">): StaffMember {
+  const { who } = call;
+  const before = members.own(call, call.path.id);
+  if (before.id !== who.seatId && !who.isOwner) throw new Refusal(403, "forbidden");
+  const given = readGiven(call.body, profile);
+  if (Object.keys(given).length === 0) throw badRequest("a field of the profile");
+  const after = members.change(call, before.id, given);
+  journalProfile(call, before, after);
+  return after;
+}
+
+const journaled = [
+  ["full_name", "fullName"],
+  ["full_name_ar", "fullNameAr"],
+  ["specialty", "specialty"],
+  ["specialty_ar", "specialtyAr"],
+] as const;
+
+function journalProfile({ platform, who }: Call<Staff>, before: StaffMember, after: StaffMember): void {
+  const changed = journaled.filter(([, field]) => before[field] !== after[field]);
+  if (changed.length === 0) return;
+  const changes: Activity["changes"] = Object.fromEntries(
+    changed.map(([name, field]) => [name, { before: before[field], after: after[field] }]),
+  );
+  const isRenamed = changed.some(([name]) => name.startsWith("full_name"));
+  journal(platform, who.clinicId, who, {
+    action: isRenamed ? "staff.edit" : "staff.specialty_change",
+    entityType: "staff_profile",
+    entityId: after.id,
+    changes,
+  });
+}

@@ -1,0 +1,38 @@
+// The demonstration clinic as if it had long been at work: what a person finds who tries the app, and what journeys
+// run in. Tests of the areas stand on a clinic without it.
+import type { Area } from "../core/platform.ts";
+import { seedPastVisits } from "./attendance.ts";
+import { seedBookings } from "./bookings.ts";
+import { writerFor } from "./clinic-writer.ts";
+import { seedGuidance } from "./guidance.ts";
+import { seedHistorySheets } from "./history-sheets.ts";
+import { seedPatientFiles } from "./patient-files.ts";
+import { seedPatientFilters } from "./patient-filters.ts";
+import { seedPatients } from "./patients.ts";
+import { seats } from "./people.ts";
+import { seedPortal } from "./portal.ts";
+import { seedRoomsAndStock } from "./rooms-and-stock.ts";
+import { seedSecondClinic } from "./second-clinic.ts";
+import { seedSite } from "./site.ts";
+import { seedStaffTalk } from "./staff-talk.ts";
+import { seedTeethAndPlans } from "./teeth-and-plans.ts";
+
+export const demonstration: Area = {
+  name: "demonstration",
+  seed(platform) {
+    const nakhla = writerFor(platform, seats.reception, "1001");
+    seedSite(nakhla);
+    seedPatients(nakhla);
+    seedPatientFilters(nakhla);
+    seedHistorySheets(nakhla);
+    seedPastVisits(nakhla);
+    seedBookings(nakhla);
+    seedTeethAndPlans(nakhla);
+    seedGuidance(nakhla);
+    seedPatientFiles(nakhla);
+    seedPortal(nakhla);
+    seedStaffTalk(nakhla);
+    seedRoomsAndStock(nakhla);
+    seedSecondClinic(writerFor(platform, seats.secondOwner, "1002"));
+  },
+};
