@@ -4,7 +4,7 @@ import { accepts, announceRevalidated, currentRepainter } from "../../data/offli
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import { renderStaff } from "../staff-fixture.tsx";
-import { type Read, useClinicRead, verdictOf } from "./use-read.ts";
+import { type Read, reloadScreen, useClinicRead, verdictOf } from "./use-read.ts";
 
 const visits = (...ids: string[]) => ids.map((id) => ({ id }) as Visit);
 
@@ -119,7 +119,7 @@ test("a saved change stays until the clinic itself has told it", async () => {
   asked[2]?.answer(visits("a"));
   await settle();
   expect(shown()).toBe("a new");
-  void read.reload();
+  reloadScreen();
   asked[3]?.answer(visits("a", "new", "b"));
   await isShown("a new b");
 });

@@ -50,6 +50,14 @@ type State<Value> = {
 /** The answers to one question. */
 type Turns = { asked: number; shown: number; isAheadOfCopies: boolean };
 
+/** The reads on the screen. */
+const open = new Set<() => Promise<void>>();
+
+/** Asks anew for everything that is shown, as for somebody who wants to see the latest. */
+export const reloadScreen = (): void => {
+  for (const reload of open) void reload();
+};
+
 const newTurns = (): Turns => ({ asked: 0, shown: 0, isAheadOfCopies: false });
 
 /**
@@ -118,6 +126,11 @@ export function useRead<Value>(
     turns.current = newTurns();
     void reload();
   }, [question, reader, reload]);
+
+  useEffect(() => {
+    open.add(reload);
+    return () => void open.delete(reload);
+  }, [reload]);
 
   useEffect(() => {
     let { connectivity } = getSyncSnapshot();
