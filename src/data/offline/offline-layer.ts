@@ -15,7 +15,7 @@ import { writeThroughMethod } from "./writes/write-through.ts";
 type Method = (...args: unknown[]) => Promise<unknown>;
 
 /** Tables that come with the app. */
-const WITHOUT_REQUEST = ["getGlyphCategories", "getSpecialtySections"];
+const WITHOUT_REQUEST: readonly (keyof ClinicData)[] = ["getGlyphCategories", "getSpecialtySections"];
 
 let wrapped: ClinicData | null = null;
 
@@ -29,15 +29,13 @@ export function withOfflineLayer(source: ClinicData): ClinicData {
     void refreshDepth();
     void drain();
   }
-  const methods = Object.entries(source).map(([name, method]) => [
-    name,
-    wrap(source, name, method as Method),
-  ]);
-  wrapped = Object.fromEntries(methods) as ClinicData;
+  const names = Object.keys(source) as (keyof ClinicData)[];
+  wrapped = Object.fromEntries(names.map((name) => [name, wrap(source, name)])) as ClinicData;
   return wrapped;
 }
 
-function wrap(source: ClinicData, name: string, method: Method): Method {
+function wrap(source: ClinicData, name: keyof ClinicData): Method {
+  const method = source[name] as Method;
   if (READ_POLICY[name]) return (...args) => readThroughMethod(source, name, args);
   if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
   if (WITHOUT_REQUEST.includes(name)) return method;

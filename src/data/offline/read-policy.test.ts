@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
+import type { ClinicData } from "../api/clinic-source.ts";
 import { invoicesKey, isPendingId, READ_POLICY } from "./read-policy.ts";
 
-test.each<[string, unknown[], string]>([
+test.each<[keyof ClinicData, unknown[], string]>([
   ["getSession", [], "getSession"],
   ["getTeeth", ["p1"], "getTeeth|p1"],
   ["listPatients", ["  سارة "], "listPatients|سارة"],
@@ -15,7 +16,8 @@ test.each<[string, unknown[], string]>([
   ["listInventoryItems", [], "listInventoryItems|0"],
   ["listInventoryItems", [true], "listInventoryItems|1"],
 ])("%s of %j is kept as %s", (method, args, key) => {
-  expect(READ_POLICY[method]?.(...args)).toBe(key);
+  const keyOf = READ_POLICY[method] as (...args: unknown[]) => string;
+  expect(keyOf(...args)).toBe(key);
 });
 
 test("rooms and analytics are never kept", () => {

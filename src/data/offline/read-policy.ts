@@ -1,5 +1,8 @@
 // Which reads are kept on the device, and under which key. The changes that waiting writes make to the copies use
 // the same keys.
+import type { PatientSelection } from "../api/clinic/patients.ts";
+import type { ClinicData } from "../api/clinic-source.ts";
+import type { Id } from "../records/session.ts";
 
 /** The oldest copy that a screen is shown while a fresh one is on its way. */
 export const SWR_MAX_AGE_MS = 86_400_000;
@@ -11,15 +14,39 @@ export const BILLING_ITEMS_GROUP = "billingItems";
 /** Begins the id of a record that was made on this device and has not reached the server. */
 export const PENDING_PREFIX = "pending:";
 
-type KeyRule = (...args: unknown[]) => string;
+/** The keys of kept reads, by method. The method's name is also the group of its copies. */
+type ReadPolicy = {
+  readonly [Name in keyof ClinicData]?: (...args: Parameters<ClinicData[Name]>) => string;
+};
 
 const text = (value: unknown) => (typeof value === "string" ? value : "");
-const alone = (names: string[]) => names.map((name): [string, KeyRule] => [name, () => name]);
-const byId = (names: string[]) =>
-  names.map((name): [string, KeyRule] => [name, (id) => `${name}|${text(id)}`]);
 
-/** The group of a cached read is its method's name. */
-export const READ_POLICY: Readonly<Record<string, KeyRule | undefined>> = Object.fromEntries<KeyRule>([
+function rulesFor<Name extends keyof ClinicData, KeyRule>(names: Name[], ruleOf: (name: Name) => KeyRule) {
+  return Object.fromEntries(names.map((name) => [name, ruleOf(name)])) as Record<Name, KeyRule>;
+}
+
+const alone = <Name extends keyof ClinicData>(names: Name[]) => rulesFor(names, (name) => () => name);
+
+const byId = <Name extends keyof ClinicData>(names: Name[]) =>
+  rulesFor(names, (name) => (id: Id) => `${name}|${text(id)}`);
+
+/** The reads of one patient's file. */
+export const PATIENT_READS = byId([
+  "getPatient",
+  "getBaseline",
+  "getVisits",
+  "getPlanSteps",
+  "getMedia",
+  "getMx",
+  "getAnnotations",
+  "getPatientQueries",
+  "getOpenQueryCount",
+  "getAdvice",
+  "getTeeth",
+  "getRegimens",
+]);
+
+export const READ_POLICY: ReadPolicy = {
   ...alone([
     "getSession",
     "getStaff",
@@ -33,32 +60,19 @@ export const READ_POLICY: Readonly<Record<string, KeyRule | undefined>> = Object
     "listSectionLabels",
     "getStorageUsage",
   ]),
-  ...byId([
-    "getPatient",
-    "getBaseline",
-    "getVisits",
-    "getPlanSteps",
-    "getMedia",
-    "getMx",
-    "getAnnotations",
-    "getPatientQueries",
-    "getOpenQueryCount",
-    "getAdvice",
-    "getTeeth",
-    "getRegimens",
-  ]),
-  ["listPatients", listPatientsKey],
-  ["listReservations", listReservationsKey],
-  ["listInventoryUsage", (status) => `listInventoryUsage|${text(status) || "pending"}`],
-  ["listInventoryItems", (includeArchived) => `listInventoryItems|${includeArchived ? 1 : 0}`],
-]);
+  ...PATIENT_READS,
+  listPatients: listPatientsKey,
+  listReservations: (range) => `listReservations|${text(range?.from)}|${text(range?.to)}`,
+  listInventoryUsage: (status) => `listInventoryUsage|${text(status) || "pending"}`,
+  listInventoryItems: (includeArchived) => `listInventoryItems|${includeArchived ? 1 : 0}`,
+};
 
-export const invoicesKey = (patientId: string) => `${INVOICES_GROUP}|${patientId}`;
+export const invoicesKey = (patientId: Id) => `${INVOICES_GROUP}|${patientId}`;
 
 export const isPendingId = (id: unknown): boolean => typeof id === "string" && id.startsWith(PENDING_PREFIX);
 
-function listPatientsKey(query: unknown, options: unknown): string {
-  const { filterId, sectionKey, from, to } = (options ?? {}) as Record<string, unknown>;
+function listPatientsKey(query?: string, selection?: PatientSelection): string {
+  const { filterId, sectionKey, from, to } = selection ?? {};
   const narrowed = [filterId, sectionKey, from, to].map(text);
   const suffix = narrowed.some(Boolean) ? `|${narrowed.join("|")}` : "";
   return `listPatients|${text(query).trim()}${suffix}`;
@@ -66,8 +80,3 @@ function listPatientsKey(query: unknown, options: unknown): string {
 
 /** What was typed to find the patients that lie under this key. Null where a filter has narrowed them. */
 export const searchOfKey = (key: string): string | null => /^listPatients\|([^|]*)$/.exec(key)?.[1] ?? null;
-
-function listReservationsKey(range: unknown): string {
-  const { from, to } = (range ?? {}) as Record<string, unknown>;
-  return `listReservations|${text(from)}|${text(to)}`;
-}

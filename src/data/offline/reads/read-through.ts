@@ -25,10 +25,14 @@ type Copy = { value: unknown; ts: number };
 /** Background reads under way, by scope and key. */
 const rereads = new Set<string>();
 
-export async function readThroughMethod(source: ClinicData, name: string, args: unknown[]): Promise<unknown> {
+export async function readThroughMethod(
+  source: ClinicData,
+  name: keyof ClinicData,
+  args: unknown[],
+): Promise<unknown> {
   const repainter = currentRepainter();
-  const keyOf = READ_POLICY[name];
-  const method = source[name as keyof ClinicData] as (...args: unknown[]) => Promise<unknown>;
+  const keyOf = READ_POLICY[name] as ((...args: unknown[]) => string) | undefined;
+  const method = source[name] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
     traceUnkept(name);
     return inTime(name, method(...args));

@@ -2,19 +2,10 @@
 // that has to wait would not show on a record that was made here.
 
 import { cacheGet, cachePatch, cachePut } from "../device/stored-cache.ts";
-import { INVOICES_GROUP, invoicesKey, READ_POLICY } from "../read-policy.ts";
+import { INVOICES_GROUP, invoicesKey, PATIENT_READS } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 import { rewritePendingIds } from "./id-map.ts";
-
-const ADD_PATIENT = "patients:addPatient";
-
-/** The copies that list the records which an operation makes, where later writes that may wait change them. */
-const LISTED_IN: Readonly<Record<string, string | undefined>> = {
-  [ADD_PATIENT]: "listPatients",
-  addMxItem: "getMx",
-};
-
-export const isListed = (op: string) => LISTED_IN[op] !== undefined;
+import { WRITE_POLICY } from "./write-policy.ts";
 
 /** `ids`: the server's ids by pending id, of records that `op` has made. */
 export async function renameInCopies(
@@ -22,7 +13,7 @@ export async function renameInCopies(
   op: string,
   ids: ReadonlyMap<string, string>,
 ): Promise<void> {
-  const group = LISTED_IN[op];
+  const group = WRITE_POLICY[op]?.listedIn;
   if (!group) return;
   await cachePatch(
     scope,
@@ -30,7 +21,7 @@ export async function renameInCopies(
     () => true,
     (value) => rewritePendingIds(value, ids),
   );
-  if (op === ADD_PATIENT) for (const [pendingId, id] of ids) await moveFile(scope, pendingId, id, ids);
+  if (group === "listPatients") for (const [pendingId, id] of ids) await moveFile(scope, pendingId, id, ids);
 }
 
 /** Everything that was kept of the patient gets the key under which it will be looked for. */
@@ -40,14 +31,11 @@ async function moveFile(
   id: string,
   ids: ReadonlyMap<string, string>,
 ): Promise<void> {
-  const rules = Object.entries({ ...READ_POLICY, [INVOICES_GROUP]: invoicesKey });
+  const rules = Object.entries({ ...PATIENT_READS, [INVOICES_GROUP]: invoicesKey });
   for (const [group, keyOf] of rules) {
-    const key = keyOf?.(id);
-    const oldKey = keyOf?.(pendingId);
-    if (!key || !oldKey || key === oldKey) continue;
-    const copy = await cacheGet(scope, group, oldKey);
+    const copy = await cacheGet(scope, group, keyOf(pendingId));
     // what the server has told since is newer
-    if (!copy || (await cacheGet(scope, group, key))) continue;
-    await cachePut(scope, group, key, rewritePendingIds(copy.value, ids), copy.ts);
+    if (!copy || (await cacheGet(scope, group, keyOf(id)))) continue;
+    await cachePut(scope, group, keyOf(id), rewritePendingIds(copy.value, ids), copy.ts);
   }
 }

@@ -15,7 +15,7 @@ import { currentScope, type OfflineScope } from "../scope.ts";
 import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { hasUnresolvedPending, recordIdMapping, toServerIds } from "./id-map.ts";
-import { isListed, renameInCopies } from "./rename-copies.ts";
+import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
@@ -26,8 +26,6 @@ const STUCK_AT = 15;
 
 /** Operations of this lane are no longer sent. */
 const RETIRED_LANE = "billing";
-/** Once done they find nothing the second time. */
-const REMOVALS = ["clearTooth", "removeMxItem"];
 
 const GO_ON = 0;
 
@@ -52,9 +50,10 @@ export function startReplay(scope: OfflineScope) {
 
   function take(row: QueueEntry, answer: unknown): number {
     const { seq, attempts, write } = row;
-    const createdId = WRITE_POLICY[write.op]?.realIdOf?.(answer);
+    const { realIdOf, listedIn } = WRITE_POLICY[write.op] ?? {};
+    const createdId = realIdOf?.(answer);
     const known = write.pendingId ? recordIdMapping(scope, write.pendingId, createdId) : null;
-    if (write.pendingId && createdId && isListed(write.op)) {
+    if (write.pendingId && createdId && listedIn) {
       const ids = given.get(write.op) ?? new Map<string, string>();
       given.set(write.op, ids.set(write.pendingId, createdId));
     }
@@ -143,7 +142,7 @@ export function startReplay(scope: OfflineScope) {
         const status = statusOf(error);
         if (status === null) markUnreachable();
         else markReachable();
-        if (status === 404 && REMOVALS.includes(op)) return take(row, undefined);
+        if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
         return fail(row, refusesPerson(error) ? null : status, messageOf(error));
       }
     },

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { cacheGet, cachePut } from "../device/stored-cache.ts";
 import { invoicesKey, isPendingId, READ_POLICY } from "../read-policy.ts";
@@ -334,7 +335,7 @@ test("a patient made without a network has a chart that opens and takes notes an
 });
 
 test("a new patient comes first in the lists where a receptionist would look", async () => {
-  const searches = [
+  const searches: Parameters<ClinicData["listPatients"]>[] = [
     [""],
     ["ساره"],
     ["SAR"],

@@ -1,5 +1,6 @@
-// The writes that may wait for the network; every other one reaches the server or fails. A name with a colon names a
-// replay lane and a function in it, a plain one a method of the staff data source.
+// The writes that may wait for the network; every other one reaches the server or fails. A plain name is a method of
+// the staff data source, one with a colon stands in the table of `replay-lanes.ts`.
+import type { ClinicData } from "../../api/clinic-source.ts";
 import { markNotificationDone, markNotificationPinned, markNotificationRead } from "./policy/alerts.ts";
 import { approveRequest, declineRequest, markArrived } from "./policy/bookings.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
@@ -11,7 +12,11 @@ import { createPayment } from "./policy/payments.ts";
 import { patchRegimen } from "./policy/prescriptions.ts";
 import { reportUsage } from "./policy/stock.ts";
 import { clearTooth, putTooth } from "./policy/teeth.ts";
+import type { LaneWrite } from "./replay-lanes.ts";
 
+type Policy = { [Name in keyof ClinicData]?: WritePolicyEntry } & Record<LaneWrite, WritePolicyEntry>;
+
+/** Any name may be looked up, because the queue may hold operations of an older version. */
 export const WRITE_POLICY: Readonly<Record<string, WritePolicyEntry | undefined>> = {
   addAnnotation,
   putTooth,
@@ -31,4 +36,4 @@ export const WRITE_POLICY: Readonly<Record<string, WritePolicyEntry | undefined>
   "inventory:reportUsage": reportUsage,
   "chat:addComms": addComms,
   "invoice:createPayment": createPayment,
-};
+} satisfies Policy;

@@ -17,6 +17,7 @@ import { sendOlderFirst } from "./drain.ts";
 import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
+import type { LaneWrite } from "./replay-lanes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 import { enqueue } from "./write-queue.ts";
 
@@ -35,40 +36,33 @@ export class OfflineStoreUnavailableError extends Error {
 type Send<Answer> = (...args: any[]) => Promise<Answer>;
 
 /** For writes beside the data source's own methods. They also outlast a server in trouble. */
-export function writeThroughOp<Answer>(op: string, args: unknown[], direct: Send<Answer>): Promise<Answer> {
+export function writeThroughOp<Answer>(
+  op: LaneWrite,
+  args: unknown[],
+  direct: Send<Answer>,
+): Promise<Answer> {
   return write(op, args, direct, isRetryable);
 }
 
 /** For the methods of the data source that may wait. They do so only when no answer came. */
-export function writeThroughMethod(source: ClinicData, name: string, args: unknown[]): Promise<unknown> {
-  const send = source[name as keyof ClinicData] as Send<unknown>;
+export function writeThroughMethod(
+  source: ClinicData,
+  name: keyof ClinicData,
+  args: unknown[],
+): Promise<unknown> {
+  const send = source[name] as Send<unknown>;
   const isUnanswered = (status: number | null) => status === null;
-  const fields = CREATED_FROM[name];
-  if (fields === undefined) return write(name, args, send, isUnanswered);
+  const at = WRITE_POLICY[name]?.newRecordAt;
+  if (at === undefined) return write(name, args, send, isUnanswered);
   return withClientRef([name, ...args], (clientRef) => {
     const marked = [...args];
-    marked[fields] = { clientRef, ...(args[fields] as object | undefined) };
+    marked[at] = { clientRef, ...(args[at] as object | undefined) };
     return write(name, marked, send, isUnanswered);
   });
 }
 
-/** Methods that make a record: the place of the argument that carries its reference. */
-const CREATED_FROM: Readonly<Record<string, number | undefined>> = { addAnnotation: 3, addMxItem: 2 };
-
-/**
- * Writes that change a record: the place of the argument with the changes. They carry a reference of their own, so
- * that one which arrives late, after it was sent again, does not undo a newer one.
- */
-const CHANGES: Readonly<Record<string, number | undefined>> = {
-  putTooth: 2,
-  clearTooth: 2,
-  updatePatient: 1,
-  updateMxItem: 1,
-  "rx:patchRegimen": 1,
-};
-
 function markChange(op: string, args: unknown[]): unknown[] {
-  const at = CHANGES[op];
+  const at = WRITE_POLICY[op]?.changesAt;
   if (at === undefined) return args;
   const marked = [...args];
   marked[at] = { ...(args[at] as object | undefined), clientRef: newClientRef() };

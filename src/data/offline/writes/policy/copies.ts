@@ -1,48 +1,49 @@
 // How waiting writes read and change the kept copies. A group is a read's method name, and only copies that the
 // device already has are changed.
+import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Id } from "../../../records/session.ts";
 import { cacheGet, cachePatch } from "../../device/stored-cache.ts";
-import { READ_POLICY } from "../../read-policy.ts";
+import { PATIENT_READS } from "../../read-policy.ts";
 import type { OfflineScope } from "../../scope.ts";
 import { listOf } from "./values.ts";
 
 const everyKey = () => true;
 
-/** The key of what the device keeps of one patient. */
-export function patientKey(group: string, patientId: Id): string {
-  const keyOf = READ_POLICY[group];
-  if (!keyOf) throw new Error(`${group} is not kept on the device`);
-  return keyOf(patientId);
-}
+type Group = keyof ClinicData;
+export type PatientGroup = keyof typeof PATIENT_READS;
 
-export async function readOfPatient(scope: OfflineScope, group: string, patientId: Id): Promise<unknown> {
-  return (await cacheGet(scope, group, patientKey(group, patientId)))?.value;
+export async function readOfPatient(
+  scope: OfflineScope,
+  group: PatientGroup,
+  patientId: Id,
+): Promise<unknown> {
+  return (await cacheGet(scope, group, PATIENT_READS[group](patientId)))?.value;
 }
 
 export async function changeOfPatient(
   scope: OfflineScope,
-  group: string,
+  group: PatientGroup,
   patientId: Id,
   change: (value: unknown) => unknown,
 ): Promise<void> {
-  await cachePatch(scope, group, patientKey(group, patientId), change);
+  await cachePatch(scope, group, PATIENT_READS[group](patientId), change);
 }
 
 export async function changeAll(
   scope: OfflineScope,
-  group: string,
+  group: Group,
   change: (value: unknown) => unknown,
 ): Promise<void> {
   await cachePatch(scope, group, everyKey, change);
 }
 
-export const addFirst = (scope: OfflineScope, group: string, record: unknown) =>
+export const addFirst = (scope: OfflineScope, group: Group, record: unknown) =>
   changeAll(scope, group, (list) => [record, ...listOf(list)]);
 
 /** Changes the record with this id in every list of the group. */
 export const changeRecord = <T extends { id: Id }>(
   scope: OfflineScope,
-  group: string,
+  group: Group,
   id: Id,
   change: (record: T) => T,
 ) =>
@@ -55,7 +56,7 @@ export const changeRecord = <T extends { id: Id }>(
 /** The first that `find` gives among the copies of a group; a patch that changes nothing reads them. */
 export async function findInCopies<T>(
   scope: OfflineScope,
-  group: string,
+  group: Group,
   find: (value: unknown) => T | undefined,
 ): Promise<T | undefined> {
   let found: T | undefined;
@@ -71,5 +72,5 @@ export async function findInCopies<T>(
   return found;
 }
 
-export const findRecord = <T extends { id: Id }>(scope: OfflineScope, group: string, id: Id) =>
+export const findRecord = <T extends { id: Id }>(scope: OfflineScope, group: Group, id: Id) =>
   findInCopies(scope, group, (list) => listOf<T>(list).find((record) => record.id === id));

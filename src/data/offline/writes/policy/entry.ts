@@ -1,4 +1,5 @@
 // What the device must know about a write that may wait for the network.
+import type { ClinicData } from "../../../api/clinic-source.ts";
 import type { Id, StaffSession } from "../../../records/session.ts";
 import type { OfflineScope } from "../../scope.ts";
 
@@ -21,6 +22,15 @@ export type PreparedWrite = {
 
 /** The arguments are those that the queue stores. */
 export type WritePolicyEntry = {
+  /** Of a method that makes a record: which argument holds the record's `clientRef`. */
+  newRecordAt?: number;
+  /**
+   * Of a write that changes a record: which argument holds the changes. They get a `clientRef` too, so that an old
+   * attempt that reaches the server late does not undo a newer change.
+   */
+  changesAt?: number;
+  /** The record may be gone when the write is sent again. That counts as done. */
+  isRemoval?: boolean;
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
   prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
@@ -28,6 +38,8 @@ export type WritePolicyEntry = {
   pendingIdOf?(result: unknown): Id | null;
   /** And in the server's answer. */
   realIdOf?(answer: unknown): Id | null;
+  /** The lists that show the created record, where later writes that may wait change it. */
+  listedIn?: keyof ClinicData;
 };
 
 /** Both answers have the id in the same place. */

@@ -14,6 +14,8 @@ type UpdateArgs = [itemId: Id, fields?: ItemFields];
 type RemoveArgs = [itemId: Id];
 
 export const addMxItem = {
+  newRecordAt: 2,
+
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
   async prepare([visitId, kind, fields]: AddArgs, { scope }: WriteContext) {
@@ -38,10 +40,13 @@ export const addMxItem = {
     };
   },
 
+  listedIn: "getMx" as const,
   ...creates((item: MxItem | null) => item?.id),
 };
 
 export const updateMxItem = {
+  changesAt: 1,
+
   label: ([itemId, fields]: UpdateArgs) =>
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
@@ -62,6 +67,8 @@ export const updateMxItem = {
 };
 
 export const removeMxItem = {
+  isRemoval: true,
+
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
 
   async prepare([itemId]: RemoveArgs, { scope }: WriteContext) {

@@ -13,6 +13,8 @@ type AddArgs = [
 ];
 
 export const addAnnotation = {
+  newRecordAt: 3,
+
   label: ([, body]: AddArgs) => `Note · ${text(body).slice(0, 60)}`,
 
   async prepare([patientId, body, visibility, options]: AddArgs, { scope, session }: WriteContext) {

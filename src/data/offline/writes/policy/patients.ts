@@ -2,8 +2,8 @@ import type { AddPatientResult, Baseline, NewPatient, Patient } from "../../../r
 import type { Id } from "../../../records/session.ts";
 import { isFound } from "../../../tables/search-text.ts";
 import { cachePatch, cachePut } from "../../device/stored-cache.ts";
-import { INVOICES_GROUP, invoicesKey, searchOfKey } from "../../read-policy.ts";
-import { changeOfPatient, changeRecord, patientKey, readOfPatient } from "./copies.ts";
+import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
+import { changeOfPatient, changeRecord, type PatientGroup, readOfPatient } from "./copies.ts";
 import { creates, type WriteContext } from "./entry.ts";
 import { newPendingId } from "./pending-id.ts";
 import { listOf, text } from "./values.ts";
@@ -34,19 +34,22 @@ export const addPatient = {
           (key) => isFoundBy(key, patient),
           (patients) => [patient, ...listOf(patients)],
         );
-        const copies = { getPatient: patient, ...newFile(patient.id, fields) };
-        for (const [group, value] of Object.entries(copies)) {
-          await cachePut(scope, group, patientKey(group, patient.id), value);
+        const copies: Record<PatientGroup, unknown> = { getPatient: patient, ...newFile(patient.id, fields) };
+        for (const [group, keyOf] of Object.entries(PATIENT_READS)) {
+          await cachePut(scope, group, keyOf(patient.id), copies[group as PatientGroup]);
         }
         await cachePut(scope, INVOICES_GROUP, invoicesKey(patient.id), []);
       },
     };
   },
 
+  listedIn: "listPatients" as const,
   ...creates((answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null)),
 };
 
 export const updatePatient = {
+  changesAt: 1,
+
   label: ([patientId]: UpdateArgs) => `Patient edit · ${text(patientId).slice(0, 8)}`,
 
   async prepare([patientId, fields]: UpdateArgs, { scope }: WriteContext) {

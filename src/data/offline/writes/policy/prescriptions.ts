@@ -7,6 +7,8 @@ import { text } from "./values.ts";
 type PatchArgs = [id: Id, fields?: Partial<Regimen>];
 
 export const patchRegimen = {
+  changesAt: 1,
+
   label: ([id, fields]: PatchArgs) =>
     `Rx edit · ${text(fields?.drugName).slice(0, 60) || text(id).slice(0, 12)}`,
 

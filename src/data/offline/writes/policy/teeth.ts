@@ -13,6 +13,8 @@ type PutArgs = [patientId: Id, tooth: string, fields?: ToothFields];
 type ClearArgs = [patientId: Id, tooth: string];
 
 export const putTooth = {
+  changesAt: 2,
+
   label: ([, tooth, fields]: PutArgs) => `Tooth · ${text(tooth)} · ${text(fields?.status)}`,
 
   async prepare([patientId, tooth, fields = {}]: PutArgs, { scope, session }: WriteContext) {
@@ -39,6 +41,9 @@ export const putTooth = {
 };
 
 export const clearTooth = {
+  changesAt: 2,
+  isRemoval: true,
+
   label: ([, tooth]: ClearArgs) => `Tooth cleared · ${text(tooth)}`,
 
   async prepare([patientId, tooth]: ClearArgs, { scope }: WriteContext) {
