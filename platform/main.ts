@@ -100,7 +100,7 @@ function printAccounts({ isFirstStart, platform: { settings } }: RunningPlatform
     console.log("Their password is the one printed at the first start.");
   }
   console.log("`npm run code` prints the present code of the second factor.");
-  console.log("Patients sign in at /portal/login with username and phone:");
+  console.log("Patients can't sign in yet: their pages aren't open. Their usernames and phones, for later:");
   for (const { username, patient } of Object.values(demoPortalUsers)) {
     console.log(`  ${username.padEnd(width)}  ${patient.mobilePhone}`);
   }
