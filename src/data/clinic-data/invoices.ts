@@ -16,6 +16,11 @@ import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
 import type { DayKey, Id } from "../records/session.ts";
 import { apiFetch, readAnswer, settledWrites } from "../requests/api-fetch.ts";
 
+const COPY = {
+  en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
+  ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
+};
+
 export const INVOICE_PAGE_MAX = 200;
 export const INVOICE_PAYMENT_MAX_IQD = 1_000_000_000;
 export const INVOICE_PAYMENT_NOTE_MAX = 300;
@@ -125,13 +130,8 @@ export async function deleteInvoicePayment(
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
   invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
 
-const METHOD_LABELS: Readonly<Record<string, { en: string; ar: string } | undefined>> = {
-  cash: { en: "Cash", ar: "نقدًا" },
-  card: { en: "Card", ar: "بطاقة" },
-  transfer: { en: "Transfer", ar: "تحويل" },
-};
-
+/** An unknown method reads "Mixed". */
 export function invoicePaymentMethodLabel(method: Payment["method"], isArabic: boolean): string {
-  const { en, ar } = METHOD_LABELS[method] ?? { en: "Mixed", ar: "مختلط" };
-  return isArabic ? ar : en;
+  const copy = COPY[isArabic ? "ar" : "en"];
+  return copy[method] ?? copy.mixed;
 }

@@ -13,6 +13,11 @@ export const RESERVATION_NULL_MINUTES = 60;
 /** How many days ahead a booking may be placed, today included. */
 export const SLOT_HORIZON_DAYS = 14;
 
+const COPY = {
+  en: { today: "Today", tomorrow: "Tomorrow", hours: "hr", minutes: "min" },
+  ar: { today: "اليوم", tomorrow: "غداً", hours: "س", minutes: "د" },
+};
+
 const DURATION_LABELS: Record<number, { ar: string; en: string }> = {
   15: { ar: "١٥ دقيقة", en: "15 min" },
   30: { ar: "٣٠ دقيقة", en: "30 min" },
@@ -41,18 +46,20 @@ export function durationOptions(isAr: boolean): Choice[] {
 export function fmtSlotDuration(minutes: number, isAr: boolean): string {
   const hours = Math.floor(minutes / 60);
   const rest = minutes % 60;
-  const inHours = `${hours} ${isAr ? "س" : "hr"}`;
-  const inMinutes = `${rest} ${isAr ? "د" : "min"}`;
+  const copy = COPY[isAr ? "ar" : "en"];
+  const inHours = `${hours} ${copy.hours}`;
+  const inMinutes = `${rest} ${copy.minutes}`;
   if (hours === 0) return inMinutes;
   return rest === 0 ? inHours : `${inHours} ${inMinutes}`;
 }
 
 /** `v` is the number of days from the clinic's today. */
 export function dayOptions(isAr: boolean, zone: string): Choice[] {
+  const copy = COPY[isAr ? "ar" : "en"];
   const today = clockInTz(Date.now(), zone);
   return Array.from({ length: SLOT_HORIZON_DAYS }, (_, v) => {
-    if (v === 0) return { v, label: isAr ? "اليوم" : "Today" };
-    if (v === 1) return { v, label: isAr ? "غداً" : "Tomorrow" };
+    if (v === 0) return { v, label: copy.today };
+    if (v === 1) return { v, label: copy.tomorrow };
     const day = new Date(today);
     day.setUTCDate(today.getUTCDate() + v);
     const name = isAr ? ARABIC_DAYS[day.getUTCDay()] : weekdayShort("en", day.getUTCDay());

@@ -1,6 +1,11 @@
 // Quantities and money as people read them. Costs of treatment are in thousands of dinars and shown short, with K, M
 // and B; invoices and payments are in whole dinars.
 
+const COPY = {
+  en: { dinars: "IQD", thousand: "K", million: "M", billion: "B" },
+  ar: { dinars: "د.ع", thousand: " ألف", million: " مليون", billion: " مليار" },
+};
+
 export type MoneyParts = { amount: string; unit: string };
 
 const arabicNumbers = new Intl.NumberFormat("ar-IQ");
@@ -14,7 +19,7 @@ export function fmtQty(value: number, isAr: boolean): string {
   }
 }
 
-export const iqdUnit = (isAr: boolean): string => (isAr ? "د.ع" : "IQD");
+export const iqdUnit = (isAr: boolean): string => COPY[isAr ? "ar" : "en"].dinars;
 
 export const joinMoney = ({ amount, unit }: MoneyParts): string => `${amount} ${unit}`;
 
@@ -25,14 +30,15 @@ export function fmtMoneyParts(lang: string, thousands: unknown): MoneyParts {
   const isAr = lang === "ar";
   const value = toOneDecimal(Number(thousands) || 0);
   const size = Math.abs(value);
-  const scaled = (divisor: number, english: string, arabic: string): MoneyParts => ({
-    amount: fmtQty(toOneDecimal(value / divisor), isAr) + (isAr ? arabic : english),
-    unit: iqdUnit(isAr),
+  const copy = COPY[isAr ? "ar" : "en"];
+  const scaled = (divisor: number, scale: string): MoneyParts => ({
+    amount: fmtQty(toOneDecimal(value / divisor), isAr) + scale,
+    unit: copy.dinars,
   });
-  if (size === 0) return { amount: fmtQty(0, isAr), unit: iqdUnit(isAr) };
-  if (size >= 1_000_000) return scaled(1_000_000, "B", " مليار");
-  if (size >= 1000) return scaled(1000, "M", " مليون");
-  return scaled(1, "K", " ألف");
+  if (size === 0) return { amount: fmtQty(0, isAr), unit: copy.dinars };
+  if (size >= 1_000_000) return scaled(1_000_000, copy.billion);
+  if (size >= 1000) return scaled(1000, copy.million);
+  return scaled(1, copy.thousand);
 }
 
 export const fmtMoney = (lang: string, thousands: unknown): string =>

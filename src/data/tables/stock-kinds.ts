@@ -5,6 +5,17 @@ export const INVENTORY_KINDS = ["disposable", "device"] as const;
 export type InventoryKind = (typeof INVENTORY_KINDS)[number];
 export type InventoryKindFilter = InventoryKind | "all";
 
+const COPY = {
+  en: {
+    one: { disposable: "Disposable", device: "Device" },
+    filter: { all: "All", disposable: "Disposables", device: "Devices" },
+  },
+  ar: {
+    one: { disposable: "مستهلك", device: "جهاز" },
+    filter: { all: "الكل", disposable: "مستهلكات", device: "أجهزة" },
+  },
+};
+
 type Item = Partial<Pick<InventoryItem, "kind">>;
 
 export const isDevice = (item: Item): boolean => item.kind === "device";
@@ -14,13 +25,10 @@ export const bucketOf = (item: Item): InventoryKind => (isDevice(item) ? "device
 export const matchesKindFilter = (item: Item, filter: InventoryKindFilter): boolean =>
   filter === "all" || bucketOf(item) === filter;
 
-export function kindLabel(kind: InventoryItem["kind"] | undefined, isAr: boolean): string {
-  if (kind === "device") return isAr ? "جهاز" : "Device";
-  return isAr ? "مستهلك" : "Disposable";
-}
+export const kindLabel = (kind: InventoryItem["kind"] | undefined, isAr: boolean): string =>
+  COPY[isAr ? "ar" : "en"].one[bucketOf({ kind })];
 
 export function kindFilterLabel(filter: InventoryKindFilter, isAr: boolean): string {
-  if (filter === "all") return isAr ? "الكل" : "All";
-  if (filter === "device") return isAr ? "أجهزة" : "Devices";
-  return isAr ? "مستهلكات" : "Disposables";
+  const copy = COPY[isAr ? "ar" : "en"].filter;
+  return copy[filter] ?? copy.disposable;
 }

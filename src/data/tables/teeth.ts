@@ -7,6 +7,8 @@ export type ToothSurface = ToothRecord["surfaces"][number];
 
 type Named<Id extends string> = { id: Id; ar: string; en: string };
 
+const COPY = { en: { unknown: "Unknown condition" }, ar: { unknown: "حالة غير معروفة" } };
+
 // Each arch as the chart draws it, from the patient's right to his left.
 export const FDI_PERMANENT_UPPER = teeth("18 17 16 15 14 13 12 11 21 22 23 24 25 26 27 28");
 export const FDI_PERMANENT_LOWER = teeth("48 47 46 45 44 43 42 41 31 32 33 34 35 36 37 38");
@@ -125,7 +127,7 @@ export function sortSurfaces(list: readonly unknown[]): ToothSurface[] {
 }
 
 export function toothConditionLabel(id: string, isAr: boolean): string {
-  return labelIn(TOOTH_CONDITIONS, id, isAr) ?? `${isAr ? "حالة غير معروفة" : "Unknown condition"}: ${id}`;
+  return labelIn(TOOTH_CONDITIONS, id, isAr) ?? `${COPY[isAr ? "ar" : "en"].unknown}: ${id}`;
 }
 
 export function toothProcedureLabel(id: string, isAr: boolean): string {
