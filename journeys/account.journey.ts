@@ -39,7 +39,7 @@ test.describe("on a fresh device", () => {
     await expect(terms.getByRole("checkbox")).toBeFocused();
     await page.keyboard.press("Escape");
     await terms.getByRole("checkbox").check();
-    await terms.getByRole("button", { name: "أوافق ومتابعة" }).click();
+    await terms.getByRole("button", { name: "أوافق وأتابع" }).click();
     const confirm = page.getByRole("button", { name: "تأكيد" });
     await expect(confirm).toBeFocused();
     await page.keyboard.press("Enter");

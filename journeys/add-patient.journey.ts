@@ -26,7 +26,7 @@ test("a phone that two patients share already is said, and staff choose between 
   await fillIn(page, "حيدر عادل", "٠٧٧٠ ١١١ ٢٢٣٣");
   await nameField(page).press("Enter");
   const notice = page.getByRole("region", { name: "يوجد ملف بهذا الرقم" });
-  await expect(notice).toContainText("2 ملفات تحمل هذا الرقم");
+  await expect(notice).toContainText("ملفان يحملان هذا الرقم");
   await notice.getByRole("button", { name: "افتح الملف الموجود" }).click();
   await expect(page).toHaveURL(`/app/profiles?id=${id}`);
 

@@ -8,7 +8,7 @@ test("somebody new can do nothing until he agrees to the terms, and is asked onc
   await signIn(page, "secondOwner");
   const dialog = page.getByRole("dialog", { name: "الموافقة على الشروط مطلوبة" });
   const box = dialog.getByRole("checkbox");
-  const agree = dialog.getByRole("button", { name: "أوافق ومتابعة" });
+  const agree = dialog.getByRole("button", { name: "أوافق وأتابع" });
   await expect(box).toBeFocused();
   await expect(agree).toBeDisabled();
 

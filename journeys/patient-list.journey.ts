@@ -52,14 +52,14 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
     await page.goto("/app/profiles");
     await page.getByRole("button", { name: "القسم الرئيسي: تقويم" }).click();
     await page.getByRole("button", { name: "أقواس" }).click();
-    await page.getByRole("button", { name: "الشهر" }).click();
-    await page.getByLabel("الشهر", { exact: true }).and(page.locator("input")).fill("2025-03");
+    await page.getByRole("button", { name: "شهر" }).click();
+    await page.getByLabel("شهر", { exact: true }).and(page.locator("input")).fill("2025-03");
     await expect(rows(page).first()).toContainText("مراجع رقم 130");
 
     const far = await scrollToFar(page);
     await far.scrollIntoViewIfNeeded();
     const isAsLeft = async (top: number | undefined) => {
-      await expect(pressed(page)).toHaveText(["تقويم", "الشهر", "أقواس"]);
+      await expect(pressed(page)).toHaveText(["تقويم", "شهر", "أقواس"]);
       await expect(rows(page)).toHaveCount(130);
       await expect.poll(async () => (await far.boundingBox())?.y).toBe(top);
     };

@@ -32,7 +32,7 @@ test("notes that the server refused are copied, sent again and discarded", async
   const panel = page.getByRole("dialog", { name: "حالة المزامنة" });
   const entries = panel.getByRole("listitem");
   const press = (name: string) => entries.first().getByRole("button", { name }).click();
-  await expect(chip).toHaveText("2 تحتاج انتباهك");
+  await expect(chip).toHaveText("2 يحتاجان انتباهك");
   await chip.click();
   await expect(entries).toHaveCount(2);
   await expect(entries.first()).toContainText("رفض من الخادم · 422");

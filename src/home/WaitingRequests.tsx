@@ -11,7 +11,7 @@ export function WaitingRequests() {
   if (waiting === 0) return null;
   return (
     <div className={styles.notice} data-role="home-requests">
-      <p data-role="home-requests-count">{t.homeRequestsWaiting.replace("{n}", String(waiting))}</p>
+      <p data-role="home-requests-count">{t.homeRequestsWaiting(waiting)}</p>
       <button
         type="button"
         data-btn="solid"

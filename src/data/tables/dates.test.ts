@@ -53,6 +53,7 @@ test.each([
   ["2025-03-11T12:00:00Z", "in 2 days", "بعد يومين", "Tue"],
   ["2025-03-19T12:00:00Z", "in 10 days", "بعد 10 أيام", "Wed"],
   ["2025-02-26T12:00:00Z", "11 days ago", "قبل 11 يومًا", "Wed"],
+  ["2025-06-17T12:00:00Z", "in 100 days", "بعد 100 يوم", "Tue"],
 ])("%s is %s", (time, english, arabic, label) => {
   expect([relDayLabel(time, false), relDayLabel(time, true), relLabel("en", time)]).toEqual([
     english,

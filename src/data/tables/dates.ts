@@ -1,6 +1,7 @@
 // Dates and times as people read them, with Latin digits in both languages. Without a zone they are those of the
 // device; a booking is shown in the clinic's zone. A missing or unreadable time is an empty text.
 import { clockInTz, type Time } from "./clinic-days.ts";
+import { counted } from "./counted.ts";
 
 type MaybeTime = Time | null | undefined;
 
@@ -67,6 +68,14 @@ export function daysFromToday(time: MaybeTime, zone?: string): number | null {
   return Math.floor(clock.getTime() / DAY_MS) - Math.floor(today.getTime() / DAY_MS);
 }
 
+const arabicDays = counted("ar", {
+  one: "يوم",
+  two: "يومين",
+  few: "{n} أيام",
+  many: "{n} يومًا",
+  other: "{n} يوم",
+});
+
 /** "today", "in 3 days", "2 days ago" */
 export function relDayLabel(time: MaybeTime, isAr: boolean, zone?: string): string {
   const days = daysFromToday(time, zone);
@@ -76,8 +85,7 @@ export function relDayLabel(time: MaybeTime, isAr: boolean, zone?: string): stri
   if (days === -1) return isAr ? "أمس" : "yesterday";
   const count = Math.abs(days);
   if (!isAr) return days > 0 ? `in ${count} days` : `${count} days ago`;
-  const counted = count === 2 ? "يومين" : count <= 10 ? `${count} أيام` : `${count} يومًا`;
-  return `${days > 0 ? "بعد" : "قبل"} ${counted}`;
+  return `${days > 0 ? "بعد" : "قبل"} ${arabicDays(count)}`;
 }
 
 /** "Today", "Tomorrow", "Yesterday", or the weekday */

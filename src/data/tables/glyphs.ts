@@ -160,7 +160,7 @@ export const GLYPH_CATEGORIES: readonly GlyphCategory[] = [
       { code: "occ.class2", char: "Cl Ⅱ", labelEn: "Class II", labelAr: "صنف ثانٍ" },
       { code: "occ.class3", char: "Cl Ⅲ", labelEn: "Class III", labelAr: "صنف ثالث" },
       { code: "occ.overjet", char: "OJ", labelEn: "Overjet", labelAr: "بروز أفقي" },
-      { code: "occ.overbite", char: "OB", labelEn: "Overbite", labelAr: "عضّة عميقة" },
+      { code: "occ.overbite", char: "OB", labelEn: "Overbite", labelAr: "عضّة عمودية" },
       { code: "occ.crossbite", char: "XB", labelEn: "Crossbite", labelAr: "عضّة معكوسة" },
       { code: "occ.openbite", char: "AOB", labelEn: "Open bite", labelAr: "عضّة مفتوحة" },
     ],

@@ -1,21 +1,31 @@
 // The phone of the new patient belongs to somebody who has a file already. Families share phones, so both ways are open.
 import { useEffect, useId, useRef } from "react";
 import type { AddPatientResult } from "../../data/records/patients.ts";
+import { counted } from "../../data/tables/counted.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./DuplicateNotice.module.css";
+
+const AR_WAYS = "افتح الملف الموجود أو أنشئ ملفاً جديداً على أي حال.";
 
 const COPY = {
   en: {
     title: "A file with this number already exists",
-    one: "Open the existing file, or create a new one anyway.",
-    many: " files share this number. Open the existing file, or create a new one anyway.",
+    text: counted("en", {
+      one: "Open the existing file, or create a new one anyway.",
+      other: "{n} files share this number. Open the existing file, or create a new one anyway.",
+    }),
     open: "Open the existing file",
     create: "Create a new file anyway",
   },
   ar: {
     title: "يوجد ملف بهذا الرقم",
-    one: "افتح الملف الموجود، أو أنشئ ملفاً جديداً على أي حال.",
-    many: " ملفات تحمل هذا الرقم. افتح الملف الموجود أو أنشئ ملفاً جديداً على أي حال.",
+    text: counted("ar", {
+      one: "افتح الملف الموجود، أو أنشئ ملفاً جديداً على أي حال.",
+      two: `ملفان يحملان هذا الرقم. ${AR_WAYS}`,
+      few: `{n} ملفات تحمل هذا الرقم. ${AR_WAYS}`,
+      many: `{n} ملفاً تحمل هذا الرقم. ${AR_WAYS}`,
+      other: `{n} ملف يحمل هذا الرقم. ${AR_WAYS}`,
+    }),
     open: "افتح الملف الموجود",
     create: "أنشئ ملفاً جديداً على أي حال",
   },
@@ -35,7 +45,6 @@ type DuplicateNoticeProps = {
 
 export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }: DuplicateNoticeProps) {
   const copy = COPY[useStaff().lang];
-  const { duplicateCount } = duplicate;
   const id = useId();
   const notice = useRef<HTMLElement>(null);
   // Not one of its buttons: an Enter that is still held down would press it.
@@ -51,7 +60,7 @@ export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }:
       data-add-dup-warn="1"
     >
       <h3 id={`${id}title`}>{copy.title}</h3>
-      <p id={`${id}text`}>{duplicateCount > 1 ? `${duplicateCount}${copy.many}` : copy.one}</p>
+      <p id={`${id}text`}>{copy.text(duplicate.duplicateCount)}</p>
       <div className={styles.ways}>
         <button type="button" data-btn="solid" data-add-dup-open="1" onClick={onOpen}>
           {copy.open}

@@ -159,7 +159,7 @@ test("a filter is deleted after a question, and stays when that fails", async ()
 test("sections are edited as a whole, and a refusal keeps the work", async () => {
   const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
   await button("Main sections").click();
-  await expect.element(page.getByText("1 filters move to “General”")).toBeVisible();
+  await expect.element(page.getByText("1 filter moves to “General”")).toBeVisible();
   await button("+ New section").click();
   await expect.element(page.getByText("Every section needs a name.")).toBeVisible();
   await expect.element(button("Save sections")).toBeDisabled();

@@ -198,9 +198,7 @@ function SectionRow({ row, index, count, filters, onChange, onMove, onRemove }: 
           onChange={(event) => onChange({ label: event.target.value })}
           data-pf-section-en=""
         />
-        {filters > 0 && (
-          <p data-role="pf-section-inuse">{t.pfSectionInUse.replace("{n}", String(filters))}</p>
-        )}
+        {filters > 0 && <p data-role="pf-section-inuse">{t.pfSectionInUse(filters)}</p>}
       </div>
       <div className={styles.buttons}>
         <button

@@ -123,7 +123,7 @@ function SavedChips({ choices, onChange, pf, sections, effective }: SavedChipsPr
           onClick={() => setExpanded(true)}
           data-role="filter-cats-more"
         >
-          +{hidden} {t.filterMore}
+          {t.filterMore(hidden)}
         </button>
       )}
       {isExpanded && chips.length > cap && (

@@ -1,26 +1,21 @@
 // What a sign-out has to say. Its dialogs stand on the page itself, not in a screen: the sign-out is
 // started from several places, and leaves the screen that started it.
+import { counted } from "../../data/tables/counted.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./sign-out-dialogs.module.css";
 
 type Dialog = { title: string; text?: string; buttons: { value: string; label: string; look: string }[] };
 
-const AR_CHANGES: Record<Intl.LDMLPluralRule, string> = {
-  zero: "", // nobody is asked about none
-  one: "تغيير واحد لم يُرسل بعد",
-  two: "تغييران لم يُرسلا بعد",
-  few: "# تغييرات لم تُرسل بعد",
-  many: "# تغييراً لم تُرسل بعد",
-  other: "# تغيير لم تُرسل بعد",
+export const unsentChanges = {
+  en: counted("en", { one: "1 change hasn’t been sent yet", other: "{n} changes haven’t been sent yet" }),
+  ar: counted("ar", {
+    one: "تغيير واحد لم يُرسل بعد",
+    two: "تغييران لم يُرسلا بعد",
+    few: "{n} تغييرات لم تُرسل بعد",
+    many: "{n} تغييراً لم تُرسل بعد",
+    other: "{n} تغيير لم تُرسل بعد",
+  }),
 };
-
-export function unsentChanges(count: number, lang: Lang): string {
-  if (lang === "en") {
-    return count === 1 ? "1 change hasn’t been sent yet" : `${count} changes haven’t been sent yet`;
-  }
-  const number = new Intl.NumberFormat("ar-IQ").format(count);
-  return AR_CHANGES[new Intl.PluralRules("ar").select(count)].replace("#", number);
-}
 
 const COPY = {
   en: {
@@ -34,7 +29,7 @@ const COPY = {
     understood: "OK",
   },
   ar: {
-    drop: "ما لم يُرسل محفوظ على هذا الجهاز فقط. إذا خرجت الآن يُحذف ولا يصل إلى سجلات العيادة. وإذا بقيت، يُرسل تلقائياً حال عودة الاتصال.",
+    drop: "التغييرات التي لم تُرسل محفوظة على هذا الجهاز فقط. إذا خرجت الآن تُحذف ولن تصل إلى سجلات العيادة. وإذا بقيت، تُرسل تلقائياً عند عودة الاتصال.",
     stay: "البقاء في الحساب",
     leave: "الحذف وتسجيل الخروج",
     leaving: "جارٍ تسجيل الخروج…",
@@ -52,7 +47,7 @@ export async function askToDropWrites(count: number): Promise<boolean> {
   const lang = pageLang();
   const t = COPY[lang];
   const answer = await show({
-    title: unsentChanges(count, lang),
+    title: unsentChanges[lang](count),
     text: t.drop,
     buttons: [
       { value: "stay", label: t.stay, look: "solid" },

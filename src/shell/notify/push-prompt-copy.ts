@@ -109,7 +109,7 @@ const STAFF_CARD = {
     unsupportedHint: "This browser can’t receive notifications — try another one.",
   },
   ar: {
-    title: "الإشعارات والتطبيق مغلق",
+    title: "الإشعارات عند إغلاق التطبيق",
     hint: "تصلك الحجوزات الجديدة ورسائل المرضى على هذا الجهاز حتى لو كان تافرين مغلقًا.",
     enableBtn: "تفعيل الإشعارات",
     disableBtn: "إيقاف",

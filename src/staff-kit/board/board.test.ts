@@ -45,7 +45,7 @@ test("a status has its word and its colour, and one that the app doesn't know lo
   const t = { resRequestedChip: "Awaiting approval" };
   expect(statusLabel("requested", false, t)).toBe("Awaiting approval");
   expect(statusLabel("canceled", true, t)).toBe("ملغى");
-  expect(exceptionLabel("canceled", true)).toBe("ملغي");
+  expect(exceptionLabel("canceled", true)).toBe("ملغى");
   const unknown = "paused" as Reservation["status"];
   expect([statusLabel(unknown, false, t), statusColor(unknown)]).toEqual(["Booked", "var(--info)"]);
 });

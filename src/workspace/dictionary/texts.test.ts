@@ -23,33 +23,79 @@ test("no text is empty, and its placeholder stands in both languages", () => {
   }
 });
 
+// The Arabic for 1, 2, 3, 11 and 100, the English for 1 and 3.
 test.each([
-  [en.homeDayTotal(0), "0 bookings", ar.homeDayTotal(0), "0 مواعيد"],
-  [en.homeDayTotal(1), "1 booking", ar.homeDayTotal(1), "موعد واحد"],
-  [en.homeDayTotal(2), "2 bookings", ar.homeDayTotal(2), "موعدان"],
-  [en.homeDayTotal(10), "10 bookings", ar.homeDayTotal(10), "10 مواعيد"],
-  [en.homeDayTotal(11), "11 bookings", ar.homeDayTotal(11), "11 موعداً"],
-  [en.homeDayArrived(1), "1 arrived", ar.homeDayArrived(1), "وصل واحد"],
-  [en.homeDayArrived(4), "4 arrived", ar.homeDayArrived(4), "وصل 4"],
   [
-    en.homeAlertsWindowLede(12, 12),
-    "12 items needing attention",
-    ar.homeAlertsWindowLede(12, 12),
-    "12 عنصراً تستدعي الانتباه",
+    "homeRequestsWaiting",
+    "طلب حجز واحد بانتظار الموافقة | طلبا حجز بانتظار الموافقة | 3 طلبات حجز بانتظار الموافقة | 11 طلب حجز بانتظار الموافقة | 100 طلب حجز بانتظار الموافقة",
+    "1 booking request waiting for approval | 3 booking requests waiting for approval",
   ],
   [
-    en.homeAlertsWindowLede(12, 15),
-    "12 rows · 15 notifications",
-    ar.homeAlertsWindowLede(12, 15),
-    "12 صفاً · 15 عنصراً",
+    "navResWaiting",
+    "طلب حجز واحد بانتظار الموافقة | طلبا حجز بانتظار الموافقة | 3 طلبات حجز بانتظار الموافقة | 11 طلب حجز بانتظار الموافقة | 100 طلب حجز بانتظار الموافقة",
+    "1 booking request waiting | 3 booking requests waiting",
+  ],
+  ["homeDayTotal", "موعد واحد | موعدان | 3 مواعيد | 11 موعداً | 100 موعد", "1 booking | 3 bookings"],
+  ["homeDayArrived", "وصل واحد | وصل 2 | وصل 3 | وصل 11 | وصل 100", "1 arrived | 3 arrived"],
+  [
+    "homeAlertRepeat",
+    "مكرر مرة واحدة | مكرر مرتين | مكرر 3 مرات | مكرر 11 مرة | مكرر 100 مرة",
+    "Repeated once | Repeated 3 times",
   ],
   [
-    en.toothBulkPartial(2, 3, "16"),
-    "2 of 3 saved — failed: 16",
-    ar.toothBulkPartial(2, 3, "16"),
-    "2 من 3 حُفظت — فشل: 16",
+    "pfSectionInUse",
+    "فلتر واحد سينتقل إلى «عام» | فلتران سينتقلان إلى «عام» | 3 فلاتر ستنتقل إلى «عام» | 11 فلتراً سينتقل إلى «عام» | 100 فلتر سينتقل إلى «عام»",
+    "1 filter moves to “General” | 3 filters move to “General”",
   ],
-])("a text built around a number reads %s", (english, wantedEnglish, arabic, wantedArabic) => {
-  expect(english).toBe(wantedEnglish);
-  expect(arabic).toBe(wantedArabic);
+  ["filterMore", "+1 آخر | +2 آخران | +3 أخرى | +11 أخرى | +100 أخرى", "+1 more | +3 more"],
+  [
+    "toothSelected",
+    "سن واحد محدد | سنّان محددان | 3 أسنان محددة | 11 سناً محدداً | 100 سن محدد",
+    "1 selected | 3 selected",
+  ],
+  [
+    "invInvoicesWord",
+    "فاتورة واحدة | فاتورتان | 3 فواتير | 11 فاتورة | 100 فاتورة",
+    "1 invoice | 3 invoices",
+  ],
+  ["invPatientsWord", "مريض واحد | مريضان | 3 مرضى | 11 مريضاً | 100 مريض", "1 patient | 3 patients"],
+  ["invLinesWord", "بند واحد | بندان | 3 بنود | 11 بنداً | 100 بند", "1 line | 3 lines"],
+  ["saStaffWord", "موظف واحد | موظفان | 3 موظفين | 11 موظفاً | 100 موظف", "1 staff member | 3 staff"],
+  ["saPatientsWord", "مريض واحد | مريضان | 3 مرضى | 11 مريضاً | 100 مريض", "1 patient | 3 patients"],
+  [
+    "dsArchRetries",
+    "إعادة محاولة واحدة | إعادتا محاولة | 3 إعادات محاولة | 11 إعادة محاولة | 100 إعادة محاولة",
+    "1 retry | 3 retries",
+  ],
+  [
+    "dsArchRefused",
+    "واحد رُفض وأُعيد جلبه | اثنان رُفضا وأُعيد جلبهما | 3 رُفضت وأُعيد جلبها | 11 رُفضت وأُعيد جلبها | 100 رُفضت وأُعيد جلبها",
+    "1 rejected and re-fetched | 3 rejected and re-fetched",
+  ],
+  ["dsRkRecords", "سجل واحد | سجلان | 3 سجلات | 11 سجلاً | 100 سجل", "1 record | 3 records"],
+  ["dsRkFiles", "ملف واحد | ملفان | 3 ملفات | 11 ملفاً | 100 ملف", "1 file | 3 files"],
+] as const)("%s reads right for any number", (key, arabic, english) => {
+  expect([1, 2, 3, 11, 100].map((n) => ar[key](n)).join(" | ")).toBe(arabic);
+  expect([1, 3].map((n) => en[key](n)).join(" | ")).toBe(english);
+});
+
+test.each([
+  [1, 1, "عنصر واحد يستدعي الانتباه", "1 item needing attention"],
+  [2, 2, "عنصران يستدعيان الانتباه", "2 items needing attention"],
+  [3, 3, "3 عناصر تستدعي الانتباه", "3 items needing attention"],
+  [12, 12, "12 عنصراً تستدعي الانتباه", "12 items needing attention"],
+  [1, 2, "صف واحد · عنصران", "1 row · 2 notifications"],
+  [12, 15, "12 صفاً · 15 عنصراً", "12 rows · 15 notifications"],
+])("%i rows for %i notifications are told from each other", (rows, notifications, arabic, english) => {
+  expect(ar.homeAlertsWindowLede(rows, notifications)).toBe(arabic);
+  expect(en.homeAlertsWindowLede(rows, notifications)).toBe(english);
+});
+
+test.each([
+  [1, "1 من 5 حُفظ — فشل: 16", "1 of 5 saved — failed: 16"],
+  [2, "2 من 5 حُفظا — فشل: 16", "2 of 5 saved — failed: 16"],
+  [3, "3 من 5 حُفظت — فشل: 16", "3 of 5 saved — failed: 16"],
+])("%i saved teeth of 5 are told", (saved, arabic, english) => {
+  expect(ar.toothBulkPartial(saved, 5, "16")).toBe(arabic);
+  expect(en.toothBulkPartial(saved, 5, "16")).toBe(english);
 });

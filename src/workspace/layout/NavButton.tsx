@@ -48,7 +48,7 @@ function WaitingBadge() {
     <span
       role="img"
       className={styles.badge}
-      aria-label={t.navResWaiting.replace("{n}", `${waiting}`)}
+      aria-label={t.navResWaiting(waiting)}
       data-nav-badge="reservations"
     >
       {waiting}

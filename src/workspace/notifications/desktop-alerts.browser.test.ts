@@ -54,7 +54,7 @@ test("a first look raises nothing, later ones what is new, once and in the page'
   await pollWith([...two, urgent, old]);
   expect(raised()).toEqual([
     { title: "Urgent alert", body: "Open Tavrin to read it.", sound: true, url: "/app" },
-    { title: "إشعارات جديدة", body: "لديك 2 إشعارات جديدة.", sound: true, url: "/app" },
+    { title: "إشعارات جديدة", body: "لديك إشعاران جديدان.", sound: true, url: "/app" },
   ]);
 });
 

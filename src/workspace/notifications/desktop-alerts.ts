@@ -2,6 +2,7 @@
 // one alert for them when the person is not looking.
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../data/records/alerts.ts";
+import { counted } from "../../data/tables/counted.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { docIsArabic } from "../../shell/boot/language.ts";
 import { deliverLocalNotification } from "../../shell/notify/local-alerts.ts";
@@ -16,6 +17,32 @@ declare global {
 }
 
 const POLL_MS = 30_000;
+
+const COPY = {
+  en: {
+    one: "New notification",
+    urgent: "Urgent alert",
+    open: "Open Tavrin to read it.",
+    several: "New notifications",
+    count: counted("en", {
+      one: "You have 1 new notification.",
+      other: "You have {n} new notifications.",
+    }),
+  },
+  ar: {
+    one: "إشعار جديد",
+    urgent: "تنبيه عاجل",
+    open: "افتح تافرين لقراءة التفاصيل.",
+    several: "إشعارات جديدة",
+    count: counted("ar", {
+      one: "لديك إشعار جديد.",
+      two: "لديك إشعاران جديدان.",
+      few: "لديك {n} إشعارات جديدة.",
+      many: "لديك {n} إشعاراً جديداً.",
+      other: "لديك {n} إشعار جديد.",
+    }),
+  },
+};
 
 type DesktopAlerts = {
   personId: string;
@@ -73,14 +100,7 @@ function raiseAlert(news: Notification[], personId: string) {
 
 /** Says no more than that there is something: others may see the screen. */
 function describe(news: Notification[], isAr: boolean): { title: string; body: string } {
-  const count = news.length;
-  if (count > 1) {
-    return isAr
-      ? { title: "إشعارات جديدة", body: `لديك ${count} إشعارات جديدة.` }
-      : { title: "New notifications", body: `You have ${count} new notifications.` };
-  }
-  const isUrgent = news[0]?.urgent;
-  return isAr
-    ? { title: isUrgent ? "تنبيه عاجل" : "إشعار جديد", body: "افتح تافرين لقراءة التفاصيل." }
-    : { title: isUrgent ? "Urgent alert" : "New notification", body: "Open Tavrin to read it." };
+  const t = COPY[isAr ? "ar" : "en"];
+  if (news.length > 1) return { title: t.several, body: t.count(news.length) };
+  return { title: news[0]?.urgent ? t.urgent : t.one, body: t.open };
 }

@@ -1,8 +1,9 @@
-// What the sync status says. Counts stand in it as figures.
+// What the sync status says.
 import type { StoreBlock } from "../../data/offline/sync-status.ts";
+import { counted } from "../../data/tables/counted.ts";
 
 const en = {
-  needAttention: (n: number) => `${n} ${n === 1 ? "needs" : "need"} attention`,
+  needAttention: counted("en", { one: "1 needs attention", other: "{n} need attention" }),
   offlineWaiting: (q: number) => `Offline · ${q} waiting`,
   offline: "Offline",
   syncing: (q: number) => `Syncing ${q}`,
@@ -17,8 +18,10 @@ const en = {
   minutesAgo: (m: number) => `${m}m ago`,
   hoursAgo: (h: number) => `${h}h ago`,
   daysAgo: (d: number) => `${d}d ago`,
-  savedHere: (q: number) =>
-    `${q} ${q === 1 ? "change" : "changes"} saved on this device — they send automatically when the connection returns.`,
+  savedHere: counted("en", {
+    one: "1 change saved on this device — it sends automatically when the connection returns.",
+    other: "{n} changes saved on this device — they send automatically when the connection returns.",
+  }),
 
   stuckGroup: "Still trying — the connection is not answering",
   stuck:
@@ -34,7 +37,7 @@ const en = {
   dismiss: "Dismiss",
   discard: "Discard for good?",
 
-  /** What a write is called on the device begins with its kind, in English. */
+  /** A waiting write is named on the device by its kind, in English: this says it in the person's language. */
   kinds: {} as Record<string, string>,
 
   waiting: "Waiting to sync",
@@ -45,7 +48,12 @@ const en = {
 };
 
 const ar: typeof en = {
-  needAttention: (n) => `${n} تحتاج انتباهك`,
+  needAttention: counted("ar", {
+    one: "1 يحتاج انتباهك",
+    two: "2 يحتاجان انتباهك",
+    few: "{n} تحتاج انتباهك",
+    other: "{n} تحتاج انتباهك",
+  }),
   offlineWaiting: (q) => `غير متصل · ${q} بالانتظار`,
   offline: "غير متصل",
   syncing: (q) => `مزامنة ${q}`,
@@ -56,11 +64,39 @@ const ar: typeof en = {
   connected: "متصل",
   lastSynced: "آخر مزامنة: ",
   never: "لم تتم المزامنة بعد",
-  secondsAgo: (s) => `منذ ${s} ثانية`,
-  minutesAgo: (m) => `منذ ${m} دقيقة`,
-  hoursAgo: (h) => `منذ ${h} ساعة`,
-  daysAgo: (d) => `منذ ${d} يوم`,
-  savedHere: (q) => `${q} تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.`,
+  secondsAgo: counted("ar", {
+    zero: "الآن",
+    one: "منذ ثانية",
+    two: "منذ ثانيتين",
+    few: "منذ {n} ثوانٍ",
+    other: "منذ {n} ثانية",
+  }),
+  minutesAgo: counted("ar", {
+    one: "منذ دقيقة",
+    two: "منذ دقيقتين",
+    few: "منذ {n} دقائق",
+    other: "منذ {n} دقيقة",
+  }),
+  hoursAgo: counted("ar", {
+    one: "منذ ساعة",
+    two: "منذ ساعتين",
+    few: "منذ {n} ساعات",
+    other: "منذ {n} ساعة",
+  }),
+  daysAgo: counted("ar", {
+    one: "منذ يوم",
+    two: "منذ يومين",
+    few: "منذ {n} أيام",
+    many: "منذ {n} يوماً",
+    other: "منذ {n} يوم",
+  }),
+  savedHere: counted("ar", {
+    one: "تغيير واحد محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+    two: "تغييران محفوظان على هذا الجهاز وسيُرسلان تلقائياً عند عودة الاتصال.",
+    few: "{n} تغييرات محفوظة على هذا الجهاز وستُرسل تلقائياً عند عودة الاتصال.",
+    many: "{n} تغييراً محفوظاً على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+    other: "{n} تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً عند عودة الاتصال.",
+  }),
 
   stuckGroup: "لا تزال تُحاول — الاتصال لا يستجيب",
   stuck:

@@ -73,7 +73,7 @@ export const chartCards: typeof English = {
   issueAccess: "إنشاء وصول",
   noAccessLede: "أنشئ اسم مستخدم ليتمكّن المريض من الدخول ومتابعة علاجه.",
   noAccessYet: "لا يوجد وصول للتطبيق بعد",
-  openLabel: "مفتوح",
+  openLabel: (n) => `${n} بلا رد`,
   pinSection: "تثبيت القسم",
   queriesTitle: "أسئلة المريض",
   readyTag: "جاهز للدخول",

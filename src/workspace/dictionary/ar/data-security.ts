@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { dataSecurity as English } from "../en/data-security.ts";
 
 export const dataSecurity: typeof English = {
@@ -49,9 +50,19 @@ export const dataSecurity: typeof English = {
   dsArchDone: "تم تنزيل الأرشيف والتحقق منه",
   dsArchCancelled: "أُلغي التنزيل — لم يُحفظ شيء.",
   dsArchSavedIn: "حُفظ في",
-  dsArchVerified: "تم التحقق منها",
-  dsArchRetries: "إعادة محاولة",
-  dsArchRefused: "رُفضت وأُعيد جلبها",
+  dsArchVerified: (done, total) => `${done}/${total} تم التحقق منها`,
+  dsArchRetries: counted("ar", {
+    one: "إعادة محاولة واحدة",
+    two: "إعادتا محاولة",
+    few: "{n} إعادات محاولة",
+    other: "{n} إعادة محاولة",
+  }),
+  dsArchRefused: counted("ar", {
+    one: "واحد رُفض وأُعيد جلبه",
+    two: "اثنان رُفضا وأُعيد جلبهما",
+    few: "{n} رُفضت وأُعيد جلبها",
+    other: "{n} رُفضت وأُعيد جلبها",
+  }),
   dsArchNoFolder: "لم يُختر مجلد.",
   dsArchFailed: "توقف التنزيل",
   dsRkTitle: "مفتاح الاستعادة",
@@ -76,7 +87,7 @@ export const dataSecurity: typeof English = {
   dsRkLabel: "مفتاح الاستعادة",
   dsRkPlaceholder: "XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX-XXXX",
   dsRkHint:
-    "الحالة لا تهم، والمسافات والشرطات والنقاط تُتجاهل. الحرف U لا يُستخدم في أي مفتاح — وما يبدو U هو V أو 0.",
+    "لا فرق بين الأحرف الكبيرة والصغيرة، والمسافات والشرطات والنقاط تُتجاهل. الحرف U لا يُستخدم في أي مفتاح — وما يبدو U هو V أو 0.",
   dsRkCounting: "حرفاً أُدخلت حتى الآن",
   dsRkValid: "الشكل سليم وحروف التحقق مطابقة. أما هل يفتح هذا الأرشيف فيتبيّن عند الاستعادة.",
   dsRkBadCheck:
@@ -100,8 +111,20 @@ export const dataSecurity: typeof English = {
   dsRkSent: "تم استلام الأرشيف والتحقق منه.",
   dsRkNeedSend: "أرسل الأرشيف أولاً.",
   dsRkTaken: "أُنشئ",
-  dsRkRecords: "سجلاً",
-  dsRkFiles: "ملفاً",
+  dsRkRecords: counted("ar", {
+    one: "سجل واحد",
+    two: "سجلان",
+    few: "{n} سجلات",
+    many: "{n} سجلاً",
+    other: "{n} سجل",
+  }),
+  dsRkFiles: counted("ar", {
+    one: "ملف واحد",
+    two: "ملفان",
+    few: "{n} ملفات",
+    many: "{n} ملفاً",
+    other: "{n} ملف",
+  }),
   dsRkNotSealed: "لم يصدر مفتاح استعادة لهذا الأرشيف. استعِده من القائمة أعلاه بدلاً من ذلك.",
   dsRkOutOk: "عادت عيادتك. فُتح الأرشيف بمفتاحك واستُعيد كل سجل كان فيه.",
   dsRkOutBadFormat:

@@ -1,20 +1,46 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { home as English } from "../en/home.ts";
+import { workspace } from "./workspace.ts";
+
+const itemsNeedingAttention = counted("ar", {
+  one: "عنصر واحد يستدعي الانتباه",
+  two: "عنصران يستدعيان الانتباه",
+  few: "{n} عناصر تستدعي الانتباه",
+  many: "{n} عنصراً تستدعي الانتباه",
+  other: "{n} عنصر يستدعي الانتباه",
+});
+const rowCount = counted("ar", {
+  one: "صف واحد",
+  two: "صفّان",
+  few: "{n} صفوف",
+  many: "{n} صفاً",
+  other: "{n} صف",
+});
+const itemCount = counted("ar", {
+  one: "عنصر واحد",
+  two: "عنصران",
+  few: "{n} عناصر",
+  many: "{n} عنصراً",
+  other: "{n} عنصر",
+});
 
 export const home: typeof English = {
   home: "الرئيسية",
   homeHighlightsEyebrow: "الملاحظات البارزة",
-  homeRequestsWaiting: "{n} طلبات حجز بانتظار الموافقة",
+  homeRequestsWaiting: workspace.navResWaiting,
   homeRequestsOpen: "مراجعة",
   homeComingUp: "المواعيد القادمة",
   homeNoneArrived: "لم يصل أحد بعد.",
   homeAllClear: "لا شيء يستدعي الانتباه.",
   homeNoUpcoming: "لا مواعيد قادمة.",
   homeTodayWord: "اليوم",
-  homeDayTotal: (n) => {
-    if (n === 1) return "موعد واحد";
-    if (n === 2) return "موعدان";
-    return n <= 10 ? `${n} مواعيد` : `${n} موعداً`;
-  },
+  homeDayTotal: counted("ar", {
+    one: "موعد واحد",
+    two: "موعدان",
+    few: "{n} مواعيد",
+    many: "{n} موعداً",
+    other: "{n} موعد",
+  }),
   homeDayArrived: (n) => (n === 1 ? "وصل واحد" : `وصل ${n}`),
   homeNextUp: "التالي",
   homeDetailInBoard: "التفاصيل في لوحة اليوم",
@@ -22,10 +48,15 @@ export const home: typeof English = {
   homeShowAlerts: "إظهار التنبيهات",
   homeHideAlerts: "إخفاء التنبيهات",
   homeSeeAllAlerts: (n) => `عرض الكل (${n})`,
-  homeAlertRepeat: (n) => `مكرر ${n} مرات`,
+  homeAlertRepeat: counted("ar", {
+    one: "مكرر مرة واحدة",
+    two: "مكرر مرتين",
+    few: "مكرر {n} مرات",
+    other: "مكرر {n} مرة",
+  }),
   homeAlertsWindowTitle: "كل التنبيهات",
   homeAlertsWindowLede: (rows, notifications) =>
-    rows === notifications ? `${rows} عنصراً تستدعي الانتباه` : `${rows} صفاً · ${notifications} عنصراً`,
+    rows === notifications ? itemsNeedingAttention(rows) : `${rowCount(rows)} · ${itemCount(notifications)}`,
   homeOpenSource: "فتح",
   homeOpenChat: "فتح المحادثة",
   homeOpenBooking: "فتح الحجز",

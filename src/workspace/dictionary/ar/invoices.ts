@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { invoices as English } from "../en/invoices.ts";
 
 export const invoices: typeof English = {
@@ -49,9 +50,26 @@ export const invoices: typeof English = {
   invAttentionLabel: "تحتاج انتباهك",
   invAttentionHint: "اضغط لعرضها وحدها",
   invShowAll: "عرض الكل",
-  invInvoicesWord: "فاتورة",
-  invPatientsWord: "مريض",
-  invLinesWord: "بند",
+  invInvoicesWord: counted("ar", {
+    one: "فاتورة واحدة",
+    two: "فاتورتان",
+    few: "{n} فواتير",
+    other: "{n} فاتورة",
+  }),
+  invPatientsWord: counted("ar", {
+    one: "مريض واحد",
+    two: "مريضان",
+    few: "{n} مرضى",
+    many: "{n} مريضاً",
+    other: "{n} مريض",
+  }),
+  invLinesWord: counted("ar", {
+    one: "بند واحد",
+    two: "بندان",
+    few: "{n} بنود",
+    many: "{n} بنداً",
+    other: "{n} بند",
+  }),
   invSearchPh: "ابحث عن مريض — بالاسم أو الرقم…",
   invSearchClear: "مسح البحث",
   invColNo: "الرقم",

@@ -15,7 +15,7 @@ export const messages: typeof English = {
   chatNoQueries: "لا محادثات مع المرضى بعد — أسئلتهم من التطبيق تصل إلى هنا.",
   chatNoNotes: "لا ملاحظات سريرية بعد — تُكتب من داخل ملف المريض.",
   chatSharedChip: "مشترك",
-  chatOpenCount: "مفتوح",
+  chatOpenCount: (n) => `${n} بلا رد`,
   chatEveryone: "الجميع",
   chatAllStaff: "كل الطاقم",
   chat1to1: "محادثة خاصة",

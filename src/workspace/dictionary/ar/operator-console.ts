@@ -1,4 +1,6 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { operatorConsole as English } from "../en/operator-console.ts";
+import { invoices } from "./invoices.ts";
 
 export const operatorConsole: typeof English = {
   saPalEmerald: "زمردي",
@@ -16,9 +18,15 @@ export const operatorConsole: typeof English = {
   saClinicSearchPh: "ابحث عن عيادة…",
   saClinicNoMatch: "لا عيادات مطابقة لبحثك.",
   saClinicShowFewer: "عرض أقل",
-  saClinicShowAll: "عرض الكل ({n})",
-  saStaffWord: "موظفون",
-  saPatientsWord: "مرضى",
+  saClinicShowAll: (n) => `عرض الكل (${n})`,
+  saStaffWord: counted("ar", {
+    one: "موظف واحد",
+    two: "موظفان",
+    few: "{n} موظفين",
+    many: "{n} موظفاً",
+    other: "{n} موظف",
+  }),
+  saPatientsWord: invoices.invPatientsWord,
   saSeatsStaff: "مقاعد الطاقم",
   saSeatsPatients: "مقاعد المرضى",
   saNoPatients: "لا مقاعد مرضى مُصدَرة.",

@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { patientList as English } from "../en/patient-list.ts";
 
 export const patientList: typeof English = {
@@ -38,14 +39,20 @@ export const patientList: typeof English = {
   pfSectionEnLabel: "الإنجليزية",
   pfSectionArLabel: "العربية",
   pfSectionRemoveAria: "حذف القسم {label}",
-  pfSectionInUse: "{n} فلتر سينتقل إلى «عام»",
+  pfSectionInUse: counted("ar", {
+    one: "فلتر واحد سينتقل إلى «عام»",
+    two: "فلتران سينتقلان إلى «عام»",
+    few: "{n} فلاتر ستنتقل إلى «عام»",
+    many: "{n} فلتراً سينتقل إلى «عام»",
+    other: "{n} فلتر سينتقل إلى «عام»",
+  }),
   pfSectionsSave: "حفظ الأقسام",
   pfSectionsError: "تعذّر حفظ الأقسام — لم يتغيّر شيء.",
   pfSectionsRestore: "استعادة الأقسام الافتراضية",
   pfSectionsNameRequired: "كل قسم يحتاج اسماً.",
   pfBack: "رجوع",
 
-  filterMore: "أخرى",
+  filterMore: counted("ar", { one: "+1 آخر", two: "+2 آخران", few: "+{n} أخرى", other: "+{n} أخرى" }),
   filterLess: "عرض أقل",
   filterClear: "مسح الفلاتر",
   filterSearchPh: "ابحث في هذا القسم…",
@@ -61,9 +68,9 @@ export const patientList: typeof English = {
   sectionNoFilters: "لا توجد فلاتر في هذا القسم بعد — أضف واحداً من «إدارة».",
 
   dateFilterLabel: "التصفية حسب تاريخ التسجيل",
-  dateFilterDay: "اليوم",
-  dateFilterMonth: "الشهر",
-  dateFilterYear: "السنة",
+  dateFilterDay: "يوم",
+  dateFilterMonth: "شهر",
+  dateFilterYear: "سنة",
   dateFilterError: "تعذّر تطبيق فلتر التاريخ — يُعرض السجل الكامل.",
 
   plColName: "الاسم",

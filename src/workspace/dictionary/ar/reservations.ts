@@ -1,10 +1,10 @@
 import type { reservations as English } from "../en/reservations.ts";
 
 export const reservations: typeof English = {
-  resLede: "مكتب الاستقبال — التقويم والحجز السريع ووصول المرضى.",
+  resLede: "مكتب الاستقبال — تقويم الحجوزات والحجز السريع ووصول المرضى.",
   resCompress: "عرض مضغوط",
-  resCompressOn: "عرض مقسوم: التقويم بجانب قائمة اليوم",
-  resCompressOff: "عرض متتابع: التقويم فوق قائمة اليوم",
+  resCompressOn: "عرض مقسوم: تقويم الحجوزات بجانب قائمة اليوم",
+  resCompressOff: "عرض متتابع: تقويم الحجوزات فوق قائمة اليوم",
   resQuarter: "الدقائق",
   resPending: "حجوزات الموقع · للمراجعة",
   resFromWebsite: "من الموقع",

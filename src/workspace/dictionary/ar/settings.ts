@@ -37,7 +37,7 @@ export const settings: typeof English = {
   setSecAdminAnalyticsHint: "الإيرادات والزيارات وحركة العيادة اليومية.",
   setSecAdminSiteHint: "الموقع العام ومحتواه ورابط الحجز.",
   setSecAdminDatasecHint: "النسخ الاحتياطية والتصدير ومدة حفظ البيانات وسجل التدقيق.",
-  setSecTeam: "الفريق والوصول",
+  setSecTeam: "الفريق والصلاحيات",
   setSecTeamHint: "المقاعد وقائمة الطاقم وحسابات الدخول واستعادتها.",
   setSecBilling: "إعداد الفوترة",
   setSecBillingHint: "قائمة الأسعار وسقف الخصم.",
@@ -76,8 +76,8 @@ export const settings: typeof English = {
   deleteAccountBusy: "جارٍ الحذف…",
   deleteAccountFail: "تعذّر حذف حسابك — حاول مرة أخرى أو تواصل مع مسؤول عيادتك.",
 
-  rrTitle: "وصول المرضى — طلبات الاستعادة",
-  rrOpenTag: "مفتوح",
+  rrTitle: "دخول المرضى إلى التطبيق — طلبات الاستعادة",
+  rrOpenTag: (n) => `${n} قيد الانتظار`,
   rrLede: "مرضى نسوا اسم المستخدم في التطبيق وطلبوا إصداره من جديد. اتصل بالمريض، ثم أنهِ الطلب.",
   rrHint:
     "إصدار اسم المستخدم أو إعادة تعيينه يتم من ملف المريض ← بطاقة البوابة. هذه قائمة الطلبات فقط — لا يُعرض أي اسم مستخدم هنا.",

@@ -6,7 +6,7 @@ export const siteBrand: typeof English = {
   wbCity: "المدينة",
   wbPhone: "الهاتف",
   wbEmail: "البريد الإلكتروني",
-  wbTagline: "الشعار",
+  wbTagline: "العبارة التعريفية",
   wbHero: "العنوان الرئيسي",
   wbHeroSub: "النص التمهيدي",
   wbAbout: "نبذة عن العيادة",

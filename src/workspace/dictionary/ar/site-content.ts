@@ -106,7 +106,7 @@ export const siteContent: typeof English = {
   wsArchivedNote: "مؤرشفة — مخفية عن موقعك.",
   wsNamePh: "مثال: تبييض الأسنان",
   wsDescPh: "سطر مختصر يقرأه المريض…",
-  wsHidden: "مخفي عن الموقع",
+  wsHidden: "مخفية عن الموقع",
   wsGallery: "معرض الأمثلة",
   wsShowAction: "إظهار على الموقع",
   wsHideAction: "إخفاء عن الموقع",

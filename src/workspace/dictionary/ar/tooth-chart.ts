@@ -1,4 +1,7 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { toothChart as English } from "../en/tooth-chart.ts";
+
+const wereSaved = counted("ar", { one: "حُفظ", two: "حُفظا", few: "حُفظت", other: "حُفظت" });
 
 export const toothChart: typeof English = {
   toothChartTitle: "مخطط الأسنان",
@@ -23,19 +26,26 @@ export const toothChart: typeof English = {
   toothSurfaces: "الأسطح",
   toothMulti: "تحديد عدة أسنان",
   toothMultiOn: "اضغط على الأسنان لتحديدها",
-  toothSelected: "محددة",
+  toothSelected: counted("ar", {
+    one: "سن واحد محدد",
+    two: "سنّان محددان",
+    few: "{n} أسنان محددة",
+    many: "{n} سناً محدداً",
+    other: "{n} سن محدد",
+  }),
   toothClearSelection: "إلغاء التحديد",
-  toothBulkNeedsStatus: (unmarked, selected) => `${unmarked} من ${selected} أسنان غير مُعلَّمة — اختر حالة أولاً`,
-  toothBulkPartial: (saved, tried, failed) => `${saved} من ${tried} حُفظت — فشل: ${failed}`,
+  toothBulkNeedsStatus: (unmarked, selected) =>
+    `أسنان غير مُعلَّمة: ${unmarked} من ${selected} — اختر حالة أولاً`,
+  toothBulkPartial: (saved, tried, failed) => `${saved} من ${tried} ${wereSaved(saved)} — فشل: ${failed}`,
   toothDentitionPermanent: "دائمة",
   toothDentitionMixed: "مختلطة",
   toothDentitionPrimary: "لبنية",
   toothIsPrimary: "سن لبني",
-  toothMixedHint: "إسناد مختلط (FDI) — اضغط «سن لبني» على أي سن ما زال قائماً",
+  toothMixedHint: "إسنان مختلط (FDI) — اضغط «سن لبني» على أي سن ما زال قائماً",
   toothEdit: "تحرير",
   toothViewOnly: "للاطلاع — اضغط «تحرير» للتسجيل",
   toothNumbering: "ترقيم الأسنان",
   toothNumberingHint: "للعرض فقط — تُحفظ السجلات بترقيم FDI.",
   toothHistory: "السجل الزمني",
-  toothHistoryEmpty: "لا قيود سابقة",
+  toothHistoryEmpty: "لا تسجيلات سابقة",
 };

@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { workspace as English } from "../en/workspace.ts";
 
 export const workspace: typeof English = {
@@ -8,7 +9,12 @@ export const workspace: typeof English = {
   navAnalytics: "التحليلات",
   navChats: "المحادثات",
   navSettings: "الإعدادات",
-  navResWaiting: "{n} طلبات حجز بانتظار الموافقة",
+  navResWaiting: counted("ar", {
+    one: "طلب حجز واحد بانتظار الموافقة",
+    two: "طلبا حجز بانتظار الموافقة",
+    few: "{n} طلبات حجز بانتظار الموافقة",
+    other: "{n} طلب حجز بانتظار الموافقة",
+  }),
 
   notifChat: "محادثة الفريق",
   notifArchiveAlertsTitle: "أرشيف التنبيهات",

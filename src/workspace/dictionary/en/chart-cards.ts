@@ -82,7 +82,7 @@ export const chartCards = {
   issueAccess: "Issue access",
   noAccessLede: "Issue a username so this patient can sign in and follow their treatment.",
   noAccessYet: "No app access yet",
-  openLabel: "open", // after a number
+  openLabel: (n: number) => `${n} open`,
   pinSection: "Pin to featured",
   queriesTitle: "Patient queries",
   readyTag: "Ready to sign in",

@@ -1,4 +1,6 @@
 // The texts of exports, archives and the recovery key.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const dataSecurity = {
   dsTitle: "Data & Security",
   dsKicker: "Account",
@@ -49,9 +51,9 @@ export const dataSecurity = {
   dsArchDone: "Archive downloaded and verified",
   dsArchCancelled: "Download cancelled — nothing was kept.",
   dsArchSavedIn: "Saved in", // before ": " and a folder
-  dsArchVerified: "verified", // after a number
-  dsArchRetries: "retries", // after a number
-  dsArchRefused: "rejected and re-fetched", // after a number
+  dsArchVerified: (done: number, total: number) => `${done}/${total} verified`,
+  dsArchRetries: counted("en", { one: "1 retry", other: "{n} retries" }),
+  dsArchRefused: (n: number) => `${n} rejected and re-fetched`,
   dsArchNoFolder: "No folder chosen.",
   dsArchFailed: "The download stopped", // before the reason
   dsRkTitle: "Your recovery key",
@@ -104,8 +106,8 @@ export const dataSecurity = {
   dsRkSent: "Archive received and checked.",
   dsRkNeedSend: "Send the archive first.",
   dsRkTaken: "Taken", // before a date
-  dsRkRecords: "records", // after a number
-  dsRkFiles: "files", // after a number
+  dsRkRecords: counted("en", { one: "1 record", other: "{n} records" }),
+  dsRkFiles: counted("en", { one: "1 file", other: "{n} files" }),
   dsRkNotSealed: "No recovery key was issued for this archive. Restore it from the list above instead.",
   dsRkOutOk: "Your clinic is back. The archive opened with your key and every record it held was restored.",
   dsRkOutBadFormat:

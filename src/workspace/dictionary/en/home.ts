@@ -1,15 +1,27 @@
 // The texts of the home screen.
+import { counted } from "../../../data/tables/counted.ts";
+
+const itemsNeedingAttention = counted("en", {
+  one: "1 item needing attention",
+  other: "{n} items needing attention",
+});
+const rowCount = counted("en", { one: "1 row", other: "{n} rows" });
+const notificationCount = counted("en", { one: "1 notification", other: "{n} notifications" });
+
 export const home = {
   home: "Home",
   homeHighlightsEyebrow: "Highlights",
-  homeRequestsWaiting: "{n} booking requests waiting for approval",
+  homeRequestsWaiting: counted("en", {
+    one: "1 booking request waiting for approval",
+    other: "{n} booking requests waiting for approval",
+  }),
   homeRequestsOpen: "Review",
   homeComingUp: "Coming up",
   homeNoneArrived: "No one has arrived yet.",
   homeAllClear: "All clear.",
   homeNoUpcoming: "No upcoming bookings.",
   homeTodayWord: "Today",
-  homeDayTotal: (n: number) => (n === 1 ? "1 booking" : `${n} bookings`),
+  homeDayTotal: counted("en", { one: "1 booking", other: "{n} bookings" }),
   homeDayArrived: (n: number) => `${n} arrived`,
   homeNextUp: "Next", // before a time and a name
   homeDetailInBoard: "Details in the Today panel",
@@ -17,12 +29,12 @@ export const home = {
   homeShowAlerts: "Show alerts",
   homeHideAlerts: "Hide alerts",
   homeSeeAllAlerts: (n: number) => `See all (${n})`,
-  homeAlertRepeat: (n: number) => `Repeated ${n} times`,
+  homeAlertRepeat: counted("en", { one: "Repeated once", other: "Repeated {n} times" }),
   homeAlertsWindowTitle: "All alerts",
   homeAlertsWindowLede: (rows: number, notifications: number) =>
     rows === notifications
-      ? `${rows} items needing attention`
-      : `${rows} rows · ${notifications} notifications`,
+      ? itemsNeedingAttention(rows)
+      : `${rowCount(rows)} · ${notificationCount(notifications)}`,
   homeOpenSource: "Open",
   homeOpenChat: "Open chat",
   homeOpenBooking: "Open booking",

@@ -1,4 +1,6 @@
 // The texts of invoices, on paper and on their screen.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const invoices = {
   invPapersGroup: "Papers to print",
   invPrintRx: "Print prescription",
@@ -51,9 +53,9 @@ export const invoices = {
   invAttentionLabel: "Needs attention",
   invAttentionHint: "Tap to see only these",
   invShowAll: "Show all",
-  invInvoicesWord: "invoices", // after a number
-  invPatientsWord: "patients", // after a number
-  invLinesWord: "lines", // after a number
+  invInvoicesWord: counted("en", { one: "1 invoice", other: "{n} invoices" }),
+  invPatientsWord: counted("en", { one: "1 patient", other: "{n} patients" }),
+  invLinesWord: counted("en", { one: "1 line", other: "{n} lines" }),
   invSearchPh: "Find a patient — name or number…",
   invSearchClear: "Clear search",
   invColNo: "No.",

@@ -15,7 +15,7 @@ export const messages = {
   chatNoQueries: "No patient chats yet — questions from the patient app land here.",
   chatNoNotes: "No clinical notes yet — notes are written inside a patient profile.",
   chatSharedChip: "Shared", // before " · " and a number
-  chatOpenCount: "open", // after a number
+  chatOpenCount: (n: number) => `${n} open`,
   chatEveryone: "Everyone",
   chatAllStaff: "All staff",
   chat1to1: "Direct message",

@@ -1,4 +1,6 @@
 // The texts of the platform operator's console.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const operatorConsole = {
   saPalEmerald: "Emerald",
   saPalSapphire: "Sapphire",
@@ -16,9 +18,9 @@ export const operatorConsole = {
   saClinicSearchPh: "Search clinics…",
   saClinicNoMatch: "No clinics match your search.",
   saClinicShowFewer: "Show fewer",
-  saClinicShowAll: "Show all ({n})",
-  saStaffWord: "staff", // after a number
-  saPatientsWord: "patients", // after a number
+  saClinicShowAll: (n: number) => `Show all (${n})`,
+  saStaffWord: counted("en", { one: "1 staff member", other: "{n} staff" }),
+  saPatientsWord: counted("en", { one: "1 patient", other: "{n} patients" }),
   saSeatsStaff: "Staff seats",
   saSeatsPatients: "Patient seats",
   saNoPatients: "No patient seats issued.",

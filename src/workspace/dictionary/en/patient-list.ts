@@ -1,4 +1,6 @@
 // The texts of the patient list and its filters.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const patientList = {
   // The dialog that manages filters and sections
   pfManageTitle: "Patient filters",
@@ -38,7 +40,10 @@ export const patientList = {
   pfSectionEnLabel: "English",
   pfSectionArLabel: "Arabic",
   pfSectionRemoveAria: "Remove the section {label}",
-  pfSectionInUse: "{n} filters move to “General”",
+  pfSectionInUse: counted("en", {
+    one: "1 filter moves to “General”",
+    other: "{n} filters move to “General”",
+  }),
   pfSectionsSave: "Save sections",
   pfSectionsError: "Could not save the sections — nothing changed.",
   pfSectionsRestore: "Restore the default sections",
@@ -46,7 +51,7 @@ export const patientList = {
   pfBack: "Back",
 
   // Row of filters
-  filterMore: "more", // after a plus sign and a number
+  filterMore: (hidden: number) => `+${hidden} more`,
   filterLess: "Show less",
   filterClear: "Clear filters",
   filterSearchPh: "Search this section…",

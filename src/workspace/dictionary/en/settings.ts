@@ -84,7 +84,7 @@ export const settings = {
 
   // Patients who lost their username
   rrTitle: "Patient access — restore requests",
-  rrOpenTag: "Open", // after a number
+  rrOpenTag: (n: number) => `${n} Open`,
   rrLede:
     "Patients who forgot their app username and asked you to re-issue it. Call the number back, then mark it resolved.",
   rrHint:

@@ -22,10 +22,10 @@ export const toothChart = {
   toothSurfaces: "Surfaces",
   toothMulti: "Select several",
   toothMultiOn: "Selecting — tap teeth",
-  toothSelected: "selected", // after a number
+  toothSelected: (n: number) => `${n} selected`,
   toothClearSelection: "Clear selection",
   toothBulkNeedsStatus: (unmarked: number, selected: number) =>
-    `${unmarked} of ${selected} teeth are unmarked — choose a status first`,
+    `${unmarked} of ${selected} teeth ${unmarked === 1 ? "is" : "are"} unmarked — choose a status first`,
   toothBulkPartial: (saved: number, tried: number, failed: string) =>
     `${saved} of ${tried} saved — failed: ${failed}`,
   toothDentitionPermanent: "Permanent",

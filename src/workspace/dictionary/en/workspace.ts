@@ -1,4 +1,6 @@
 // The texts around every staff screen: navigation, notifications, the account drawer, and words that many screens share.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const workspace = {
   // Navigation
   navHome: "Home",
@@ -8,7 +10,10 @@ export const workspace = {
   navAnalytics: "Analytics",
   navChats: "Chats",
   navSettings: "Settings",
-  navResWaiting: "{n} booking requests waiting",
+  navResWaiting: counted("en", {
+    one: "1 booking request waiting",
+    other: "{n} booking requests waiting",
+  }),
 
   // Notifications drawer and archive
   notifChat: "Team chat",
