@@ -1,12 +1,14 @@
 import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { renderHook } from "vitest-browser-react";
+import { page } from "vitest/browser";
+import { render, renderHook } from "vitest-browser-react";
 import { OfflineReadUnavailableError } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { StaffSession } from "../data/records/session.ts";
 import { loadTexts } from "./dictionary/dictionary.ts";
+import { Toast } from "./layout/Toast.tsx";
 import { notification } from "./notifications/notification-fixture.ts";
-import { StaffProvider, useArrivingStaff, useStaff } from "./staff-context.tsx";
+import { type ArrivingStaff, StaffProvider, useArrivingStaff, useStaff } from "./staff-context.tsx";
 import { SESSION } from "./staff-fixture.tsx";
 
 const db = vi.hoisted(() => ({
@@ -119,6 +121,40 @@ test("the notifications come with the session; a list that can't be read stays a
   db.getNotifications.mockRejectedValue(new Error("→ 500"));
   await act(() => staff().refreshNotifications());
   expect(staff().notifications).toMatchObject([{ id: "new" }]);
+});
+
+let staff: ArrivingStaff;
+let renders = 0;
+function Form() {
+  staff = useArrivingStaff();
+  renders += 1;
+  return null;
+}
+
+test("a screen doesn't render for a toast or a changed notification, and whoever enters next gets neither", async () => {
+  db.getNotifications.mockResolvedValueOnce([notification("a"), notification("b")]);
+  const workspace = (
+    <InEnglish>
+      <Form />
+      <Toast />
+    </InEnglish>
+  );
+  const { unmount } = await render(workspace);
+  await expect.poll(() => staff.notifications).toHaveLength(2);
+  const before = renders;
+
+  staff.showToast("Saved");
+  await expect.element(page.getByText("Saved")).toBeVisible();
+  staff.patchNotifications(["a"], { pinned: true });
+  staff.removeNotifications(["b"]);
+  await expect.poll(() => staff.notifications).toMatchObject([{ id: "a", pinned: true }]);
+  await expect.element(page.getByText("Saved")).not.toBeInTheDocument();
+  expect(renders).toBe(before);
+
+  staff.showToast("Sent");
+  await unmount();
+  await render(workspace);
+  expect(staff).toMatchObject({ toast: null, notifications: [] });
 });
 
 test("a change of language turns the page and is remembered, once its texts are there", async () => {

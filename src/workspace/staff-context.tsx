@@ -1,11 +1,22 @@
-// What every staff screen reads: its language, texts and colours, the clinic's data, who is signed in and as what he
-// looks at the clinic, and what he is notified of.
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useRef, useState } from "react";
+// What every staff screen reads: language, texts and colours, the clinic's data, and who is signed in.
+// Toasts and notifications come and go while somebody types, so they live in stores of their own: the context stays the
+// same object, and only what draws them renders.
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { type ClinicData, getClinicData } from "../data/clinic-data/clinic-data.ts";
 import { deviceStorage } from "../data/device-storage.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { Role, StaffSession } from "../data/records/session.ts";
+import { useStore } from "../kit/store.ts";
 import { type Lang, showLang, writeLangCookie } from "../shell/boot/language.ts";
 import {
   applyThemeMode,
@@ -20,9 +31,11 @@ import { useShellRouter } from "../shell/routes/router.ts";
 import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
-import { useNotificationList } from "./notifications/notification-list.ts";
+import { notificationStore } from "./notifications/notification-list.ts";
 import { readStoredLens, storeLens } from "./staff-lens.ts";
-import { useToast } from "./use-toast.ts";
+import { toastStore } from "./toast-store.ts";
+
+type StaffStores = ReturnType<typeof createStaffStores>;
 
 export type StaffContext = {
   lang: Lang;
@@ -35,14 +48,16 @@ export type StaffContext = {
   setPalette: (theme: StaffThemeId, persist?: boolean) => void;
   db: ClinicData;
   session: StaffSession;
-  /** As what the person looks at the clinic: his own role, or the owner's lens. */
+  /** The person's own role, or the one that the clinic's owner has chosen to look through. */
   role: Role;
   setViewRole: (role: Role) => void;
   isOwnerView: boolean;
   isPlatformSuperView: boolean;
   refreshSession: () => Promise<void>;
-  notifications: Notification[];
-  hasOlderNotifications: boolean;
+  stores: StaffStores;
+  /** As they are at this moment. To draw them, use `useNotifications()`. */
+  readonly notifications: Notification[];
+  readonly hasOlderNotifications: boolean;
   refreshNotifications: () => Promise<void>;
   /** Fails when they can't be read. */
   loadOlderNotifications: () => Promise<void>;
@@ -51,8 +66,8 @@ export type StaffContext = {
   removeNotifications: (ids: string[]) => void;
   restoreNotifications: (notifications: Notification[]) => void;
   appendNotifications: (notifications: Notification[]) => void;
-  /** What the workspace says just now. */
-  toast: string | null;
+  /** As it is at this moment. To draw it, use `useToast()`. */
+  readonly toast: string | null;
   showToast: (text: string) => void;
 };
 
@@ -88,16 +103,43 @@ function useContextOrThrow() {
 /** For every screen: the layout shows none before the session is there. */
 export const useStaff = (): StaffContext => useContextOrThrow() as StaffContext;
 
-/** For what stands there before the session does. */
+/** For what is shown before the session is there. */
 export const useArrivingStaff = (): ArrivingStaff => useContextOrThrow() as ArrivingStaff;
+
+export const useToast = () => useStore(useContextOrThrow().stores.toast.shown);
+export const useNotifications = () => useStore(useContextOrThrow().stores.list.shown);
+
+/** One set for each provider, so that nothing is left for whoever signs in next. */
+export const createStaffStores = (db: ClinicData) => ({ toast: toastStore(), list: notificationStore(db) });
+
+/** Completes the context with what its stores hold and do. */
+export function withStores<Rest extends object>(rest: Rest, stores: StaffStores) {
+  const { shown: toast, ...toastOperations } = stores.toast;
+  const { shown: list, ...listOperations } = stores.list;
+  return {
+    ...rest,
+    ...toastOperations,
+    ...listOperations,
+    stores,
+    get toast() {
+      return toast.read();
+    },
+    get notifications() {
+      return list.read().notifications;
+    },
+    get hasOlderNotifications() {
+      return list.read().hasOlderNotifications;
+    },
+  };
+}
 
 /** `initialLang`: its texts are loaded. */
 export function StaffProvider({ initialLang, children }: { initialLang: Lang; children: ReactNode }) {
   const [db] = useState(getClinicData);
+  const [stores] = useState(() => createStaffStores(db));
+  const { showToast } = stores.toast;
+  const { readNotifications, refreshNotifications } = stores.list;
   const router = useShellRouter();
-  const { readNotifications, ...list } = useNotificationList(db);
-  const toasts = useToast();
-  const { showToast } = toasts;
   const { lang, toggleLang } = useLanguage(initialLang, showToast);
   const { palette, setPalette } = usePalette();
   const { session, unavailable, refreshSession, role, setRole } = useSession(db);
@@ -115,7 +157,6 @@ export function StaffProvider({ initialLang, children }: { initialLang: Lang; ch
     [role, setRole, lang, isOwner, personId, showToast],
   );
 
-  const { refreshNotifications } = list;
   useEffect(() => {
     if (personId === undefined) return;
     if (notificationCapability() === "native-desktop" && personId) {
@@ -126,14 +167,29 @@ export function StaffProvider({ initialLang, children }: { initialLang: Lang; ch
 
   const t = STR[lang];
   if (!t) throw new Error(`The staff texts in "${lang}" are not loaded`);
-  const value: ArrivingStaff = {
-    ...{ lang, toggleLang, isAr: lang === "ar", t, palette, setPalette, db },
-    ...{ session, unavailable, refreshSession, role, setViewRole },
-    isOwnerView: isOwner && role !== "receptionist",
-    isPlatformSuperView: session?.isPlatformSuper === true && role !== "receptionist",
-    ...list,
-    ...toasts,
-  };
+  const value = useMemo((): ArrivingStaff => {
+    const rest = {
+      ...{ lang, toggleLang, isAr: lang === "ar", t, palette, setPalette, db },
+      ...{ session, unavailable, refreshSession, role, setViewRole },
+      isOwnerView: isOwner && role !== "receptionist",
+      isPlatformSuperView: session?.isPlatformSuper === true && role !== "receptionist",
+    };
+    return withStores(rest, stores);
+  }, [
+    lang,
+    toggleLang,
+    t,
+    palette,
+    setPalette,
+    db,
+    session,
+    unavailable,
+    refreshSession,
+    role,
+    setViewRole,
+    isOwner,
+    stores,
+  ]);
   return (
     <Context value={value}>
       <div data-surface="app">{children}</div>
@@ -147,7 +203,7 @@ function useSession(db: ClinicData) {
   const [role, setRole] = useState<Role | null>(null);
   const take = useCallback((read: StaffSession) => {
     setSession(read);
-    // as what he looks at the clinic is decided once; then it is his own choice
+    // a role that the person has chosen stays when the session is read again
     setRole((chosen) => chosen ?? ((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role));
   }, []);
   useEffect(() => {

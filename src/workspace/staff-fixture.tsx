@@ -1,5 +1,5 @@
 // For tests of what stands on a staff screen: a workspace with somebody in it, whose clinic answers what the test says.
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
@@ -12,9 +12,7 @@ import { fontTokens, staffThemeTokens } from "../shell/boot/theme-tokens.ts";
 import { loadTexts, STR } from "./dictionary/dictionary.ts";
 import { GlyphProvider } from "./glyphs/GlyphProvider.tsx";
 import { Toast } from "./layout/Toast.tsx";
-import { useNotificationList } from "./notifications/notification-list.ts";
-import { type StaffContext, StaffContextProvider } from "./staff-context.tsx";
-import { useToast } from "./use-toast.ts";
+import { createStaffStores, type StaffContext, StaffContextProvider, withStores } from "./staff-context.tsx";
 
 export const SESSION: StaffSession = {
   clinic: {
@@ -50,7 +48,7 @@ export type Given = {
   db?: Partial<ClinicData>;
   notifications?: Notification[];
   /** Whatever else the test watches or sets. */
-  staff?: Partial<StaffContext>;
+  staff?: Partial<Omit<StaffContext, keyof ReturnType<typeof withStores<object>>>>;
 };
 
 /** Shows it as a staff screen does. The answer also tells where the person has gone. */
@@ -70,34 +68,41 @@ export async function renderStaff(screen: ReactNode, given: Given = {}) {
   return { ...view, history, navigate, show: (next: ReactNode) => view.rerender(workspace(next)) };
 }
 
-function FixtureStaff({ lang, session: ofSession, db: calls, children, ...given }: FixtureStaffProps) {
-  const session = { ...SESSION, ...ofSession };
+function FixtureStaff({
+  lang,
+  session: ofSession,
+  db: calls,
+  notifications,
+  staff: set,
+  children,
+}: FixtureStaffProps) {
   const [db] = useState(
     () =>
       ({
-        getNotifications: async () => given.notifications ?? [],
+        getNotifications: async () => notifications ?? [],
         getGlyphCategories: async () => [...GLYPH_CATEGORIES],
         ...calls,
       }) as ClinicData,
   );
-  const { readNotifications: _, ...list } = useNotificationList(db);
-  const [isFilled, fill] = useState(false);
-  if (!isFilled) {
-    fill(true);
-    list.appendNotifications(given.notifications ?? []);
-  }
-  const [role, setViewRole] = useState<Role>(session.role);
-  const toasts = useToast();
-  const staff: StaffContext = {
-    ...{ lang, isAr: lang === "ar", t: STR[lang] as StaffContext["t"], toggleLang: () => {} },
-    ...{ palette: "sapphire", setPalette: () => {}, db, session, role, setViewRole },
-    isOwnerView: session.isSuperAdmin && role !== "receptionist",
-    isPlatformSuperView: session.isPlatformSuper && role !== "receptionist",
-    refreshSession: async () => {},
-    ...list,
-    ...toasts,
-    ...given.staff,
-  };
+  const [stores] = useState(() => {
+    const made = createStaffStores(db);
+    made.list.appendNotifications(notifications ?? []);
+    return made;
+  });
+  const [role, setViewRole] = useState<Role>(ofSession?.role ?? SESSION.role);
+  // As in the workspace, it changes only with what it holds: a screen that draws a store without its hook fails here too.
+  const staff = useMemo((): StaffContext => {
+    const session = { ...SESSION, ...ofSession };
+    const rest = {
+      ...{ lang, isAr: lang === "ar", t: STR[lang] as StaffContext["t"], toggleLang: () => {} },
+      ...{ palette: "sapphire" as const, setPalette: () => {}, db, session, role, setViewRole },
+      isOwnerView: session.isSuperAdmin && role !== "receptionist",
+      isPlatformSuperView: session.isPlatformSuper && role !== "receptionist",
+      refreshSession: async () => {},
+      ...set,
+    };
+    return withStores(rest, stores);
+  }, [lang, ofSession, db, role, set, stores]);
   return (
     <StaffContextProvider value={staff}>
       <GlyphProvider>

@@ -1,7 +1,7 @@
 // What wants somebody's attention now: highlighted notes, late and missed bookings, urgent alerts.
 import { useEffect, useMemo, useRef } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { useNotifications } from "../../workspace/staff-context.tsx";
 import type { OpenProfile } from "../open-profile.ts";
 import { alertTarget } from "./alert-target.ts";
 import { groupHomeAttention, homeAttentionItems } from "./attention-items.ts";
@@ -22,7 +22,7 @@ type HomeAttentionProps = {
 
 export function HomeAttention(props: HomeAttentionProps) {
   const { overdue, noShows, reservations, tz, loaded, onOpenProfile } = props;
-  const { notifications } = useStaff();
+  const { notifications } = useNotifications();
   const { notes, highlighted, state, reload } = useClinicNotes();
   const items = useMemo(
     () => homeAttentionItems({ notes: highlighted, overdue, noShows, notifications }),

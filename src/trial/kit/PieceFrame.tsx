@@ -1,5 +1,6 @@
 // One piece as it stands on a staff screen, in the language and the theme that the page's address names.
 import { useEffect, useLayoutEffect, useState } from "react";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
 import { type Lang, showLang } from "../../shell/boot/language.ts";
 import { type StaffThemeId, staffThemeMode } from "../../shell/boot/theme-mode.ts";
@@ -8,8 +9,12 @@ import { loadTexts, STR } from "../../workspace/dictionary/dictionary.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { GlyphProvider } from "../../workspace/glyphs/GlyphProvider.tsx";
 import { Toast } from "../../workspace/layout/Toast.tsx";
-import { type StaffContext, StaffContextProvider } from "../../workspace/staff-context.tsx";
-import { useToast } from "../../workspace/use-toast.ts";
+import {
+  createStaffStores,
+  type StaffContext,
+  StaffContextProvider,
+  withStores,
+} from "../../workspace/staff-context.tsx";
 import styles from "./KitPage.module.css";
 import { PIECES } from "./pieces.tsx";
 
@@ -26,11 +31,11 @@ const db = {
   getStaff: async () => PEOPLE,
   listPatients: async () => PEOPLE,
   addAnnotation: async () => {},
-};
+} as unknown as ClinicData;
 
 export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   const [t, setTexts] = useState(STR[lang]);
-  const toasts = useToast();
+  const [stores] = useState(() => createStaffStores(db));
   useLayoutEffect(() => {
     showLang(lang);
     document.documentElement.dataset.theme = staffThemeMode(theme);
@@ -43,7 +48,7 @@ export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   if (!t || !Piece) return null;
   const isAr = lang === "ar";
   const session = { clinician: { id: "me" } };
-  const staff = { lang, isAr, t, db, session, ...toasts } as unknown as StaffContext;
+  const staff = withStores({ lang, isAr, t, db, session }, stores) as unknown as StaffContext;
   return (
     <StaffContextProvider value={staff}>
       <GlyphProvider>

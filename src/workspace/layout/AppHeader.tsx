@@ -9,7 +9,7 @@ import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityCh
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
-import { useStaff } from "../staff-context.tsx";
+import { useNotifications, useStaff } from "../staff-context.tsx";
 import { AccountButton } from "./AccountButton.tsx";
 import styles from "./AppHeader.module.css";
 import { ClinicTile } from "./ClinicTile.tsx";
@@ -103,7 +103,7 @@ function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">
 }
 
 function NotificationsButton({ onClick }: { onClick: () => void }) {
-  const { notifications } = useStaff();
+  const { notifications } = useNotifications();
   const unread = notifications.filter(({ readAt }) => !readAt).length;
   return (
     <button

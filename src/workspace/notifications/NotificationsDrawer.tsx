@@ -4,7 +4,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { useStaff } from "../staff-context.tsx";
+import { useNotifications, useStaff } from "../staff-context.tsx";
 import { ClearAll } from "./ClearAll.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import { groupDrawerNotifications, isGroup, type NotificationGroup } from "./drawer-groups.ts";
@@ -20,7 +20,8 @@ import { useReply } from "./use-reply.ts";
 type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 
 export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
-  const { t, notifications, refreshNotifications } = useStaff();
+  const { t, refreshNotifications } = useStaff();
+  const { notifications } = useNotifications();
   const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
   const requests = usePasswordRequests(open);
   const reply = useReply();
@@ -132,7 +133,8 @@ function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProp
 }
 
 function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof useOneWrite> }) {
-  const { isAr, t, hasOlderNotifications, loadOlderNotifications, showToast } = useStaff();
+  const { isAr, t, loadOlderNotifications, showToast } = useStaff();
+  const { hasOlderNotifications } = useNotifications();
   if (!hasOlderNotifications) return null;
   const complain = () =>
     showToast(isAr ? "تعذّر تحميل الإشعارات الأقدم" : "Could not load older notifications");

@@ -1,10 +1,10 @@
 // The signed-in person's notifications as the screens show them. A screen changes the list first and tells the
 // server then. The server tells the newest ones, and older ones a page at a time.
-import { useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { encodeCursor } from "../../data/requests/staff-pages.ts";
 import { optimisticList } from "../../kit/optimistic-list.ts";
+import { createStore } from "../../kit/store.ts";
 
 type Source = Pick<ClinicData, "getNotifications" | "listNotificationsPage">;
 
@@ -17,11 +17,9 @@ type Shown = {
 /** So many the server tells at most when it is asked for the newest; fewer are all there are. */
 const NEWEST = 200;
 
-/** The functions stay the same as long as the component is there. */
-export function useNotificationList(db: Source) {
-  const [shown, setShown] = useState<Shown>({ notifications: [], hasOlderNotifications: false });
-  const [operations] = useState(() => notificationList(db, setShown));
-  return { ...shown, ...operations };
+export function notificationStore(db: Source) {
+  const shown = createStore<Shown>({ notifications: [], hasOlderNotifications: false });
+  return { shown, ...notificationList(db, shown.write) };
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
