@@ -5,11 +5,47 @@ import { counted } from "./counted.ts";
 
 type MaybeTime = Time | null | undefined;
 
-// Sunday first, as `Date` counts them.
-const WEEKDAYS = {
-  ar: ["الأحد", "الإثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"],
-  en: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
+const COPY = {
+  en: {
+    /** Sunday first, as `Date` counts them. */
+    weekdays: ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"],
+    am: "AM",
+    pm: "PM",
+    label: { today: "Today", tomorrow: "Tomorrow", yesterday: "Yesterday" },
+    /** Within a sentence. */
+    relative: {
+      today: "today",
+      tomorrow: "tomorrow",
+      yesterday: "yesterday",
+      ahead: (days: number) => `in ${days} days`,
+      ago: (days: number) => `${days} days ago`,
+    },
+  },
+  ar: {
+    weekdays: ["الأحد", "الإثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"],
+    am: "ص",
+    pm: "م",
+    label: { today: "اليوم", tomorrow: "غداً", yesterday: "أمس" },
+    relative: {
+      today: "اليوم",
+      tomorrow: "غدًا",
+      yesterday: "أمس",
+      ahead: (days: number) => `بعد ${arabicDays(days)}`,
+      ago: (days: number) => `قبل ${arabicDays(days)}`,
+    },
+  },
 };
+
+const arabicDays = counted("ar", {
+  one: "يوم",
+  two: "يومين",
+  few: "{n} أيام",
+  many: "{n} يومًا",
+  other: "{n} يوم",
+});
+
+const copyIn = (lang: string) => COPY[lang === "ar" ? "ar" : "en"];
+
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 const twoDigits = (value: number) => String(value).padStart(2, "0");
@@ -38,7 +74,7 @@ export function toDateInput(time: MaybeTime): string {
 export function fmtTime(lang: string, time: MaybeTime, zone?: string): string {
   const clock = clockOf(time, zone);
   if (!clock) return "";
-  return `${WEEKDAYS[lang === "ar" ? "ar" : "en"][clock.getUTCDay()]} · ${fmtClock(lang, time, zone)}`;
+  return `${copyIn(lang).weekdays[clock.getUTCDay()]} · ${fmtClock(lang, time, zone)}`;
 }
 
 /** "9:05 AM" */
@@ -50,14 +86,13 @@ export function fmtClock(lang: string, time: MaybeTime, zone?: string): string {
 }
 
 export function meridiem(lang: string, hour: number): string {
-  const isAfternoon = ((hour % 24) + 24) % 24 >= 12;
-  if (lang === "ar") return isAfternoon ? "م" : "ص";
-  return isAfternoon ? "PM" : "AM";
+  const { am, pm } = copyIn(lang);
+  return ((hour % 24) + 24) % 24 >= 12 ? pm : am;
 }
 
 /** Sunday is 0; any whole number will do. In Arabic without the article. */
 export function weekdayShort(lang: "ar" | "en", index: number): string {
-  return (WEEKDAYS[lang].at(index % 7) ?? "").replace(/^ال/, "");
+  return (COPY[lang].weekdays.at(index % 7) ?? "").replace(/^ال/, "");
 }
 
 /** Whole calendar days from today, negative in the past. */
@@ -68,32 +103,23 @@ export function daysFromToday(time: MaybeTime, zone?: string): number | null {
   return Math.floor(clock.getTime() / DAY_MS) - Math.floor(today.getTime() / DAY_MS);
 }
 
-const arabicDays = counted("ar", {
-  one: "يوم",
-  two: "يومين",
-  few: "{n} أيام",
-  many: "{n} يومًا",
-  other: "{n} يوم",
-});
-
 /** "today", "in 3 days", "2 days ago" */
 export function relDayLabel(time: MaybeTime, isAr: boolean, zone?: string): string {
   const days = daysFromToday(time, zone);
   if (days === null) return "";
-  if (days === 0) return isAr ? "اليوم" : "today";
-  if (days === 1) return isAr ? "غدًا" : "tomorrow";
-  if (days === -1) return isAr ? "أمس" : "yesterday";
-  const count = Math.abs(days);
-  if (!isAr) return days > 0 ? `in ${count} days` : `${count} days ago`;
-  return `${days > 0 ? "بعد" : "قبل"} ${arabicDays(count)}`;
+  const copy = COPY[isAr ? "ar" : "en"].relative;
+  if (days === 0) return copy.today;
+  if (days === 1) return copy.tomorrow;
+  if (days === -1) return copy.yesterday;
+  return days > 0 ? copy.ahead(days) : copy.ago(-days);
 }
 
 /** "Today", "Tomorrow", "Yesterday", or the weekday */
 export function relLabel(lang: string, time: MaybeTime, zone?: string): string {
-  const isAr = lang === "ar";
+  const copy = copyIn(lang).label;
   const days = daysFromToday(time, zone);
-  if (days === 0) return isAr ? "اليوم" : "Today";
-  if (days === 1) return isAr ? "غداً" : "Tomorrow";
-  if (days === -1) return isAr ? "أمس" : "Yesterday";
+  if (days === 0) return copy.today;
+  if (days === 1) return copy.tomorrow;
+  if (days === -1) return copy.yesterday;
   return fmtTime(lang, time, zone).replace(/ · .*/, "");
 }
