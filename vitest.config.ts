@@ -33,7 +33,10 @@ export default defineConfig({
             headless: true,
             connectTimeout: 180_000,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium() },
+              contextOptions: { timezoneId: "UTC" },
+            }),
             instances: [{ browser: "chromium" }],
           },
         },

@@ -8,9 +8,10 @@ afterEach(() => page.viewport(800, 600));
 
 const STYLE = {
   boxSizing: "border-box",
-  width: 200,
+  width: 100,
   border: "2px solid",
-  font: "16px/20px monospace",
+  // The letters of every font fit into a line of twice their size, so each line adds exactly 20px.
+  font: "10px/20px monospace",
 } as const;
 const lines = (count: number) => Array(count).fill("line").join("\n");
 
@@ -40,7 +41,7 @@ test("it is as high as its text, and never lower than its rows", async () => {
 
 test("it follows its width, also when it was hidden at first", async () => {
   const value = "some words that need two lines";
-  const hidden = (isHidden: boolean, width = 200) => (
+  const hidden = (isHidden: boolean, width = 100) => (
     <div hidden={isHidden}>
       <Area value={value} style={{ width }} />
     </div>
