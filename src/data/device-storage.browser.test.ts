@@ -24,7 +24,7 @@ test("storage that is full or blocked keeps nothing and breaks nothing", () => {
   expect(writeStoredObject("o", {})).toBe(false);
   expect(deviceStorage.read("k")).toBe("before");
 
-  // as where the person has switched it off
+  // as in a browser where storage is switched off
   vi.stubGlobal("localStorage", undefined);
   expect(deviceStorage.write("k", "after")).toBe(false);
   deviceStorage.remove("k");

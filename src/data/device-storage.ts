@@ -1,10 +1,10 @@
-// The small texts that a browser keeps for this device, or for this tab. It may refuse to, or be full: then nothing is
-// there, and what is written is lost.
+// Small texts that the browser stores for this device or for this tab. Where storage is blocked or full nothing fails:
+// reads find nothing, and writes are lost.
 
 function guarded(storage: () => Storage) {
   const attempt = <Result>(use: (storage: Storage) => Result, otherwise: Result): Result => {
     try {
-      return use(storage()); // even to look at it fails where it is blocked
+      return use(storage()); // where storage is blocked, even `localStorage` itself throws
     } catch {
       return otherwise;
     }
@@ -27,7 +27,7 @@ function guarded(storage: () => Storage) {
 export const deviceStorage = guarded(() => localStorage);
 export const tabStorage = guarded(() => sessionStorage);
 
-/** What is no object reads as an empty one. */
+/** Anything but an object reads as an empty one. */
 export function readStoredObject(key: string): Record<string, unknown> {
   try {
     const stored: unknown = JSON.parse(deviceStorage.read(key) ?? "");

@@ -1,15 +1,15 @@
-// What screens keep for a moment, so that somebody who comes back finds things as they were. It is one person's at one
-// clinic, lives in this page only, and is gone when he signs out.
+// What screens keep for a moment, so that people who come back to them find things as they were. It belongs to one
+// person at one clinic, lives in this page only, and is forgotten when they sign out.
 import type { Id } from "./records/session.ts";
 
 type Entry = { value: unknown; at: number };
 
 const entries = new Map<string, Entry>();
 let owner: string | null = null;
-/** After a sign-out: what is still under way must leave nothing for the next person. */
+/** True after a sign-out: requests that are still running must leave nothing for the next person. */
 let isClosed = false;
 
-/** To be called before anything is recalled. */
+/** To be called before `recall`: forgets everything when the person or the clinic has changed. */
 export function scopeTo(clinicId: Id | null | undefined, staffId: Id | null | undefined): void {
   if (!clinicId && !staffId) return;
   const next = JSON.stringify([clinicId, staffId]);
@@ -22,7 +22,7 @@ export function remember(key: string, value: unknown): void {
   if (!isClosed) entries.set(key, { value, at: Date.now() });
 }
 
-/** Null when there is nothing, or nothing so young. */
+/** Null when nothing was kept, or when it is older than `lifetimeMs`. */
 export function recall<Value>(key: string, lifetimeMs: number): Value | null {
   const entry = entries.get(key);
   if (!entry) return null;

@@ -13,8 +13,8 @@ export const HOSTED_AUTH_URL = origin(env.VITE_HOSTED_AUTH_URL) || `${API_ORIGIN
 export const HOSTED_AUTH_KEY = text(env.VITE_HOSTED_AUTH_KEY) || "tavrin-local";
 
 /**
- * Scheme and host of the product's public web site. Without the setting it is taken to stand where the pages or
- * the API do, as it does on the local platform.
+ * Scheme and host of the product's public web site. Without the setting it is the API's origin or that of the pages,
+ * as on the local platform.
  */
 export const PUBLIC_WEB_ORIGIN =
   origin(env.VITE_PUBLIC_WEB_ORIGIN) || API_ORIGIN || globalThis.location?.origin || "https://tavrin.example";
@@ -25,13 +25,13 @@ export const PREVIEW_DOMAIN = text(env.VITE_PREVIEW_DOMAIN).toLowerCase();
 /** Package identifier of the phone app, and so the scheme of the address that leads back into it. */
 export const PHONE_APP_ID = text(env.VITE_PHONE_APP_ID) || "example.tavrin.clinic";
 
-/** The phone app's package that stood on the server when these pages were built; its name holds the version. */
+/** The phone app's package that was published when these pages were built. Its name contains the version. */
 export const PHONE_PACKAGE = text(env.VITE_PHONE_PACKAGE);
 
 /** The application server's public key for web push (base64url); without it the pages offer no web push. */
 export const WEB_PUSH_KEY = text(env.VITE_WEB_PUSH_KEY);
 
-/** The outside captcha service: the address of its script, and the key of this site. Without a key there is none. */
+/** The outside captcha service: the address of its script, and this site's key. Without a key there is no captcha. */
 export const CAPTCHA_SCRIPT = text(env.VITE_CAPTCHA_SCRIPT);
 export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 
@@ -39,8 +39,8 @@ export const CAPTCHA_SITE_KEY = text(env.VITE_CAPTCHA_SITE_KEY);
 export const STORE_OPEN_LIMIT_MS = Number(text(env.VITE_STORE_OPEN_LIMIT_MS)) || 3000;
 
 /**
- * The pages for trying things out: the clinic's records before the workspace has its screens, and the UI kit. The
- * build itself reads the setting too, from its environment, and leaves them out where it is not set.
+ * Whether there are pages for trying out the clinic's data and the UI kit. The build reads the same setting from its
+ * environment and leaves the pages out without it.
  */
 export const HAS_TRIAL_PAGES =
   (import.meta.env ? import.meta.env.VITE_TRIAL_PAGES : process.env.VITE_TRIAL_PAGES) === "1";

@@ -6,18 +6,18 @@ import { withinTime } from "../requests/within-time.ts";
 
 const PATH = "/api/staff/booking-availability";
 
-/** Only what changed. A doctor without hours of his own follows the clinic's. */
+/** Only what changed. A doctor whose `availability` is null follows the clinic's hours. */
 export type AvailabilityChanges = {
   bookingHours?: BookingAvailability["bookingHours"];
   team?: Pick<NonNullable<BookingAvailability["team"]>[number], "teamId" | "availability">[];
 };
 
-/** Whoever has waited this long is told, and may try again. */
+/** After this time the call fails, so that the person can try again. */
 const LIMIT_MS = 20_000;
 
 export const readBookingAvailability = (): Promise<BookingAvailability> => request({ cache: "no-store" });
 
-/** Answers what holds now. */
+/** Returns what is stored now. */
 export async function writeBookingAvailability(changes: AvailabilityChanges): Promise<BookingAvailability> {
   const answer = await request({
     method: "POST",

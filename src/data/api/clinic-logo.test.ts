@@ -26,7 +26,7 @@ afterEach(() => {
 
 const image = (bytes = 3, type = "image/png") => new Blob([new Uint8Array(bytes)], { type });
 
-/** The server as it should be, but for the answers given here by method and address. */
+/** A server that works, except for the answers given here by method and address. */
 function serve(answers: Record<string, () => Response> = {}) {
   return scriptFetch(({ method, url }) => {
     const answer = answers[`${method} ${url}`];

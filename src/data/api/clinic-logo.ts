@@ -1,5 +1,5 @@
-// The clinic's logo: its address, a new one, none. Every change is told to the page by a window event, so that the
-// header shows it at once.
+// Reads, replaces and removes the clinic's logo. Every change is announced by a window event, so that the header shows
+// it at once.
 import { apiFetch, apiXhrTarget } from "../requests/api-fetch.ts";
 
 export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
@@ -22,7 +22,7 @@ export class ClinicLogoError extends Error {
   }
 }
 
-/** Null when there is no logo, and when nobody can tell. */
+/** Null when there is no logo, and when the server could not be asked. */
 export async function fetchClinicLogoUrl(): Promise<string | null> {
   try {
     const response = await apiFetch(LOGO_PATH, { cache: "no-store" });
@@ -32,7 +32,7 @@ export async function fetchClinicLogoUrl(): Promise<string | null> {
   }
 }
 
-/** Nothing is changed before the last step. Fails with `ClinicLogoError`, without a network `ApiNetworkError`. */
+/** The old logo stays until the last step. Throws a `ClinicLogoError`, or without a network an `ApiNetworkError`. */
 export async function uploadClinicLogo(file: Blob): Promise<string | null> {
   if (!LOGO_TYPES.includes(file.type)) throw new ClinicLogoError("type", "unsupported type");
   if (file.size < 1 || file.size > MAX_BYTES) throw new ClinicLogoError("size", "too large");
@@ -47,7 +47,7 @@ export async function uploadClinicLogo(file: Blob): Promise<string | null> {
   return logoUrl;
 }
 
-/** Whether the logo is gone. */
+/** True when the logo was removed. */
 export async function removeClinicLogo(): Promise<boolean> {
   const response = await apiFetch(LOGO_PATH, { method: "DELETE" }).catch(() => null);
   if (!response?.ok) return false;
@@ -71,7 +71,7 @@ async function sendJson(method: "POST" | "PUT", body: object): Promise<Response>
   return response;
 }
 
-/** A signed address stands for itself and gets no access token; one of the API's own paths needs it. */
+/** One of the API's own paths needs the access token. A signed address works without it and must not get it. */
 async function transfer(url: string, file: Blob): Promise<void> {
   let response: Response;
   try {

@@ -30,7 +30,7 @@ type Row = [
   body?: unknown,
 ];
 
-/** Holds what an address has to encode. */
+/** Has characters that an address must encode. */
 const id = "a?b";
 const ref = expect.any(String);
 const range = { from: "2025-03-09T00:00:00.000Z", to: "2025-03-10T00:00:00.000Z" };
@@ -319,7 +319,7 @@ const REQUESTS: Row[] = [
   ],
 ];
 
-/** The outcome as a value, the waits between repeats left out. */
+/** Returns the answer or the error, and skips the waits between repeats. */
 async function call(method: keyof ClinicData, args: unknown[]): Promise<unknown> {
   const run = source[method] as (...args: unknown[]) => Promise<unknown>;
   const outcome = run(...args).catch((error) => error);
@@ -353,7 +353,7 @@ describe.each(REQUESTS)("%s", (method, args, request, handling, body) => {
     const sent = scriptFetch(() => status(503));
     expect(await call(method, args)).toMatchObject({ message: expect.stringMatching(/→ 503$/) });
     expect(sent).toHaveLength(tries);
-    // A repeat names the same new record.
+    // A repeat has the same `clientRef`.
     expect(new Set(sent.map(({ init }) => init?.body)).size).toBe(1);
   });
 });

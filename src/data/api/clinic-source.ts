@@ -27,7 +27,7 @@ export function createClinicSource() {
     ...portalAccessMethods,
     ...analyticsMethods,
     ...administrationMethods,
-    /** The caller may change what it gets. The table is big and loaded when it is wanted. */
+    /** Returns a copy that the caller may change. The table is big, so it is only loaded when asked for. */
     async getGlyphCategories(): Promise<GlyphCategory[]> {
       const { GLYPH_CATEGORIES } = await import("../tables/glyphs.ts");
       return structuredClone([...GLYPH_CATEGORIES]);

@@ -7,7 +7,7 @@ export type SlotWish = {
   /** Days from the clinic's today. */
   dayOffset: number;
   minutes: number;
-  /** None is the whole clinic. */
+  /** Without it the times are those of the whole clinic. */
   clinicianId?: Id | null;
   /** Also the times outside the published hours. */
   outside?: boolean;

@@ -1,4 +1,4 @@
-// The clinic's invoices and their payments. A payment outlasts a lost network; everything else here needs one.
+// The clinic's invoices and their payments. A payment can wait for the network; everything else here needs one.
 
 import {
   type PaymentAnswer,
@@ -67,8 +67,8 @@ type RunningRead = { answer: Promise<Invoice[] | null>; writesBefore: number };
 const runningReads = new Map<Id, RunningRead>();
 
 /**
- * Null when the server refuses. Whoever asks while the same read is running gets its answer, unless a write has
- * settled since it began: it may lack a payment.
+ * Null when the server refuses. A call while the same read is running gets that read's answer. But when a write has
+ * settled since the read began, its answer may lack a payment, so a new one begins.
  */
 export function fetchPatientInvoices(patientId: Id): Promise<Invoice[] | null> {
   const running = runningReads.get(patientId);
@@ -91,7 +91,7 @@ async function readPatientInvoices(patientId: Id): Promise<Invoice[] | null> {
   });
 }
 
-/** Refusals are values. Without an answer the payment waits on this device and has a pending id. */
+/** Returns a refusal as a value. Without an answer the payment waits on this device and has a pending id. */
 export async function createInvoicePayment(
   patientId: Id,
   visitId: Id,

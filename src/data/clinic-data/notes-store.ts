@@ -31,19 +31,19 @@ const emptyFor = (identityKey: string | null): NotesState => ({
 let state = emptyFor(null);
 const listeners = new Set<() => void>();
 
-/** The notes as the server last told them. */
+/** The notes as the server has them. */
 let known = NO_NOTES;
-/** Visibilities asked of the server and not yet answered, by note: shown over what is known. */
+/** Visibilities that were sent to the server and not answered yet, by note. They are shown over `known`. */
 const asked = new Map<string, { visibility: Note["visibility"] }>();
 let askedChanges = 0;
-/** Number of the newest one that the server took, by note: an older one answered after it is past. */
+/** The newest of these changes that the server has taken, by note: an older one, answered after it, is ignored. */
 const taken = new Map<string, number>();
 
 let firstLoad: Promise<void> | null = null;
 let startedLoads = 0;
 /** Number of the load whose answer is shown. */
 let shownLoad = 0;
-/** Changes made here; the answer of a load that began before one may lack it. */
+/** Counts the changes made here. A load that began before the last one may lack it, and is repeated. */
 let changes = 0;
 
 function publish(next: NotesState): void {
@@ -57,7 +57,7 @@ function show(notes: Note[], change: Partial<NotesState> = {}): void {
   publish({ ...state, ...change, notes: shown });
 }
 
-/** What is still under way may have lost its session and never end: nobody waits for it any more. */
+/** Requests that are still running may have lost their session and never settle, so nothing waits for them any more. */
 function forgetRunning(): void {
   firstLoad = null;
   asked.clear();
@@ -169,6 +169,6 @@ export function useNotesStore(source: NotesSource, identityKey: string | null): 
     notesStore.open(identityKey);
     void notesStore.ensureLoaded(source, identityKey);
   }, [source, identityKey]);
-  // Until the store has turned to a new person, the old one's notes are not shown.
+  // The store may still hold the notes of the person before: don't show them.
   return shown.identityKey === identityKey ? shown : emptyFor(identityKey);
 }

@@ -1,4 +1,4 @@
-// The requests behind the filters that a clinic has saved for its patient list, and behind their sections.
+// Requests for the filters that a clinic has saved for its patient list, and for their sections.
 import { withClientRef } from "../offline/writes/client-refs.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
@@ -8,7 +8,7 @@ import { withinTime } from "../requests/within-time.ts";
 export type SavedFilters = {
   filters: PatientFilter[];
   sections: FilterSection[];
-  /** The server keeps no sections yet: they are shown nowhere. */
+  /** The server cannot store sections yet, so none are shown. */
   migrationPending: boolean;
 };
 
@@ -24,14 +24,14 @@ export type EditedSection = Omit<FilterSection, "key"> & { key?: string };
 const PATH = "/api/staff/patient-filters";
 const SECTIONS_PATH = "/api/staff/patient-filter-sections";
 
-/** Reads wait for changes, so none of them may hang for long. */
+/** Reads wait for changes that are still running, so no change may hang for long. */
 const LIMIT_MS = 20_000;
 
-/** Over when every change that was sent from this page is. */
+/** Settles when every change that this page has sent has settled. */
 let changes: Promise<unknown> = Promise.resolve();
 let lastOrder: Promise<unknown> = Promise.resolve();
 
-/** Null when the server refused or gave no answer; empty when it agreed and nobody can read what it said. */
+/** Null when the server refused or gave no answer; an empty object when it agreed but its answer cannot be read. */
 async function request<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer> | null> {
   const init = body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
   const send = async () => {
@@ -47,8 +47,8 @@ function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
 }
 
 /**
- * Shows every change that this page has asked for: what is read while one is under way may be older than what the
- * person sees. Fails when the server doesn't say which filters there are, which is not the same as none.
+ * Waits for the changes that this page has sent, and reads again when another was sent meanwhile, so that no answer
+ * lacks what the person has just changed. Throws when the answer has no list of filters: there may still be some.
  */
 export async function readPatientFilters(): Promise<SavedFilters> {
   let answer: Partial<SavedFilters> | null;
@@ -60,7 +60,7 @@ export async function readPatientFilters(): Promise<SavedFilters> {
   } while (known !== changes);
   if (!Array.isArray(answer?.filters)) throw new Error(`${PATH}: no filters in the answer`);
   const { filters, sections, migrationPending } = answer;
-  // Sections that nobody knows must not be edited either: what is saved replaces them all.
+  // Without the present sections none can be edited, because saving replaces all of them.
   if (!Array.isArray(sections)) return { filters, sections: [], migrationPending: true };
   return { filters, sections, migrationPending: migrationPending === true };
 }
@@ -69,23 +69,24 @@ type OneFilter = { filter: PatientFilter };
 const filterIn = (answer: Partial<OneFilter> | null) => (answer?.filter?.id ? answer.filter : null);
 const pathOf = (id: Id) => `${PATH}/${encodeURIComponent(id)}`;
 
-/** Null when it failed, like that of the next one. */
+/** Null when it failed. */
 export function createPatientFilter(
   filter: Omit<PatientFilter, "id" | "sortOrder">,
 ): Promise<PatientFilter | null> {
   const create = async (clientRef: string) =>
     filterIn(await change(request<OneFilter>("POST", PATH, { ...filter, clientRef })));
-  // without an answer it may be there all the same
+  // without an answer the filter may exist, so another try must have the same reference
   return withClientRef(["patient filter", filter], create, (created) => (created ? undefined : null));
 }
 
+/** Null when it failed. */
 export const updatePatientFilter = async (id: Id, changed: FilterChanges): Promise<PatientFilter | null> =>
   filterIn(await change(request<OneFilter>("PATCH", pathOf(id), changed)));
 
 export const removePatientFilter = async (id: Id): Promise<boolean> =>
   (await change(request("DELETE", pathOf(id)))) !== null;
 
-/** Orders go out one after another, so that the last one stays. */
+/** Sends one order after another, so that the last one wins. */
 export async function reorderPatientFilters(order: Id[]): Promise<ReorderResult> {
   const sent = lastOrder.then(() => request<ReorderResult>("POST", `${PATH}/reorder`, { order }));
   lastOrder = sent;

@@ -9,7 +9,7 @@ import {
 
 afterEach(() => vi.useRealTimers());
 
-/** A server that answers later than it is asked. */
+/** A server that takes a moment to answer. */
 function serverWith(stored: Partial<Baseline>) {
   let baseline: Baseline = { patientId: "p1", ...stored };
   return {

@@ -1,6 +1,6 @@
-// Changes of the specialty examinations on a patient's history sheet. The server keeps all findings as one value,
-// so whoever sends it from an old copy erases what a colleague wrote meanwhile. Every change here reads the sheet
-// afresh, lays itself alone over it and sends that.
+// Changes of the specialty examinations on a patient's history sheet. The server stores all findings as one value.
+// Sending it from an old copy would erase what a colleague has written meanwhile, so every change here reads the sheet
+// first, changes only its own part, and sends that.
 
 import type { ClinicData } from "../api/clinic-source.ts";
 import { catchUp } from "../offline/reads/catch-up.ts";
@@ -29,7 +29,7 @@ export function switchSectionOn(db: Source, patientId: Id, section: string): Pro
   return change(db, patientId, ({ specialtyOn }) => ({ specialtyOn: withKey(specialtyOn, section) }));
 }
 
-/** Adds the section once more for a later visit, and answers the key of the new instance. */
+/** Adds the section once more for a later visit, and returns the key of the new instance. */
 export async function addSectionVisit(db: Source, patientId: Id, section: string): Promise<string> {
   let instance = "";
   await change(db, patientId, ({ specialty, specialtyOn }) => {
@@ -46,7 +46,7 @@ export async function addSectionVisit(db: Source, patientId: Id, section: string
   return instance;
 }
 
-/** The findings of a later visit go with it; those of the section itself stay. */
+/** Removing a later visit deletes its findings. Removing the section itself only hides them. */
 export function removeSection(db: Source, patientId: Id, instance: string): Promise<Baseline> {
   return change(db, patientId, ({ specialty, specialtyOn }) => {
     const { [instance]: _removed, ...others } = specialty;
@@ -65,7 +65,7 @@ function change(db: Source, patientId: Id, lay: (stored: Findings) => Partial<Fi
     withinLimit(answer, "the examination was not saved in time");
   return inTurn("specialty changes", async () => {
     const [id] = await catchUp([patientId]);
-    // Each has its own limit: what was read too late must not be written over newer findings.
+    // Each request has its own limit, so that findings read too late are not written over newer ones.
     const { specialty, specialtyOn } = await inTime(db.getBaseline(id));
     const findings = { specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] };
     return inTime(db.updateBaseline(id, lay(findings)));

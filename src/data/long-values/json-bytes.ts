@@ -1,4 +1,4 @@
-// Between a value and the bytes of its JSON, sealed or not.
+// Turns values into the bytes of their JSON, sealed or not, and back.
 
 export type Cipher = { key: CryptoKey; algorithm: AesGcmParams };
 

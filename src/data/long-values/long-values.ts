@@ -1,14 +1,14 @@
-// To read or seal thousands of rows takes longer than a key press may wait. A worker does it, and the page goes on.
+// Reading or sealing thousands of rows takes so long that the page would not react to typing. A worker does it instead.
 import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { nextTask } from "./next-task.ts";
 import { hasLongList, joinPieces, type Piece, piecesOf } from "./pieces.ts";
 import type { Task } from "./worker.ts";
-// it comes with the page, so that it is there without a network
+// part of the page's own code, so that it is there without a network
 import ValueWorker from "./worker.ts?worker&inline";
 
 const LONG_BYTES = 200_000;
 
-/** What `response.json()` gives. */
+/** Like `response.json()`. */
 export async function readJson(response: Response): Promise<unknown> {
   const bytes = await response.arrayBuffer();
   const worker = bytes.byteLength > LONG_BYTES ? await findWorker() : null;
@@ -16,7 +16,7 @@ export async function readJson(response: Response): Promise<unknown> {
   return runIn(worker, () => worker.postMessage({ parse: bytes } satisfies Task, [bytes]));
 }
 
-/** What is long is sealed into a file, which the device keeps and gives without the page carrying its bytes. */
+/** A long value is sealed into a `Blob`: the device stores and reads that without copying its bytes into the page. */
 export async function sealValue(value: unknown, cipher: Cipher): Promise<ArrayBuffer | Blob> {
   const worker = hasLongList(value) ? await findWorker() : null;
   if (!worker) return sealBytes(value, cipher);
@@ -36,10 +36,10 @@ export async function openValue(sealed: ArrayBuffer | Blob, cipher: Cipher): Pro
   return runIn(worker, () => worker.postMessage({ open: sealed as Blob, cipher } satisfies Task));
 }
 
-/** Has done its task, and waits for the next one: to start a worker takes longer than many a task. */
+/** A worker without a task, kept for the next one because starting another takes longer than many a task. */
 let idle: Worker | null = null;
 
-/** Null where there are no workers, or none are allowed: then the page does it itself. */
+/** Null where workers are missing or forbidden: the page then does the work itself. */
 async function findWorker(): Promise<Worker | null> {
   if (idle) {
     const worker = idle;

@@ -1,4 +1,4 @@
-/** Gives the page time for what is more urgent. Timers would be slowed down in a page that nobody looks at. */
+/** Lets the page react to people first. Not a timer, because browsers slow those down in hidden pages. */
 export const nextTask = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();

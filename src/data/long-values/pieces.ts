@@ -1,5 +1,5 @@
-// A value on its way between page and worker. To copy thousands of rows at once would hold up the page, so a long list,
-// by itself or in a field of a record, goes over in pieces.
+// Splits a value for the way between page and worker. Copying thousands of rows at once would hold up the page, so a
+// long list, alone or in a field of a record, is sent in pieces.
 
 const ROWS_AT_ONCE = 500;
 

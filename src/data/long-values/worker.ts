@@ -2,7 +2,7 @@
 import { type Cipher, openBytes, parseBytes, sealBytes } from "./json-bytes.ts";
 import { joinPieces, type Piece, piecesOf } from "./pieces.ts";
 
-/** To be sealed is the value that follows. */
+/** The value to seal follows in pieces. */
 export type Task = { parse: ArrayBuffer } | { open: Blob; cipher: Cipher } | { seal: Cipher };
 
 const begin = ({ data: task }: MessageEvent<Task>) => {

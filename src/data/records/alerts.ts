@@ -7,10 +7,10 @@ export type Notification = {
   body: string;
   /** The booking, message or note that it is about. */
   ref: string;
-  /** When there is one, the note stands in `refAnnotationId`; "unknown": nobody can tell which note it was. */
+  /** Without it `ref` is the note's id. With it `refAnnotationId` is; "unknown" means that the note is not known. */
   refKind?: string | null;
   refAnnotationId?: Id | null;
-  /** Whom an alert about a booking is for; of a chat or note the person who wrote it. */
+  /** Of a booking the person it is for; of a chat or note the person who wrote it. */
   toStaffId: Id;
   audience: "direct" | "everyone" | "some" | "all_doctors";
   /** Of the audience "some". */

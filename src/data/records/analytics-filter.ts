@@ -1,6 +1,6 @@
 /** The question of every analytics read. */
 export type AnalyticsFilter = {
-  /** "2025-03" and so on; when there are any, `range` does not count. */
+  /** Like "2025-03". When there are any, `range` is ignored. */
   months?: string[];
   range?: "3m" | "6m" | "12m" | "ytd";
   /** Name of one billed item, or "all". */

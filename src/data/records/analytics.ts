@@ -87,7 +87,7 @@ export type PatientBillingLedger = {
   }[];
 };
 
-/** What one treatment or drug has brought in. `kind` and `catalogId` together tell it from the others. */
+/** What one treatment or drug has brought in. `kind` and `catalogId` together identify it. */
 export type BillingItemAggregate = {
   kind: "drug" | "service";
   catalogId: string;
@@ -96,6 +96,6 @@ export type BillingItemAggregate = {
   revenueIqd: number;
   volume: number;
   avgPriceIqd: number;
-  /** Invoices on which it stands. */
+  /** How many invoices it is on. */
   chargeCount: number;
 };

@@ -26,17 +26,17 @@ export type Reservation = {
   visitIntent: "new_patient" | "follow_up" | "new_category";
   status: "requested" | "booked" | "arrived" | "completed" | "canceled" | "no_show";
   channel?: "website" | null;
-  /** When staff reviewed it. One from the web site waits for them until then. */
+  /** When staff reviewed it. Until then a booking from the web site waits for them. */
   confirmedAt: Iso | null;
   /** The reference that was given to the person who booked. */
   bookingRef?: string | null;
   groupId?: Id | null;
   /** Place within a family that was booked together, from 1. */
   groupSeq?: number | null;
-  /** The earlier booking that this one makes up for. */
+  /** The missed booking that this one replaces. */
   rebookedFromId: Id | null;
   rebookedFromSlot: Iso | null;
-  /** Where it stood before it was last moved. */
+  /** Its start before it was last moved. */
   prevSlotStart?: Iso | null;
   rescheduledAt?: Iso | null;
   canceledAt?: Iso | null;
@@ -54,15 +54,15 @@ export type ArrivalResult = {
 
 export type BookingHours = {
   days: Record<"sun" | "mon" | "tue" | "wed" | "thu" | "fri" | "sat", { open: string; close: string } | null>;
-  /** Stands in the clinic's own hours, not in those of one clinician. */
+  /** Only in the clinic's own hours, not in a clinician's. */
   slotMinutes?: 15 | 30 | 60 | null;
   [other: string]: unknown;
 };
 
-/** What the clinic and its doctors publish: when each can be booked. */
+/** When the clinic and each of its doctors can be booked, as published on the web site. */
 export type BookingAvailability = {
   bookingHours?: BookingHours | null;
-  /** The clinic's older hours, for as long as it has no others. */
+  /** Hours in an older form, used while the clinic has no `bookingHours`. */
   legacy?: { openHour?: number; closeHour?: number; closedDows?: number[] } | null;
   /** The doctors on the clinic's web site. */
   team?: {
@@ -75,12 +75,12 @@ export type BookingAvailability = {
   }[];
 };
 
-/** The starts of one day, by the hour. */
+/** The times at which a booking can start on one day, grouped by hour. */
 export type StaffSlotGrid = {
   hours: SlotHour[];
   /** A clinician without a list offers every service. */
   providers?: { staffProfileId: Id; serviceIds?: Id[] | null }[];
-  /** "doctor": these are the asked clinician's own hours. */
+  /** "doctor": these are the own hours of the clinician who was asked for. */
   teamFilter?: string | null;
   /** "closed": nothing can be booked on that day. "default": the clinic publishes no hours. */
   source?: string | null;

@@ -1,4 +1,4 @@
-// What hangs off a patient's file: teeth, staff notes, advice and prescriptions.
+// What belongs to a patient's file: teeth, staff notes, advice and prescriptions.
 import type { Id, Iso } from "./session.ts";
 
 export type ToothRecord = {
@@ -48,7 +48,7 @@ export type Note = {
   body: string;
   visibility: "private" | "shared" | "pinned";
   createdAt: Iso;
-  /** The only notes that receptionists see in their lists. */
+  /** Receptionists see only these notes in their lists. */
   forReception: boolean;
   sharedWith: Id[];
   /** The visits that it covers; no screen sets them. */

@@ -31,7 +31,7 @@ export type UploadTarget = {
   lane: string | null;
   /** To be sent with the file. */
   contentType: string;
-  /** Unless this is true nothing is sent, and the file is recorded without its bytes. */
+  /** Only when this is true is the file sent. Otherwise the record is made without a file. */
   live?: boolean | null;
 };
 

@@ -12,7 +12,7 @@ export type Patient = {
   dentalConditionCategoryAr: string;
   createdAt: Iso;
   firstArrivedAt?: Iso | null;
-  /** Both flags are the server's. */
+  /** The server sets both flags. */
   scamRisk?: boolean | null;
   noShowFlaggedAt?: Iso | null;
   /** Of the portal account. */
@@ -24,7 +24,7 @@ export type NewPatient = Pick<Patient, "fullName" | "mobilePhone" | "sex" | "den
   Partial<Narrative> &
   Partial<Pick<Patient, "fullNameAr" | "age">> & { clientRef?: string };
 
-/** Another patient of the clinic may have the same phone; staff can then create the file all the same. */
+/** When another patient has the same phone nothing is created. Staff can then create the file anyway. */
 export type AddPatientResult =
   | { duplicate: false; patient: Patient }
   | {
@@ -34,12 +34,12 @@ export type AddPatientResult =
       duplicateCount: number;
     };
 
-/** A question that the whole clinic keeps: patients whose complaint or condition has one of the words. */
+/** A saved filter of the whole clinic: finds patients whose complaint or condition contains one of the keywords. */
 export type PatientFilter = {
   id: Id;
   label: string;
   keywords: string[];
-  /** Null, or a key that no section has any more: the filter stands under "Other". */
+  /** A filter without a section, or whose section is gone, stands under "Other". */
   sectionKey: string | null;
   sortOrder: number;
 };
@@ -59,8 +59,8 @@ export type Narrative = {
 };
 
 /**
- * The history sheet, one for each patient. A section of the examination has the key of its table row, further
- * instances at later visits "<key>::v2", "<key>::v3" …
+ * The history sheet, one for each patient. A section of the examination is stored under the key of its table row; when
+ * later visits fill it in again, under "<key>::v2", "<key>::v3" …
  */
 export type Baseline = { patientId: Id } & Partial<Narrative> & {
     investigations?: string | null;

@@ -11,7 +11,7 @@ export type PortalCredentials = { user: PortalUser };
 /** The signed-in patient. */
 export type PatientHeader = { displayNameAr: string; displayNameEn: string };
 
-/** A booking that a patient has just made; `ref` is the reference that he is shown. */
+/** A booking that a patient has just made; `ref` is the reference that they are shown. */
 export type PortalBooking = { id: Id; ref: string; dateKey: DayKey; time: string };
 
 export type PortalVisit = {

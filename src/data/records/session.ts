@@ -16,9 +16,9 @@ export type StaffSession = {
   isSuperAdmin: boolean;
   /** May edit the clinic's public site and its booking hours. */
   isContentAdmin: boolean;
-  /** The same, appointed by the platform. */
+  /** Like `isContentAdmin`, but appointed by the platform. */
   isStudioContentAdmin: boolean;
-  /** The platform's operator; false while he sits in a clinic's seat. */
+  /** The platform's operator; false while they work inside a clinic. */
   isPlatformSuper: boolean;
   /** Absolute or app-relative; readers use "/site" when it is missing. */
   siteUrl?: string | null;

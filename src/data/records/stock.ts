@@ -23,7 +23,7 @@ export type InventoryUsageEvent = {
   note: string | null;
   status: "pending" | "confirmed" | "dismissed";
   reportedBy: Id | null;
-  /** Who decided, also against it. */
+  /** Who decided, for or against it. */
   confirmedBy: Id | null;
   confirmedAt: Iso | null;
   appliedUnits: number | null;

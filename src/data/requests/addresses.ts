@@ -24,12 +24,12 @@ export function createAddresses(origin: string) {
       return mediaSrc(`${file}${file.includes("?") ? "&" : "?"}retry=${count}${fragment}`);
     },
 
-    /** An app path opened from an installed app leaves for the web site. */
+    /** An app path as a full address, for links that lead out of an installed app. */
     externalUrl(address: string): string {
       return begins(address, "/") && !address.startsWith("//") ? origin + address : address;
     },
 
-    /** Shareable links to public pages stand on it. */
+    /** The origin of links to public pages that people share. */
     publicOrigin: (): string => origin || location.origin,
   };
 }

@@ -17,7 +17,7 @@ test.each([
   "/\t/evil.example/api/staff/session",
   "/api/staff/..%2Fsite",
   "/api/staff/a%5cb",
-  // behind the API's origin these would name another host or port, and the token would go there
+  // appended to the API's origin, these name another host or port, and the token would go there
   ".evil.example/../api/staff/session",
   ":8443/api/staff/session",
   "@evil.example/api/staff/session",

@@ -1,11 +1,11 @@
-// The only way to the platform's HTTP API: it keeps every request, and the access token with it, on the API's
-// own origin. What an answer means is its callers' matter.
+// Every request to the platform's HTTP API goes through here. It makes sure that requests, and the access token with
+// them, go to the API's own origin only. What an answer means is for the callers to decide.
 import { readJson } from "../long-values/long-values.ts";
 import { API_ORIGIN } from "../settings.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
 
-/** The request got no answer. Like the browser's own failure a `TypeError`, but one that says more. */
+/** The request got no answer. It is a `TypeError`, like the browser's own network failure, but says more. */
 export class ApiNetworkError extends TypeError {
   override readonly name = "ApiNetworkError";
   readonly path: string;
@@ -24,13 +24,13 @@ export function isApiNetworkError(value: unknown): boolean {
   return typeof value === "object" && value !== null && "name" in value && value.name === "ApiNetworkError";
 }
 
-/** The browser's network failure as an `ApiNetworkError`; aborts and everything else stay what they are. */
+/** Turns the browser's network failure into an `ApiNetworkError`. Other errors, aborts too, stay as they are. */
 export function asNetworkError(error: unknown, path: string): unknown {
   if (!(error instanceof TypeError) || error.name === "AbortError" || isApiNetworkError(error)) return error;
   return new ApiNetworkError(path, globalThis.navigator?.onLine === false, error);
 }
 
-/** The JSON of an answer. A connection that broke off within it is a network failure like any other. */
+/** The JSON of an answer. When the connection breaks while it is read, that is a network failure too. */
 export async function readAnswer<Answer>(response: Response, path: string): Promise<Answer> {
   try {
     return (await readJson(response)) as Answer;
@@ -40,8 +40,8 @@ export async function readAnswer<Answer>(response: Response, path: string): Prom
 }
 
 /**
- * For callers that read refusals as well: null when there is no JSON. Only a success that broke off fails, because
- * nobody knows what it said.
+ * For callers that read refusals as well: null when there is no JSON. Throws only when the connection breaks within a
+ * successful answer, because nobody knows what it said.
  */
 export async function readAnswerOrNull<Answer>(response: Response, path: string): Promise<Answer | null> {
   try {
@@ -54,13 +54,13 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
 
 const SENTINEL = "https://app-path.invalid";
 
-/** Throws at a path that could lead to another host; answers the path part that the server will see. */
+/** Throws when the path could lead to another host. Returns it as the server will see it, without the query. */
 function guardPath(path: string): string {
   let url: URL | null = null;
   try {
     if (/^\/(?!\/)/.test(path)) url = new URL(path, SENTINEL);
   } catch {
-    // no address at all: refused like the others
+    // not an address: refused below
   }
   if (url?.origin !== SENTINEL || /%2f|%5c/i.test(url.pathname)) {
     const given = JSON.stringify(path);
@@ -71,8 +71,8 @@ function guardPath(path: string): string {
 
 /** `origin` is the API's; empty when the pages are served from it. */
 export function createApi(origin: string) {
-  // Only these paths ever carry the access token. Without an origin none does: the cookies stand for the staff's
-  // session, and asking for its token renews them in time.
+  // Only these paths ask for the access token. With an origin they also carry it. Without one the cookies hold the
+  // staff's session, and asking for its token renews them in time.
   const tokenPaths = origin ? /^\/api\/(staff|portal)(\/|$)/ : /^\/api\/staff(\/|$)/;
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
@@ -112,7 +112,7 @@ export function createApi(origin: string) {
   }
 
   return {
-    /** Answers whatever the server answered. Throws at once when the path is not one of the app's. */
+    /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
     apiFetch(path: string, init?: RequestInit): Promise<Response> {
       return send(path, guardPath(path), init);
     },
@@ -142,7 +142,7 @@ export function createApi(origin: string) {
 
     isAsking: (): boolean => unanswered > 0,
 
-    /** How many writes have settled: tells apart what `lastMutationMs` cannot, within one millisecond. */
+    /** How many writes have settled. Unlike `lastMutationMs` it also tells apart two within one millisecond. */
     settledWrites: (): number => writes,
   };
 }

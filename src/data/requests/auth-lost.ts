@@ -1,4 +1,4 @@
-// The session is gone for good: the page leaves, once for all requests that found out.
+// Leaves the page when the session is gone for good: once, however many requests find out.
 import { isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
@@ -6,7 +6,10 @@ import { navigateAuthLost } from "./session-hooks.ts";
 let run: Promise<void> | null = null;
 const listeners = new Set<() => void>();
 
-/** Tells as soon as the page begins to leave: calls that lost their session never end. Answers how to stop that. */
+/**
+ * Calls the listener when the page begins to leave, because requests that lost the session never settle. Returns a
+ * function that removes the listener.
+ */
 export function onAuthLoss(listener: () => void): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
@@ -27,7 +30,7 @@ async function leave(): Promise<void> {
   navigateAuthLost("/app/superadmin");
 }
 
-/** Whether this is the platform's operator, switched into a clinic: he goes back to his console. */
+/** Whether the person is the platform's operator, at work inside a clinic. They go back to their console. */
 async function isInsideClinic(): Promise<boolean> {
   try {
     const response = await apiFetch("/api/staff/superadmin/status", { cache: "no-store" });

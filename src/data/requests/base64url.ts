@@ -1,4 +1,4 @@
-// Base64url without fill characters: cursors, session cookies, access tokens, keys and sign-in proofs all use it.
+// Base64url without padding: cursors, session cookies, access tokens, keys and sign-in proofs all use it.
 
 export function encodeBase64url(content: string | Uint8Array): string {
   const bytes = typeof content === "string" ? new TextEncoder().encode(content) : content;
@@ -6,12 +6,12 @@ export function encodeBase64url(content: string | Uint8Array): string {
   return btoa(binary).replaceAll("+", "-").replaceAll("/", "_").replaceAll("=", "");
 }
 
-/** Throws when it is none. */
+/** Throws when the text is not base64url. */
 export function bytesOfBase64url(encoded: string): Uint8Array<ArrayBuffer> {
   const binary = atob(encoded.replaceAll("-", "+").replaceAll("_", "/"));
   return Uint8Array.from(binary, (char) => char.charCodeAt(0));
 }
 
-/** The UTF-8 text behind it. Throws when there is none. */
+/** The text that was encoded. Throws when the bytes are not UTF-8. */
 export const decodeBase64url = (encoded: string): string =>
   new TextDecoder("utf-8", { fatal: true }).decode(bytesOfBase64url(encoded));

@@ -18,7 +18,7 @@ export type Cookie = { name: string; value: string };
 export type CookieWrite = Cookie & { options: CookieOptions };
 export type CookieStore = { getAll(): Cookie[]; setAll(cookies: CookieWrite[]): void };
 
-/** Empty where there is no document, or one that may keep no cookies. */
+/** Empty where there is no document, or where it may not keep cookies. */
 export const documentCookies: CookieStore = {
   getAll() {
     try {
@@ -35,7 +35,7 @@ export const documentCookies: CookieStore = {
         document.cookie = cookieText(cookie, location);
       }
     } catch {
-      // whoever reads them finds none
+      // cookies are blocked: `getAll` will find none
     }
   },
 };
@@ -48,7 +48,7 @@ export function parseCookies(header: string): Cookie[] {
   });
 }
 
-/** The cookie as a page at `page` writes it. */
+/** The text that sets the cookie on a page at this address. */
 export function cookieText(
   { name, value, options }: CookieWrite,
   page: { protocol: string; hostname: string },

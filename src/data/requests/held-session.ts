@@ -1,5 +1,6 @@
-// The staff member's session in this browser's cookies. Every tab reads it there each time and keeps no copy, so
-// that signing in, refreshing and signing out in one tab holds for all. The API's own pages send nothing else.
+// The staff member's session in this browser's cookies. Every tab reads it there each time and keeps no copy, so that
+// signing in, refreshing and signing out in one tab holds for all. On the API's own origin these cookies are also what
+// signs the requests in.
 import type { HostedSession } from "../records/hosted-account.ts";
 import { decodeBase64url, encodeBase64url } from "./base64url.ts";
 import { type CookieStore, isSessionCookie } from "./cookie-store.ts";
@@ -22,7 +23,7 @@ export function readHeldSession(cookies: CookieStore): HostedSession | null {
   }
 }
 
-/** Writes first and then takes away what an older session left: another tab must not find none in between. */
+/** Removes what is left of an older session only after writing, so that another tab finds a session all the time. */
 export function holdSession(cookies: CookieStore, session: HostedSession): void {
   const text = encodeBase64url(JSON.stringify(session));
   const parts = text.match(new RegExp(`.{1,${PART_LENGTH}}`, "g")) ?? [];
@@ -41,8 +42,8 @@ function dropCookies(cookies: CookieStore, isOld: (name: string) => boolean): vo
 }
 
 /**
- * The session with its end in this device's own time: a wrong clock would else take every new token for an old
- * one, and refresh it on every request.
+ * Sets the session's end by this device's clock. Otherwise a device whose clock is wrong would take every new token for
+ * an expired one and refresh it on every request.
  */
 export function inDeviceTime(session: HostedSession): HostedSession {
   const { iat, exp } = readClaims(session.access_token);
@@ -50,7 +51,7 @@ export function inDeviceTime(session: HostedSession): HostedSession {
   return { ...session, expires_at: Math.floor(Date.now() / 1000) + exp - iat };
 }
 
-/** What an access token says; nothing when it cannot be read. */
+/** The claims of an access token; empty when it cannot be read. */
 export function readClaims(token: string): Record<string, unknown> {
   try {
     return JSON.parse(decodeBase64url(token.split(".")[1] ?? "")) ?? {};

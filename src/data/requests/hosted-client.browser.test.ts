@@ -237,7 +237,7 @@ test("only the device that began a sign-in with a provider can finish it", async
   expect(origin + pathname).toBe(`${location.origin}/hosted-auth/authorize`);
   expect(searchParams.get("redirect_to")).toBe(returnTo);
 
-  // A foreign code, opened in between, does not spoil the own one.
+  // A code of somebody else, tried in between, leaves this sign-in intact.
   await client.exchangeCode("foreign");
   expect((await client.exchangeCode("own")).data?.refresh_token).toBe("refresh-google");
   const { code, code_verifier } = JSON.parse(String(sent[1]?.init?.body));

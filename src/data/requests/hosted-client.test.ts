@@ -1,4 +1,4 @@
-// The client against the real sign-in service over a port: both sides speak the same.
+// Runs the client against the real sign-in service, to see that they understand each other.
 import type { AddressInfo } from "node:net";
 import { serve } from "@hono/node-server";
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from "vitest";

@@ -1,5 +1,5 @@
-// The one client of the hosted sign-in service. It tells three outcomes apart that lead people to different
-// places: an answer, a refusal, and a service that was not reached, which never signs anybody out.
+// The client of the hosted sign-in service. A call ends in one of three ways: with an answer, with a refusal, or
+// without having reached the service. The last one never signs anybody out.
 
 import { readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type {
@@ -15,7 +15,7 @@ import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
 
-/** The service gave no answer that decides anything: try again later. */
+/** There was no usable answer: try again later. */
 type HostedUnreached = { __isAuthError: true; name: "AuthRetryableFetchError"; message: string };
 
 /** Refusals come back as values, never thrown. */
@@ -27,11 +27,11 @@ type HostedSettings = {
   address: string;
   key: string;
   cookies: CookieStore;
-  /** A step without an answer after this time counts as unreached. */
+  /** When a call takes longer, the service counts as not reached. */
   limitMs?: number;
 };
 
-/** A token this near its end could run out on the way. */
+/** A token this close to its end could expire on the way. */
 const NEARLY_OVER_SECONDS = 30;
 
 const refused = (status: number, code: string, message: string): { data: null; error: HostedError } => ({
@@ -44,13 +44,13 @@ const unreached = (message: string): { data: null; error: HostedUnreached } => (
 });
 const nobodySignedIn = () => refused(401, "session_missing", "nobody is signed in");
 
-/** The service knows no session behind the token, or there was none to send. */
+/** The service does not know the token's session, or there was no token to send. */
 const isSessionless = (error: HostedFailure | null) =>
   error !== null && "status" in error && error.status === 401;
 
 /**
- * The access tokens of sessions that have left this browser while the service was out of reach. They live on there, and
- * with them the alerts to this device, until the service hears of it.
+ * The access tokens of people who signed out while the service could not be reached. Until it is told, it keeps their
+ * sessions, and this device still gets their alerts.
  */
 const UNENDED_KEY = "tvr_unended_sessions";
 
@@ -80,12 +80,12 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       const { code = "", message = "" } = parseRefusal(text);
       return refused(response.status, code, message);
     } catch (error) {
-      // No answer, none in time, or a page that somebody on the way put in its place.
+      // No answer, none in time, or another page instead of it, such as the sign-in page of a public network.
       return unreached(String(error));
     }
   }
 
-  /** Calls as the person signed in. A token that the service no longer takes is renewed once. */
+  /** Calls with the signed-in person's token. When the service refuses it, it is renewed once. */
   async function callSignedIn<Data>(
     method: "GET" | "POST",
     path: string,
@@ -103,14 +103,14 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
   function keep(answer: HostedAnswer<HostedSession>): HostedAnswer<HostedSession> {
     if (answer.error) return answer;
-    // Held, it would take the place of a session that is good.
+    // Storing this would overwrite a good session.
     if (!answer.data?.access_token) return unreached("answered without a session");
     const session = inDeviceTime(answer.data);
     holdSession(cookies, session);
     return { data: session, error: null };
   }
 
-  /** The session held in this browser, refreshed first when its access token has run out; or none. */
+  /** The session held in this browser, or null. It is refreshed first when its access token has run out. */
   async function readSession(): Promise<HostedAnswer<HostedSession | null>> {
     const held = readHeldSession(cookies);
     if (!held || held.expires_at - NEARLY_OVER_SECONDS > Date.now() / 1000)
@@ -131,8 +131,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     const answer = await call<HostedSession>("POST", "/refresh", {
       body: { refresh_token: old.refresh_token },
     });
-    // Meanwhile another tab may have stored a newer session, or somebody signed out. That counts, whatever the
-    // service answered here.
+    // Another tab may have stored a newer session meanwhile, or signed out. That counts more than this answer.
     const held = readHeldSession(cookies);
     if (held?.refresh_token !== old.refresh_token)
       return held ? { data: held, error: null } : nobodySignedIn();
@@ -162,11 +161,12 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       const held = readHeldSession(cookies);
       dropHeldSession(cookies);
       const { error } = held ? await end(held.access_token, scope) : nobodySignedIn();
-      // Without a session this browser is signed out already, but nothing has ended those of other devices.
+      // Without a session this browser is signed out already. The sessions on other devices live on, so that a "global"
+      // sign-out has failed.
       return { data: null, error: scope === "local" && isSessionless(error) ? null : error };
     },
 
-    /** Tells the service of the sign-outs that it has not heard. False when it still has not heard of all. */
+    /** Tells the service of the sign-outs that it missed. False when it still could not be told of all. */
     async endLeftSessions(): Promise<boolean> {
       for (const token of Object.keys(readStoredObject(UNENDED_KEY))) await end(token, "local");
       return Object.keys(readStoredObject(UNENDED_KEY)).length === 0;
@@ -174,7 +174,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
     async signInWithPassword(email: string, password: string): Promise<HostedAnswer<HostedSession>> {
       const answer = keep(await call("POST", "/sign-in", { body: { email, password } }));
-      // Whoever was on his way through a provider must not take this person's place when he returns.
+      // Somebody else may have begun a sign-in through a provider here. It must not replace this one when it returns.
       if (!answer.error) forgetVerifier();
       return answer;
     },
@@ -247,18 +247,18 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       return keep(answer);
     },
 
-    /** The seat the signed-in person acts in, or none. */
+    /** The staff profile in which the signed-in person works now, or null. */
     async readEffectiveProfile(): Promise<HostedAnswer<{ id: string; role: string } | null>> {
       return onlyRow(await callSignedIn("POST", "/rpc/effective_staff_profile"));
     },
 
-    /** The signed-in person's own place among the staff, or none. The service shows him nobody else's. */
+    /** The signed-in person's own staff profile, or null. The service shows them nobody else's. */
     async readStaffProfile(userId: string): Promise<HostedAnswer<{ id: string } | null>> {
       const query = new URLSearchParams({ user_id: userId, archived: "false" });
       return onlyRow(await callSignedIn("GET", `/staff-profiles?${query}`));
     },
 
-    /** Ends the operator's visits to clinics, and answers how many were open. */
+    /** Ends the operator's visits to clinics, and returns how many were open. */
     endOperatorSwitches(): Promise<HostedAnswer<{ closed: number; error?: unknown }>> {
       return callSignedIn("POST", "/rpc/superadmin_exit");
     },

@@ -5,7 +5,7 @@ const PAGES_MAX = 20;
 
 export type Page<Item> = { items: Item[]; nextCursor?: string | null };
 
-/** All items, oldest pages in front. A page that fails fails the whole: no partial list passes for a full one. */
+/** All items, the oldest page first. Fails when one page fails, so that nobody takes a part for the whole list. */
 export async function readPages<Item>(
   path: string,
   readPage: (address: string) => Promise<Page<Item>>,

@@ -1,7 +1,7 @@
-// How a failed call to the staff API reads: its message ends in "→ " and the status. The queue of waiting writes
-// and the screens decide on that status; without one the server gave no answer to act on.
+// The error of a failed call to the staff API. Its message ends in "→ " and the status, by which the queue of waiting
+// writes and the screens decide what to do. Without a status there was no usable answer.
 
-/** `refusal` is what the server said besides, for callers that tell refusals of one status apart. */
+/** `refusal` is the body of the answer, for callers to whom the status does not say enough. */
 export const staffFailure = (path: string, outcome: number | string, refusal?: unknown) =>
   new Error(`/api/staff${path} → ${outcome}`, refusal ? { cause: refusal } : undefined);
 
@@ -10,7 +10,7 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
-/** Whether a write that failed so may be sent again later. A success that could not be read is no refusal. */
+/** Whether a write that failed with this status may be sent again later. A success may have failed to be read. */
 export function isRetryable(status: number | null): boolean {
   return status === null || status < 400 || status >= 500 || status === 429 || status === 408;
 }

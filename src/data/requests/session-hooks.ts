@@ -1,4 +1,4 @@
-// What requests need of the shell above them, handed in as functions: renewing a lost session, and leaving for
+// Two functions that the shell registers for the requests below it: one renews a lost session, the other leaves for
 // another page of the app.
 
 /**
@@ -27,7 +27,7 @@ export function setShellNavigate(go: ((path: string) => void) | null): void {
   navigate = go;
 }
 
-/** Moves inside the app; null until the pages' layout stands. */
+/** Goes to another page inside the app; null until the layout has registered it. */
 export function getShellNavigate(): ((path: string) => void) | null {
   return navigate;
 }
@@ -38,7 +38,7 @@ export function navigateAuthLost(path: string): void {
   else location.assign(path);
 }
 
-/** The hosted client's mark for "the service was not reached", which never means that somebody is signed out. */
+/** Whether the hosted client reports that it did not reach the service. Nobody is signed out by that. */
 export function isAuthRetryableFetchError(value: unknown): boolean {
   return (
     typeof value === "object" &&

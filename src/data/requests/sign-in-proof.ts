@@ -1,11 +1,11 @@
-// Proof that a sign-in through another provider comes back to the device that began it. The secret stays here
-// for the way there and back, which may take the person through another app; only its digest travels.
+// Proves that a sign-in through another provider returns to the device that began it. The secret stays on the device
+// meanwhile, even while the person is in another app. Only its digest is sent.
 import { deviceStorage } from "../device-storage.ts";
 import { encodeBase64url } from "./base64url.ts";
 
 const KEY = "tvr_sign_in_verifier";
 
-/** Throws when the device keeps nothing: the sign-in could not be finished. */
+/** Throws when the device cannot store it, because the sign-in could then not be finished. */
 export function newVerifier(): string {
   const verifier = encodeBase64url(crypto.getRandomValues(new Uint8Array(32)));
   localStorage.setItem(KEY, verifier);

@@ -3,7 +3,7 @@ import { type Page, readPages } from "./pages.ts";
 import { staffFailure } from "./request-errors.ts";
 import { staffRequestDeduped } from "./staff-requests.ts";
 
-/** All pages of a staff list. A bare list is the last page. */
+/** All pages of a staff list. An answer that is a plain list counts as the last page. */
 export function readStaffPages<Item>(path: string): Promise<Item[]> {
   return readPages<Item>(path, async (address) => {
     const page = await staffRequestDeduped<Item[] | Page<Item>>(address);
@@ -13,7 +13,7 @@ export function readStaffPages<Item>(path: string): Promise<Item[]> {
   });
 }
 
-/** The place behind a row that the device already holds, in the form of the server's own cursors. */
+/** The cursor for the page that follows this row, in the server's own form. */
 export function encodeCursor(row: { created_at: string; id: string }): string {
   return encodeBase64url(`${row.created_at}|${row.id}`);
 }

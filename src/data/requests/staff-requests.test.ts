@@ -23,7 +23,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Waits until the page has left, and makes sure that the call itself says nothing. */
+/** Waits until the page has left, and makes sure that the call has not settled. */
 async function expectToLeave(call: Promise<unknown>, target = "/login") {
   let settled = false;
   const note = () => {

@@ -1,6 +1,5 @@
-// The way to the staff API. A lost session is renewed once and the call repeated; when that fails the page leaves
-// for the sign-in, and the call stays without an outcome, so that no screen shows an error or an empty list while
-// the page goes away.
+// Calls to the staff API. A lost session is renewed once, and the call repeated. When that fails, the page leaves for
+// the sign-in. The call then never settles, so that no screen shows an error or an empty list meanwhile.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, apiFetch, readAnswer, settledWrites } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
@@ -22,8 +21,8 @@ type RunningRead = { answer: Promise<unknown>; writesBefore: number };
 const runningReads = new Map<string, RunningRead>();
 
 /**
- * A plain read joins an identical one that is still running, unless a write has settled since that one began: its
- * answer may show the state before the write.
+ * A plain read joins an identical one that is still running. But when a write has settled since that one began, its
+ * answer may be from before the write, so a new request is made.
  */
 export function staffRequestDeduped<Answer>(
   path: string,
@@ -63,7 +62,7 @@ export async function staffRequest<Answer>(
   return readAnswer(response, `/api/staff${path}`);
 }
 
-/** Null when the record is not there. */
+/** Null when the record does not exist. */
 export async function staffRequestOrNull<Answer>(
   path: string,
   init?: RequestInit,
@@ -83,7 +82,7 @@ export async function staffRequestNoBody(path: string, init?: RequestInit): Prom
   if (!response.ok && response.status !== 404) throw staffFailure(path, response.status);
 }
 
-/** The same, but a record that is not there is a failure. */
+/** The same, but it fails when the record does not exist. */
 export async function staffRequestNoBodyStrict(path: string, init?: RequestInit): Promise<void> {
   const response = await sendOnce(path, init);
   if (!response.ok) throw staffFailure(path, response.status);
@@ -116,8 +115,8 @@ function send(path: string, init?: RequestInit): Promise<Response> {
 }
 
 /**
- * Without any repeat: a lost session leaves at once. A web page in the place of the answer comes from somebody on the
- * way, such as a provider whose bill is due: the request did not reach the server.
+ * Never repeats the request: when the session is lost, the page leaves at once. A web page instead of the answer comes
+ * from the network's provider, who reminds of a bill, say. The request has then not reached the server.
  */
 async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
   const response = await send(path, init);
@@ -128,7 +127,7 @@ async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
   return response;
 }
 
-/** The operator's switch into a clinic has ended, and with it every right to this page. */
+/** The operator's visit to the clinic has ended, so this page is closed to them. */
 const isSwitchInvalid = (body: { error?: unknown } | null) => body?.error === "switch_invalid";
 
 // biome-ignore lint/suspicious/noExplicitAny: what the server sent; each reader takes the fields it knows
@@ -136,7 +135,7 @@ async function readBody(response: Response): Promise<any> {
   return response.json().catch(() => null);
 }
 
-/** Never settles. Reads still running lost the session too: whoever signs in next must not wait for them. */
+/** Never settles. Reads still running have lost the session too, so the next person must not join them. */
 async function leavePage(): Promise<never> {
   runningReads.clear();
   await handleAuthLost();

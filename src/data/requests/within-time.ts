@@ -1,6 +1,4 @@
-// For whatever may never answer.
-
-/** Rejects when the answer takes longer, with the error that `complain` makes. */
+/** Rejects when the answer takes longer than `ms`, with the error that `complain` makes. */
 export async function withinTime<Answer>(
   answer: Promise<Answer>,
   ms: number,

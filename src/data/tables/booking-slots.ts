@@ -32,7 +32,7 @@ const DURATION_LABELS: Record<number, { ar: string; en: string }> = {
 // Spelt as on the booking calendar; Sunday first.
 const ARABIC_DAYS = ["الأحد", "الاثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"];
 
-/** Rounded up to quarters of an hour; what is no length is one quarter. */
+/** Rounded up to quarters of an hour; anything but a length becomes one quarter. */
 export function bookingSlotMinutes(minutes: unknown): number {
   if (typeof minutes !== "number" || !Number.isFinite(minutes) || minutes <= 0) return 15;
   return Math.ceil(minutes / 15) * 15;
@@ -75,7 +75,7 @@ export function hourOptions(isAr: boolean): Choice[] {
   });
 }
 
-/** The instant at which the clinic's clocks show this hour, so many days from the clinic's today. */
+/** The instant at which the clinic's clocks show this hour, `dayOffset` days from the clinic's today. */
 export function slotISO(dayOffset: number, hour: number, minute: number | undefined, zone: string): string {
   const clock = clockInTz(Date.now(), zone);
   clock.setUTCDate(clock.getUTCDate() + dayOffset);
@@ -91,7 +91,7 @@ export function slotISOFromQuarter(dayOffset: number, time: string, zone: string
 /** A member of the staff as the free slots list them. */
 export type SlotProvider = { staffProfileId: string; serviceIds?: string[] | null };
 
-/** Somebody without a list offers every service, and so does somebody who isn't listed. */
+/** A provider without a list of services offers all of them, and so does one who is not among `providers`. */
 export function providerRefusesService(
   providers: SlotProvider[],
   staffProfileId: string | null | undefined,

@@ -55,7 +55,7 @@ export function fmtDateTimeInTz(time: Time, zone: string): string {
 const isInvalid = (time: Time) => Number.isNaN(new Date(time).getTime());
 
 /**
- * The instant at which the zone's clocks show the value of a date-and-time input; null when it is none. Fields out
+ * The instant at which the zone's clocks show the value of a date-and-time input; null for any other text. Fields out
  * of range roll over: 30 February is a day in March.
  */
 export function localInputToISO(text: string, zone: string): string | null {
@@ -75,8 +75,8 @@ export function clockInTz(time: Time, zone: string): Date {
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * The way back from such a wall clock to the instant. An hour that the clocks show twice is the first of the two;
- * one that they skip is as much later as they were put forward.
+ * The reverse of `clockInTz`: the instant at which the clocks show this time. When they show it twice, it is the first
+ * time. When they skip it, it is later by as much as they were put forward.
  */
 export function instantInTz(clock: number, zone: string): Date {
   const aheadAt = (instant: number) => clockInTz(instant, zone).getTime() - instant;

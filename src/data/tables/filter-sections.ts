@@ -1,4 +1,4 @@
-// What a clinic that hasn't thought about sections usually treats.
+// The sections under which patient filters stand in a clinic that has made none of its own.
 import type { FilterSection } from "../records/patients.ts";
 
 export const DEFAULT_FILTER_SECTIONS: FilterSection[] = [

@@ -1,4 +1,4 @@
-/** Of a pair of texts the one in the person's language, or the other one where nobody has written it. */
+/** The text in the person's language, or the other one when that is empty. */
 export function inLanguage(
   english: string | null | undefined,
   arabic: string | null | undefined,

@@ -1,11 +1,11 @@
-// While somebody signs out, requests still under way come back as a lost session. For 20 seconds nobody
-// chases it: the sign-out navigates by itself.
+// During a sign-out, requests that are still running report a lost session. For 20 seconds that is ignored, because the
+// sign-out leaves the page by itself.
 
 const LEAVING_MS = 20_000;
 
 let leavingSince = Number.NEGATIVE_INFINITY;
 
-/** Opens the window; a second call starts it anew. */
+/** Begins the 20 seconds; a second call begins them anew. */
 export function beginLeaving(): void {
   leavingSince = Date.now();
 }

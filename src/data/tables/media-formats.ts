@@ -3,7 +3,7 @@ import type { MediaItem } from "../records/media.ts";
 
 export type MediaKind = MediaItem["type"];
 
-/** Of several content types or extensions the first is the one to store or to name a file with. */
+/** Files are stored with the first content type and named with the first extension. */
 export type MediaFormat = {
   format: string;
   kind: MediaKind;
@@ -117,7 +117,7 @@ export const MEDIA_FORMATS: readonly MediaFormat[] = [
   },
 ];
 
-/** How much of a file's start `sniffMediaFormat` wants to see: a DICOM file has its mark behind 128 free bytes. */
+/** How much of a file's start `sniffMediaFormat` needs: the mark of a DICOM file comes after 128 free bytes. */
 export const MAGIC_HEAD_BYTES = 132;
 
 const MEBIBYTE = 1024 * 1024;

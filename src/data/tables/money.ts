@@ -52,7 +52,7 @@ export const fmtMoneyIqd = (lang: string, dinars: unknown): string =>
 
 /** Whole dinars, written out. */
 export function fmtIqdParts(dinars: unknown, isAr: boolean): MoneyParts {
-  const whole = Math.round(Number(dinars) || 0) || 0; // no minus before a nought
+  const whole = Math.round(Number(dinars) || 0) || 0; // -0 becomes 0
   return { amount: fmtQty(whole, isAr), unit: iqdUnit(isAr) };
 }
 

@@ -1,5 +1,5 @@
-// How much of an alert a device shows. The device applies it to what it raises itself, the platform to what it
-// pushes, so that a lock screen shows no name to whoever passes by.
+// How much of an alert a device shows, so that a lock screen need not show names to people who pass by. The device
+// applies it to its own alerts, the platform to those that it pushes.
 
 /** In the order of the picker. */
 export const NOTIFY_DETAIL_LEVELS = ["full", "brief", "private"] as const;
@@ -17,7 +17,7 @@ export const DEFAULT_NOTIFICATION_PREFS: NotifyPrefs = {
 export const coerceNotifyDetail = (value: unknown): NotifyDetailLevel =>
   value === "brief" || value === "private" ? value : "full";
 
-/** Repairs field by field what was stored or sent. */
+/** Settings as they were stored or sent, with the default for each field that is missing or wrong. */
 export function normalizeNotifyPrefs(value: unknown): NotifyPrefs {
   const { popup, sound, vibrate, detail } = (value ?? {}) as Record<string, unknown>;
   const on = (given: unknown) => (typeof given === "boolean" ? given : true);

@@ -44,7 +44,7 @@ test.each([
   ["+964 770 123 4567", "9647701234567"],
   ["00964 770 123 4567", "9647701234567"],
   ["+07701234567", "9647701234567"],
-  // no mobile number of the country: compared as it stands
+  // not an Iraqi mobile number: compared as it is
   ["066 123 4567", "0661234567"],
   ["1234567", null],
   ["1234567890123456", null],

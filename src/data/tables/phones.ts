@@ -41,7 +41,7 @@ function parseInternational(digits: string): ParsedPhone {
   return { ok: true, canonical: digits, kind: "international" };
 }
 
-/** "+964 770 123 4567". What is no phone number is shown as it was typed. */
+/** "+964 770 123 4567". Anything but a phone number is shown as it was typed. */
 export function formatPhoneDisplay(value: unknown): string {
   const phone = parsePhone(value);
   if (!phone.ok) return asText(value);
@@ -54,8 +54,8 @@ export function formatPhoneDisplay(value: unknown): string {
 }
 
 /**
- * The form by which the platform compares stored numbers; null matches nothing. Numbers are stored as they were
- * typed, so it forgives what `parsePhone` does not: "+0770…" is the local number here.
+ * The form in which the platform compares stored numbers; null matches nothing. Numbers are stored as they were typed,
+ * so this accepts more than `parsePhone`: "+0770…" is a local number here.
  */
 export function phoneKey(value: unknown): string | null {
   const digits = phoneDigits(value)

@@ -1,7 +1,7 @@
 // The recovery key of a sealed archive as people write it down: 32 bytes as 52 symbols, and four check symbols that
-// find every single slip of the pen.
+// reveal any single wrong symbol.
 
-/** No I, L, O and U: they are taken for others. */
+/** Without I, L, O and U, which are easily mistaken for others. */
 export const RECOVERY_KEY_ALPHABET = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
 
 /** In groups of four, with hyphens between them. */

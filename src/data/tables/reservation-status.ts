@@ -5,7 +5,7 @@ type Status = Reservation["status"];
 
 export const isPendingRequest = (status: Status): boolean => status === "requested";
 
-/** Stands on the calendar. So do canceled and missed bookings: who must not count them leaves them out. */
+/** Whether the booking is on the calendar. Canceled and missed ones are too; callers may have to leave them out. */
 export const holdsSlot = (status: Status): boolean => !isPendingRequest(status);
 
 export const isArrivedStatus = (status: Status): boolean => status === "arrived" || status === "completed";

@@ -1,5 +1,5 @@
-// Which bookings are read for a month of the calendar: always this week and the next ones too, because the home page
-// shows them, and whole weeks, which begin on Saturday.
+// Which bookings are read for a month of the calendar. These are whole weeks, from Saturday on. This week and the next
+// ones are always among them, because the home page shows them.
 import type { Iso } from "../records/session.ts";
 
 /** 0 is the current month. Days are those of the device. */

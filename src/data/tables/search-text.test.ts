@@ -9,7 +9,7 @@ test.each([
   ["علی کاظم", "علي كاظم"],
   ["٠١٢٣٤ ۵۶۷۸۹", "01234 56789"],
   ["ŞÊRKO José", "serko jose"],
-  // a mark that came along with a copied text, and lines and blanks that nobody sees
+  // copied text: an invisible mark, a tab, a line break
   ["\u200fسارة\t  علي\n", "ساره علي "],
 ])("%j compares as %j", (typed, folded) => {
   expect(foldText(typed)).toBe(folded);
@@ -19,7 +19,7 @@ test.each([
   ["ali hus", true],
   ["حسين", true],
   ["ساره", true],
-  // never from one name into the other
+  // the words must be in one name: not one in the English and one in the Arabic name
   ["hussein سارة", false],
   ["٠٧٧٠ ١٢", true],
   ["+964 (770) 123", true],

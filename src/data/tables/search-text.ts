@@ -3,7 +3,7 @@
 import type { Patient } from "../records/patients.ts";
 import { phoneDigits, phoneKey } from "./phones.ts";
 
-/** Letters that people type for one another, and that look alike. */
+/** Letters that look alike, so that people type one for the other. */
 const SAME_LETTERS: Record<string, string> = { ٱ: "ا", ى: "ي", ی: "ي", ة: "ه", ک: "ك" };
 
 /**
@@ -24,9 +24,9 @@ export function foldText(text: string): string {
 export const foldName = (name: string): string => foldText(name).replace(/[ \p{Pd}'’]/gu, "");
 
 export type PatientSearch = {
-  /** A name has all of them, in any order: who knows somebody by his first and last name leaves out those between. */
+  /** A name must have all of them, in any order. People may leave out the names between the first and the last. */
   words: string[];
-  /** Digits in the canonical phone: anywhere, or as it begins when dialled here or from abroad. Null for too few. */
+  /** The phone, with its country code, contains `part` or begins with `beginning`. Null for fewer than three digits. */
   phone: { part: string; beginning: string } | null;
 };
 
@@ -45,7 +45,7 @@ export function readSearch(typed: string): PatientSearch {
 
 type Findable = Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">;
 
-/** Tells whom the platform finds by what was typed. */
+/** Tells whether a patient is found by what was typed. */
 export function searchFor(typed: string): (patient: Findable) => boolean {
   const { words, phone } = readSearch(typed);
   const isNamed = (name: string) => {

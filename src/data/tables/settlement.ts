@@ -16,7 +16,7 @@ export type ReceiptLine = {
   /** Place in time order, from 1. */
   seq: number;
   signedIqd: number;
-  /** All entries up to this one, this one included. */
+  /** The sum of all entries up to this one, this one included. */
   paidToDateIqd: number;
   /** What was left to pay after this entry. */
   remainingIqd: number;
@@ -64,7 +64,7 @@ export function receiptFor(total: unknown, entries: Payment[], entryId: string):
   return null;
 }
 
-/** By the time of payment, then of recording, then by id: the same receipt has the same number everywhere. */
+/** By the time of payment, then of recording, then by id, so that a receipt has the same number everywhere. */
 function byTime(a: Payment, b: Payment): number {
   return (
     compare(timeOf(a.paidAtISO), timeOf(b.paidAtISO)) ||

@@ -32,7 +32,7 @@ test.each([
   ["\xff\xd8", null],
   ["RIFF\x24\0\0\0WAVEfmt ", null],
   ["BMW service book", null],
-  // It would end before its own picture.
+  // The file would end before its own picture begins.
   [bitmap("\x35\0\0\0"), null],
   [preamble, null],
   // Boxes of 7 bytes and of more than 80 MiB.

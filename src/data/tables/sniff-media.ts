@@ -51,7 +51,7 @@ function has(head: Uint8Array, offset: number, ...marks: string[]): boolean {
 
 const isWebp = (head: Uint8Array) => has(head, 0, "RIFF") && has(head, 8, "WEBP");
 
-/** "BM" alone also begins many a text, so the numbers behind it have to make sense. */
+/** Texts may begin with "BM" too, so the numbers after it must make sense. */
 function isBitmap(head: Uint8Array): boolean {
   if (head.length < 14 || !has(head, 0, "BM")) return false;
   const numbers = view(head);
@@ -66,7 +66,7 @@ function isBitmap(head: Uint8Array): boolean {
   );
 }
 
-/** MP4 and its relatives are a row of boxes, each with its size first; 0 and 1 mean "to the end" and "see below". */
+/** MP4 and similar files are a row of boxes. Each begins with its size; 0 is "to the end", 1 "the size comes later". */
 function startsWithBox(head: Uint8Array, ...names: string[]): boolean {
   if (!has(head, 4, ...names)) return false;
   const size = view(head).getUint32(0);
@@ -77,7 +77,7 @@ const dicomValueTypes = new Set(
   "AE AS AT CS DA DS DT FD FL IS LO LT OB OD OF OW PN SH SL SQ SS ST TM UI UL UN US UT".split(" "),
 );
 
-/** Some devices leave out the 128 free bytes and the mark behind them, and begin with the first data element. */
+/** Some devices leave out the 128 free bytes and the mark after them, and begin with the first data element. */
 function isDicom(head: Uint8Array): boolean {
   if (has(head, 128, "DICM")) return true;
   if (head.length < 8) return false;

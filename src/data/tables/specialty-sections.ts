@@ -7,7 +7,7 @@ export type SpecialtySection = {
   kind?: "chart";
   labelEn: string;
   labelAr: string;
-  /** A pattern, without regard to case: the section offers itself when the patient's condition category matches. */
+  /** A pattern, without regard to case. The section is offered when the patient's condition category matches it. */
   match: string;
   fields: SpecialtyField[];
 };

@@ -9,7 +9,7 @@ type Named<Id extends string> = { id: Id; ar: string; en: string };
 
 const COPY = { en: { unknown: "Unknown condition" }, ar: { unknown: "حالة غير معروفة" } };
 
-// Each arch as the chart draws it, from the patient's right to his left.
+// Each arch as the chart draws it, from the patient's right to their left.
 export const FDI_PERMANENT_UPPER = teeth("18 17 16 15 14 13 12 11 21 22 23 24 25 26 27 28");
 export const FDI_PERMANENT_LOWER = teeth("48 47 46 45 44 43 42 41 31 32 33 34 35 36 37 38");
 export const FDI_PRIMARY_UPPER = teeth("55 54 53 52 51 61 62 63 64 65");
@@ -79,7 +79,7 @@ export function isToothNumbering(value: unknown): value is ToothNumbering {
   return TOOTH_NUMBERINGS.some(({ id }) => id === value);
 }
 
-/** What the clinic calls a tooth; a text that is no tooth stays as it is. */
+/** What the clinic calls a tooth. Any other text stays as it is. */
 export function toothLabel(tooth: string, system: string): string {
   const universal = universalNumbers.get(tooth);
   if (universal === undefined) return tooth;
@@ -87,7 +87,7 @@ export function toothLabel(tooth: string, system: string): string {
   return system === "palmer" ? palmerLabel(tooth) : tooth;
 }
 
-/** The place in the quadrant, and the lines that part this quadrant from the others. */
+/** The place in the quadrant, and the lines between this quadrant and the others. */
 function palmerLabel(tooth: string): string {
   const quadrant = Number(tooth[0]);
   const place = quadrant > 4 ? letter(Number(tooth[1]) - 1) : tooth[1];

@@ -3,10 +3,10 @@ import type { ExportJob, PasswordRequest } from "../../records/administration.ts
 import type { DayKey, Id } from "../../records/session.ts";
 import { create, plain } from "./method.ts";
 
-/** Only those of the scope count. */
+/** Only the fields that fit the scope are used. */
 export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: DayKey | null };
 
-/** The key of a sealed archive comes this once. */
+/** The key of a sealed archive is only in this answer, never in a later one. */
 export type RequestedExport = ExportJob & { recoveryKey?: string };
 
 export type ImportCheck = {
@@ -15,7 +15,7 @@ export type ImportCheck = {
   valid: number;
   mapping: unknown;
   warnings: string[];
-  /** For the import itself. */
+  /** To be given to `commitImport`. */
   token: string;
   archive?: Record<string, number>;
 };

@@ -39,7 +39,7 @@ export const alertMethods = {
 
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
   addComms: create<[message: NewMessage], CommsMessage>("/comms"),
-  /** Turns the mark over. */
+  /** Marks an open message as resolved, and a resolved one as open. */
   resolveComms: plain<[id: Id], CommsMessage>("PATCH", "/comms/{id}"),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),

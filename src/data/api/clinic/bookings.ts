@@ -21,7 +21,7 @@ export type NewReservation = Pick<
   Partial<Pick<Reservation, "nameAr" | "rebookedFromId">> &
   ClientRef;
 
-/** One thing at a time: the state, the time, whose it is, or the contact. */
+/** Change one thing at a time: the status, the time, the clinician, or the contact. */
 export type ReservationChanges = Partial<
   Pick<
     Reservation,
@@ -37,7 +37,7 @@ export type ReservationChanges = Partial<
 > & { status?: "completed" | "canceled" };
 
 export const bookingMethods = {
-  /** Those that begin from `from` on and before `to`; all of the clinic's without a range. */
+  /** Bookings that start at `from` or later, but before `to`. Without a range all of the clinic's. */
   listReservations: plain<[range?: { from: Iso; to: Iso }], Reservation[]>(
     "GET",
     (range = { from: "", to: "" }) => `/reservations${queryOf(range)}`,

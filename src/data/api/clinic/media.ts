@@ -41,7 +41,7 @@ export const mediaMethods = {
     body: (_patientId, orderedIds) => ({ orderedIds }),
   }),
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
-  /** After the file itself is stored. */
+  /** To be called after the file itself is stored. */
   recordMedia: create<[fields: NewMedia], MediaItem>("/media"),
   getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),

@@ -1,7 +1,7 @@
 // How a method of the clinic's data source is written. This one
 //   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}")
-// takes an id and changes, sends the changes to /api/staff/visits/<id>, and answers a `Visit`. The word in front says
-// what a refusal leads to.
+// takes an id and changes, sends the changes to /api/staff/visits/<id>, and returns a `Visit`. The function's name,
+// here `plain`, says how refusals are handled.
 import { newClientRef } from "../../requests/client-ref.ts";
 import { readStaffPages } from "../../requests/staff-pages.ts";
 import {
@@ -20,7 +20,7 @@ type Target<Args extends unknown[], Answer> = [
   /** Each {…} stands for the next argument. */
   path: string | ((...args: Args) => string),
   rest?: {
-    /** What is sent; without it, the argument behind those of the path. */
+    /** Makes the body. Without it the body is the argument after those in the path. */
     body?: (...args: Args) => object;
     /** The part of the answer that is wanted. */
     // biome-ignore lint/suspicious/noExplicitAny: what the server sent
@@ -28,7 +28,7 @@ type Target<Args extends unknown[], Answer> = [
   },
 ];
 
-/** Names a new record. Callers that may ask for the same one again choose the name. */
+/** Names a new record. Callers that may send the same one again give the name, others get a new one. */
 export type ClientRef = { clientRef?: string };
 
 /** A lost session is renewed once, and a 5xx repeated once. */
@@ -39,7 +39,7 @@ export const plain = <Args extends unknown[], Answer>(...request: Request<Args, 
 export const plainNoRepeat = <Args extends unknown[], Answer>(...request: Request<Args, Answer>) =>
   toMethod<Args, Answer>(withoutRepeat, request);
 
-/** Like `plain`, for a new record. Its `clientRef` lets the server know a request that comes again. */
+/** Like `plain`, for a new record. Its `clientRef` lets the server recognise a repeated request. */
 export const create = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
   toMethod<Args, Answer>(staffRequestDeduped, ["POST", ...target], withRef);
 
@@ -89,9 +89,9 @@ function toMethod<Args extends unknown[], Answer>(
         ? path(...args)
         : path.replace(/\{\w+\}/g, () => encodeURIComponent(String(args[used++])));
     const given = body ? body(...args) : args[used];
-    // Anything but fields came along with a call like `ids.map(db.removeMedia)`.
+    // Anything but an object is ignored: a call like `ids.map(db.removeMedia)` also passes an index.
     const fields = complete(typeof given === "object" && given ? given : undefined);
-    // A read goes without options: only so does it join an identical one that is still running.
+    // A read is sent without options. Only then does it join an identical one that is still running.
     const init = method === "GET" ? undefined : { method, body: JSON.stringify(fields) };
     const answer = await send(address, init);
     return pick ? pick(answer) : (answer as Answer);

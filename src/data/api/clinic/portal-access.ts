@@ -1,4 +1,4 @@
-// A patient's sign-in to the portal, as staff give and take it.
+// A patient's access to the portal, which staff give, renew and suspend.
 import type { PortalCredentials, PortalUser } from "../../records/portal.ts";
 import type { Id } from "../../records/session.ts";
 import { orNull, plain } from "./method.ts";

@@ -25,7 +25,7 @@ test.each([
   [415, "application/pdf", "Reports are not enabled on this server · التقارير غير مفعّلة على هذا الخادم"],
   [415, "application/dicom", "DICOM is not enabled on this server · DICOM غير مفعّل على هذا الخادم"],
   [415, "text/odd", "File is not a format this server accepts · صيغة File غير مقبولة على هذا الخادم"],
-  // A server without storage never answers a target that nothing is stored at.
+  // A server without storage refuses, instead of giving an address that stores nothing.
   [501, "image/jpeg", "JPEG is not enabled on this server · JPEG غير مفعّل على هذا الخادم"],
   [501, "video/webm", "WebM is not enabled on this server · WebM غير مفعّل على هذا الخادم"],
   [501, "application/pdf", "Reports are not enabled on this server · التقارير غير مفعّلة على هذا الخادم"],

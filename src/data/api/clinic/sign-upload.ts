@@ -1,4 +1,5 @@
-// Asks where a patient's file may be stored. The upload card shows a refusal as it stands, in both languages.
+// Asks where a patient's file may be stored. The upload card shows the text of an error as it is, so that it is in both
+// languages.
 import type { UploadTarget } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
 import { statusOf } from "../../requests/request-errors.ts";

@@ -1,4 +1,4 @@
-// How a patient looks for a free time, books it, moves it and gives it back.
+// How a patient looks for a free time, books it, moves the booking and cancels it.
 import type { PortalBooking, SlotDay } from "../../records/portal.ts";
 import type { DayKey, Id } from "../../records/session.ts";
 import { readAnswerOrNull } from "../../requests/api-fetch.ts";
@@ -19,7 +19,7 @@ export class SlotSpanUnsupportedError extends Error {
 export const isSlotSpanUnsupported = (error: unknown): boolean =>
   (error as { name?: unknown } | null | undefined)?.name === "SlotSpanUnsupportedError";
 
-/** The starts of one day that are free for `minutes`. The booking `excludeId`, about to be moved, takes no time. */
+/** The times of one day, free or taken for `minutes`. The booking that is to be moved, `excludeId`, takes none. */
 export async function getBookingSlotsQ(
   dayOffset = 0,
   teamId?: Id | null,

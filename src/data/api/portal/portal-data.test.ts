@@ -8,7 +8,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const portal = createLivePatientPortalData();
 const noNetwork = () => Promise.reject(new TypeError("failed"));
-/** The server did the work, and then the connection went. */
+/** The server has done the work, but the connection breaks within its answer. */
 const cutOff = () =>
   new Response(new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) }));
 const call = (method: keyof PatientPortalData, args: unknown[]) =>

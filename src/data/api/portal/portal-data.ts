@@ -1,5 +1,5 @@
-// The one object through which the patients' portal reads and writes. The server knows the patient from the
-// sign-in: methods that take a patient's id send nothing of it.
+// The one object through which the patients' portal reads and writes. The server knows the patient from the sign-in, so
+// methods that take a patient's id do not send it.
 import type { PatientQuery } from "../../records/messages.ts";
 import type { Patient } from "../../records/patients.ts";
 import type {
@@ -64,7 +64,7 @@ export function createLivePatientPortalData() {
         return await post<PortalSignIn>("/api/portal/login", { username, phone });
       } catch (error) {
         if (isRateLimited(error)) return { ok: false, reason: "rate_limited" };
-        // A server in trouble has not judged the details either.
+        // A server error says nothing about the name and phone either.
         const isRefused = error instanceof PortalApiError && error.status < 500;
         return isRefused ? { ok: false } : { ok: false, reason: "network" };
       }

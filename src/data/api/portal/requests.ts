@@ -1,5 +1,5 @@
-// The way to the patients' portal and the clinic's public site. Nothing is repeated or kept here: a failure
-// reaches the screen at once.
+// Requests to the patients' portal and the clinic's public site. They are never repeated and nothing is cached, so that
+// a failure reaches the screen at once.
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { readPages } from "../../requests/pages.ts";
 
