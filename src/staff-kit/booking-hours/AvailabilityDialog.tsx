@@ -175,7 +175,7 @@ function HoursFields({ draft, onEdit, onFold }: HoursFieldsProps) {
           >
             {[15, 30, 60].map((minutes) => (
               <option key={minutes} value={minutes}>
-                {minutes} {t.minutes}
+                {t.minutes(minutes)}
               </option>
             ))}
           </select>

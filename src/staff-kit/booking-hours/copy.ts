@@ -9,7 +9,7 @@ const en = {
   from: "From",
   to: "To",
   slotLength: "Slot length",
-  minutes: "min",
+  minutes: (n: number) => `${n} min`,
   doctors: "Doctors’ hours",
   follows: "Follows clinic hours",
   noDoctors: "No published doctors.",
@@ -43,7 +43,7 @@ const ar: typeof en = {
   from: "من",
   to: "إلى",
   slotLength: "مدة الموعد",
-  minutes: "دقيقة",
+  minutes: (n) => `${n} دقيقة`, // 15, 30 or 60
   doctors: "أوقات الأطباء",
   follows: "يتبع دوام العيادة",
   noDoctors: "لا يوجد أطباء منشورون.",
