@@ -66,7 +66,7 @@ import { type Address, listen, makeServer, stopListening } from "./server.ts";
 import { defaultSettings } from "./settings.ts";
 import { TestSwitches } from "./test-switches.ts";
 
-/** Tables, demonstration records and routes come in this order: an area stands behind those it rests on. */
+/** Tables, demonstration records and routes come in this order: an area stands after those it needs. */
 export const allAreas: Area[] = [
   hostedAuth(withdrawRequest),
   uploads,
@@ -120,9 +120,9 @@ export const allAreas: Area[] = [
 
 export type RunningPlatform = {
   platform: Platform;
-  /** The demonstration clinic was made just now, with the password and the key that stand in the settings. */
+  /** The demonstration clinic has just been made. Its password and authenticator key are in the settings. */
   isFirstStart: boolean;
-  /** Answers as over the network, and rejects where the connection would have broken. */
+  /** Answers without a port. Rejects where the connection would break. */
   fetch(request: Request): Promise<Response>;
   /** On a free port unless told otherwise. */
   listen(port?: number): Promise<Address>;
@@ -181,7 +181,7 @@ function setClock({ clock, settings }: Platform): void {
   else clock.reset();
 }
 
-/** An area that came later brings its share of the demonstration to a store that is already at work. */
+/** Writes the demonstration records of areas that are new to this store. Answers whether the store itself is new. */
 function seedNewAreas(platform: Platform, areas: Area[]): boolean {
   const { store, settings } = platform;
   const seeded = store.all<{ name: string }>("select name from seededAreas").map((area) => area.name);
@@ -197,7 +197,7 @@ function seedNewAreas(platform: Platform, areas: Area[]): boolean {
   return isNew;
 }
 
-/** Three groups that are easily read and typed: no letters and digits that look alike. */
+/** Three groups without letters and digits that look alike, easy to read and type. */
 function drawPassword(): string {
   const letters = "abcdefghjkmnpqrstuvwxyz23456789";
   const group = () => Array.from({ length: 4 }, () => letters[randomInt(letters.length)]).join("");

@@ -44,7 +44,7 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   const app = new Hono();
   app.use(async (context, next) => {
     await next();
-    // Records of patients and tokens. Files say themselves how long they last.
+    // Answers hold patients' records and tokens, so caches must not keep them. Files set a header of their own.
     if (isService(context.req.path) && !context.res.headers.has("cache-control")) {
       context.header("cache-control", "no-store");
     }
@@ -62,7 +62,7 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   app.onError((error) => {
     if (error instanceof Refusal) return error.answer();
     const { code } = error as NodeJS.ErrnoException;
-    // The sender hung up in the middle of his body: nobody reads this answer, and nothing is wrong here.
+    // The sender hung up in the middle of the body. Nobody reads this answer, and nothing is wrong here.
     if (code === "ECONNRESET") return new Refusal(400, "incomplete").answer();
     console.error(error);
     return new Refusal(500, "internal").answer();

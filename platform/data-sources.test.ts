@@ -1,5 +1,5 @@
-// Every method of the client's data sources, as a working day uses it: this platform answers it, and with what the
-// method's type promises.
+// Calls every method of the client's data sources, as on a working day, and checks that the platform answers it with
+// what the method's type promises.
 import { afterEach, expect, test, vi } from "vitest";
 import { allAreas } from "./app.ts";
 import { demoBookings } from "./seed/bookings.ts";

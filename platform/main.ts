@@ -1,5 +1,4 @@
-// The local platform as `npm start` runs it: settings from the environment, and what a person has to know in the
-// terminal.
+// The local platform as `npm start` runs it: reads the settings from the environment and prints what a person needs.
 import { createPlatform, type RunningPlatform } from "./app.ts";
 import type { PlatformSettings } from "./core/platform.ts";
 import { keptPushKey } from "./core/web-push.ts";
@@ -16,7 +15,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const wanted = readPort(process.env);
     const settings = { ...readSettings(process.env), ...given };
     const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
-    // Before anything else can go wrong: a password that was drawn is shown only now.
+    // First of all, since a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
     if (!running.isFirstStart) keepDemoPassword(running.platform);
     const address = await listenWherePossible(running, wanted);
@@ -28,7 +27,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
   }
 }
 
-/** With it the platform sends alerts to browsers. The pages are built with its public half. */
+/** The private key for alerts to browsers. The pages are built with its public half. */
 export function readPushKey(): string {
   const folder = dataFolderOf(process.env);
   try {
@@ -78,7 +77,7 @@ async function listenWherePossible(
 function closeOnSignals(running: RunningPlatform): void {
   let closing = false;
   const close = async () => {
-    // A terminal sends the signal to this process, and `npm` hands it on once more.
+    // The signal can come twice: from the terminal, and once more from `npm`.
     if (closing) return;
     closing = true;
     await running.close();

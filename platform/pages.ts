@@ -1,5 +1,5 @@
-// Serves the built pages, one HTML file for each path. They are read once at the start, so that a path can only
-// name what is there, and a later build cannot pull them from under a running server.
+// Serves the built pages, one HTML file for each path. All files are read once at the start, so a path can reach
+// nothing else, and a later build doesn't disturb a running server.
 import { createHash } from "node:crypto";
 import { readdirSync, readFileSync } from "node:fs";
 import { join, relative, sep } from "node:path";
@@ -19,7 +19,7 @@ type PageFile = {
 };
 
 const compressors = {
-  // The best quality, 11, gains less than a tenth and takes ten times as long, and the first visitor waits for it.
+  // The first visitor waits for this. Quality 11 would save less than a tenth more and take ten times as long.
   br: (bytes: Uint8Array) =>
     promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
   gzip: (bytes: Uint8Array) => promisify(gzip)(bytes, { level: 9 }),
@@ -38,7 +38,7 @@ export function pagesOf(folder: string | null): (request: Request) => Promise<Re
 
   return async (request) => {
     const path = new URL(request.url).pathname.replace(/([^/])\/$/, "$1");
-    // A patient's own address has no page: the root page finds the way there.
+    // There is no page for each patient: the root page opens the right one.
     const file = files.get(/^\/app\/profiles\/[^/]+$/.test(path) ? "/" : path);
     return file ? send(request, file, 200) : send(request, notFound, 404);
   };

@@ -41,7 +41,7 @@ function nameOf({ address, family }: AddressInfo): string {
   return family === "IPv6" ? `[${address}]` : address;
 }
 
-/** Whoever is being answered has a moment; a browser's spare connections would stay for ever. */
+/** Running answers get a moment to finish, then all connections are closed: browsers keep idle ones open. */
 export function stopListening(server: Server): Promise<void> {
   return new Promise((resolve) => {
     const last = setTimeout(() => server.closeAllConnections(), LAST_ANSWERS_MS);

@@ -1,8 +1,8 @@
-// The settings of a run, read from the environment:
+// The settings of a run, read from the environment, each with its default after the semicolon:
 //
 //   PORT                          port to listen on; 4310 or the next free one when not given
-//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. On another one
-//                                 nobody signs in through the page that stands in for Google: it asks no password
+//   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. With any other, the
+//                                 page that stands in for Google is closed, because it asks for no password
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
 //   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
 //                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
@@ -11,14 +11,14 @@
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
-//   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal stand here, unless the host is a
-//                                 clinic's own; the demonstration clinic
+//   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
+//                                 another clinic; the demonstration clinic
 //   TAVRIN_UPLOAD_ADDRESSES       "absolute" (on another host name) or "api" (paths under /api/); absolute
 //   TAVRIN_FILE_STORAGE           0 refuses every upload, as a server without file storage does
 //   TAVRIN_STORAGE_QUOTA_BYTES    room for the files of one clinic; 5 GiB
 //   TAVRIN_RATE_LIMITS            1 or 0; on, but off in tests
-//   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset that brings no captcha token. It keeps no robot away: no
-//                                 captcha service is asked here, and any text passes for a token
+//   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset without a captcha token. This stops no robot: any text
+//                                 passes for a token, since no captcha service is asked
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
 import { join } from "node:path";
@@ -46,7 +46,7 @@ export const defaultSettings: PlatformSettings = {
   pushServiceHere: null,
 };
 
-/** What keeps the platform from starting and can be mended outside: one sentence for the terminal. */
+/** The platform can't start, and the user can fix it. The message is one sentence for the terminal. */
 export class StartProblem extends Error {}
 
 type Environment = Record<string, string | undefined>;

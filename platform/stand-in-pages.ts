@@ -107,7 +107,7 @@ const article = ([title, text]: Text, attributes: string) => `<section ${attribu
   <p>${text}</p>
 </section>`;
 
-/** Arabic first. An address with a section's id leads to it. */
+/** The sections, Arabic first. An address can lead to one by its id. */
 const html = (sections: Section[]) => `<!doctype html>
 <html lang="ar" dir="rtl">
 <meta charset="utf-8">

@@ -1,5 +1,5 @@
-// For tests: the client's data sources, whose answers are kept, and whether these are what the sources' types promise.
-// They are written into a TypeScript file as values of those types, and the type checker reads it.
+// For tests: keeps the answers that the client's data sources get, and checks that they have the promised types. For
+// that, the answers are written into a TypeScript file as values of those types, and the type checker reads it.
 import { spawnSync } from "node:child_process";
 import { mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
@@ -38,7 +38,7 @@ export function keepAnswers<Who extends keyof Sources>(who: Who) {
   return {
     db: Object.fromEntries(methods) as Sources[Who],
     unanswered: () => Object.keys(kept).filter((name) => kept[name]?.length === 0),
-    /** What the type checker says against the answers. */
+    /** What the type checker finds wrong with the answers. */
     faults: () => checkTypes(who, kept),
   };
 }

@@ -7,7 +7,7 @@ import { demoSeats, seats } from "./seed/people.ts";
 
 export type Person = keyof typeof seats;
 
-/** A request, with a body that is sent as JSON, and what came back. */
+/** Sends a request, its body as JSON, and answers what came back. */
 export type Ask = (
   method: string,
   path: string,
@@ -18,7 +18,7 @@ export type Ask = (
 
 export const origin = "http://localhost:4310";
 
-/** People and nothing else, so that a test knows every record. */
+/** A clinic that has its staff and no other records, so that a test knows every record. */
 const emptyClinic = allAreas.filter((area) => area !== demonstration);
 
 export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyClinic) {
@@ -41,7 +41,7 @@ export function openClinic(given: Partial<PlatformSettings> = {}, areas = emptyC
     return { status: response.status, headers: response.headers, body: isJson ? JSON.parse(text) : text };
   };
 
-  /** A session of his own, past the second factor where he has one. */
+  /** A new session of this person, past the second factor if they have one. */
   const session = (person: Person) => {
     const hasFactor = demoSeats.some((seat) => seat.id === seats[person].id && seat.hasSecondFactor);
     return startSession(platform, seats[person].userId, hasFactor ? "aal2" : "aal1");

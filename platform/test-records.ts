@@ -35,7 +35,7 @@ export const putVisit = (platform: Platform, patientId: string, row: Row = {}): 
     ...row,
   });
 
-/** At the hour at which the test's clock stands, unless told otherwise. */
+/** At the present time of the test's clock, unless told otherwise. */
 export const putBooking = (platform: Platform, row: Row = {}): string =>
   put(platform, "reservations", {
     name: "Sara Ali",

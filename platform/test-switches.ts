@@ -1,5 +1,5 @@
-// What tests do to the platform from outside: break the network, move the clock, end sessions, look at what was
-// sent. There only in a run that was started for tests.
+// What tests do to the platform from outside: break the network, move the clock, end sessions, look at what was sent.
+// Only runs that were started for tests have these switches.
 import { setTimeout as wait } from "node:timers/promises";
 import type { Hono } from "hono";
 import { readFields, text } from "./core/fields.ts";
@@ -14,10 +14,10 @@ import { expireTokens, presentCode, revokeSessions } from "./hosted-auth/switche
 export type Rule = {
   method?: string;
   path: string;
-  /** All of them when absent. A new rule for the same method and path replaces the old one; 0 lifts it. */
+  /** Every request when absent. A new rule for the same method and path replaces the old one; 0 lifts it. */
   times?: number;
   delayMs?: number;
-  /** Answered without doing the work, or, with `drop: "after"`, once it is done. */
+  /** Sent instead of the real answer. The work is not done, unless `drop` is "after". */
   status?: number;
   /** A text is sent as it is, anything else as JSON. */
   body?: unknown;
@@ -30,13 +30,13 @@ export type LogEntry = {
   /** With its query. */
   path: string;
   headers: Record<string, string>;
-  /** JSON as its value, else the text, else the number of bytes; that alone for a file's worth of them. */
+  /** JSON as its value, other text as it is, and for anything else, or a very long body, the number of bytes. */
   body: unknown;
-  /** Null while it is at work and for a connection that was broken. */
+  /** Null while the request runs, and when the connection was broken. */
   status: number | null;
 };
 
-/** Thrown through the whole application: the caller sees no answer but a broken connection. */
+/** Thrown through the whole application: the caller gets no answer, only a broken connection. */
 export class ConnectionDropped extends Error {}
 
 export class TestSwitches {
@@ -50,7 +50,7 @@ export class TestSwitches {
     this.#startAfresh = startAfresh;
   }
 
-  /** Does the work of a request as far as the rules let it. */
+  /** Answers a request, changed as its rule says, and logs it. */
   async around(request: Request, work: () => Promise<Response>): Promise<Response> {
     const { pathname, search } = new URL(request.url);
     if (pathname.startsWith("/__test/")) return work();

@@ -1,4 +1,4 @@
-// A clinic's days and times are those of its own zone, whatever the server's.
+// A clinic's days and times are in its own time zone, not the server's.
 import {
   DEFAULT_CLINIC_TZ,
   dayKeyInTz,
@@ -29,17 +29,14 @@ export function dayAndTime(
   return { dateKey, time };
 }
 
-/** The day that is so many days ahead of the clinic's today. */
+/** The clinic's today plus `days`. */
 export function clinicDayAhead(platform: Platform, clinicId: string, days: number): string {
   const date = new Date(`${clinicToday(platform, clinicId)}T00:00:00Z`);
   date.setUTCDate(date.getUTCDate() + days);
   return date.toISOString().slice(0, 10);
 }
 
-/**
- * The days `from` to `to` of a query, either of which may be missing, as a span of instants: those from the first
- * up to, but without, the second.
- */
+/** The query's days `from` and `to` as instants: start of the first, end of the last. Either may be missing. */
 export function askedSpan(
   platform: Platform,
   clinicId: string,
@@ -50,7 +47,7 @@ export function askedSpan(
   const zone = clinicZone(platform, clinicId);
   return [
     (from && localInputToISO(`${from}T00:00`, zone)) || "",
-    // The hour 24 is the next day's beginning. Without a last day, no instant is late enough.
+    // 24:00 is the start of the next day. "9999" comes after every instant.
     (to && localInputToISO(`${to}T24:00`, zone)) || "9999",
   ];
 }

@@ -1,4 +1,4 @@
-// What a clinic has one of: its booking mode, its tooth numbering, its hours. One row for each, by name.
+// Settings of a clinic, one row each, by name: its booking mode, its tooth numbering, its hours.
 import type { Platform } from "./platform.ts";
 
 export const clinicValuesTable = `

@@ -1,4 +1,4 @@
-// Reads the fields of a body and refuses, with 400 and the field's name, what is missing or of another kind.
+// Reads the fields of a request's body. A missing or wrong field is refused with 400 and its name.
 import { badRequest } from "./refusal.ts";
 
 /** Answers the value as it is stored, or throws `WrongValue`. */
@@ -8,12 +8,12 @@ export type Fields<S extends Shape> = { [Name in keyof S]: ReturnType<S[Name]> }
 
 export class WrongValue extends Error {}
 
-/** Every field of the shape. One that may be missing is read by an `optional` reader. */
+/** Reads every field of the shape. A field that may be missing needs an `optional` reader. */
 export function readFields<S extends Shape>(body: Record<string, unknown>, shape: S): Fields<S> {
   return read(body, shape, Object.keys(shape)) as Fields<S>;
 }
 
-/** Those fields of the shape that the body names: the changes of a record. */
+/** Reads only those fields that the body names, to change a record. */
 export function readGiven<S extends Shape>(body: Record<string, unknown>, shape: S): Partial<Fields<S>> {
   const names = Object.keys(shape).filter((name) => body[name] !== undefined);
   return read(body, shape, names) as Partial<Fields<S>>;
@@ -35,7 +35,7 @@ const wrong = (): never => {
   throw new WrongValue();
 };
 
-/** A missing field, or null, reads as the other value. */
+/** Reads a missing field, or null, as `otherwise`. */
 export const optional =
   <Value, Otherwise>(reader: Reader<Value>, otherwise: Otherwise): Reader<Value | Otherwise> =>
   (value) =>
@@ -43,25 +43,25 @@ export const optional =
 
 export const orNull = <Value>(reader: Reader<Value>) => optional(reader, null);
 
-/** Without a limit of its own, a text may be as long as anybody types: years of notes in one field are. */
+/** The usual limit leaves room for years of notes in one field. */
 export const text =
   (maxLength = 100_000): Reader<string> =>
   (value) =>
     typeof value === "string" && value.length <= maxLength ? value : wrong();
 
-/** Not blank; the blanks around it are taken off. */
+/** Not blank. Blanks around the text are cut off. */
 export const filledText =
   (maxLength?: number): Reader<string> =>
   (value) =>
     text(maxLength)(value).trim() || wrong();
 
-/** Not blank, and kept as somebody typed it. */
+/** Not blank, and kept as typed. */
 export const writtenText =
   (maxLength?: number): Reader<string> =>
   (value) =>
     filledText(maxLength)(value) && (value as string);
 
-/** Kept as somebody typed it. A blank one clears the field. */
+/** Kept as typed. A blank text clears the field. */
 export const textOrNull: Reader<string | null> = (value) => {
   const typed = optional(text(), "")(value);
   return typed.trim() ? typed : null;
@@ -87,7 +87,7 @@ export const wholeNumber =
 /** Any ISO instant, stored in UTC with milliseconds so that times compare as text. */
 export const instant: Reader<string> = (value) => {
   const hasZone = typeof value === "string" && /^\d{4}-\d\d-\d\dT.*(Z|[+-]\d\d:?\d\d)$/.test(value);
-  // The 30th of February would be read as a day in March.
+  // `Date.parse` would read the 30th of February as a day in March.
   const time = hasZone && day(value.slice(0, 10)) ? Date.parse(value) : Number.NaN;
   return Number.isNaN(time) ? wrong() : new Date(time).toISOString();
 };
@@ -106,7 +106,7 @@ export const listOf =
       ? value.map(reader)
       : wrong();
 
-/** An object whose content is the client's own, kept as it came. */
+/** Any object, kept as it came. */
 export const anyObject: Reader<Record<string, unknown>> = (value) =>
   typeof value === "object" && value !== null && !Array.isArray(value)
     ? (value as Record<string, unknown>)

@@ -1,4 +1,4 @@
-// What the platform takes as a file: the formats that the clients know, told by the same bytes.
+// Which files the platform takes: the formats that the clients know, recognised by the same first bytes.
 import { formatForContentType, MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
 import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 
@@ -11,7 +11,7 @@ export type FileType = {
   /** The name under which it is stored. */
   type: string;
   kind: {
-    /** Whether these are the bytes of such a file. Raw data has no mark: any bytes will do. */
+    /** Whether the bytes begin like such a file. Formats without a mark take any bytes. */
     hasMark(bytes: Uint8Array): boolean;
   };
 };

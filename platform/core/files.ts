@@ -1,5 +1,5 @@
-// The bytes of uploaded files, by key: one file each in a folder, or in memory when there is none. Keys are
-// made by the platform; a text from outside is looked up in the store first and never used as a name.
+// The bytes of uploaded files, by key: one file each in a folder, or in memory without one. Only the platform makes
+// keys: a text from outside is looked up in the store first and never used as a file's name.
 import {
   appendFileSync,
   closeSync,
@@ -28,7 +28,7 @@ export class Files {
     else this.#memory.set(key, bytes);
   }
 
-  /** For files that are too large to be held in memory. */
+  /** Adds to the end, for files that are too large to hold in memory. */
   append(key: string, bytes: Uint8Array): void {
     if (this.#folder) appendFileSync(join(this.#folder, key), bytes);
     else this.#memory.set(key, Buffer.concat([this.#memory.get(key) ?? new Uint8Array(), bytes]));
@@ -59,7 +59,7 @@ export class Files {
     }
   }
 
-  /** The same, read only as fast as somebody takes them. */
+  /** The same bytes as a stream, read only as fast as they are taken. */
   stream(key: string, start: number, end: number): ReadableStream<Uint8Array<ArrayBuffer>> {
     if (this.size(key) === null) throw new Error(`the file ${key} is lost`);
     return new ReadableStream({

@@ -15,20 +15,17 @@ export function isKnownPage(
   const page = URL.parse(origin);
   if (page?.protocol !== serverUrl.protocol || page.port !== serverUrl.port) return false;
   if (loopbackNames.includes(page.hostname)) return loopbackNames.includes(serverUrl.hostname);
-  // Anybody can let a name of his own lead to this machine, and his page then names the same host as the request.
-  // He cannot do that with an address.
+  // Anybody can point a domain at this machine, and its pages would then have the same host as the request. That is
+  // impossible with an IP address, so we trust only those and our own host name.
   const isOurs = page.hostname === host || isIP(page.hostname.replace(/^\[|\]$/g, "")) > 0;
   return isOurs && page.hostname === serverUrl.hostname;
 }
 
-/** Only this machine reaches the platform, and the request came under one of the machine's own names. */
+/** True when only this machine can reach the platform and the request used one of the machine's own names. */
 export const isAtThisMachine = ({ host }: PlatformSettings, serverUrl: URL): boolean =>
   [...loopbackNames, "::1"].includes(host) && loopbackNames.includes(serverUrl.hostname);
 
-/**
- * The request came under a name that really leads here, whatever its sender wrote into it. Only such an address may
- * be sent to somebody else.
- */
+/** True when the request's host really leads here. Senders can make one up, so check it before mailing a link to it. */
 export function isOwnAddress({ host, pageOrigins }: PlatformSettings, { origin, hostname }: URL): boolean {
   if ([host, ...loopbackNames].includes(hostname) || pageOrigins.includes(origin)) return true;
   const address = hostname.replace(/^\[|\]$/g, "");
@@ -36,8 +33,8 @@ export function isOwnAddress({ host, pageOrigins }: PlatformSettings, { origin, 
 }
 
 /**
- * The browser adds cookies to whatever page asks, so a write that rests on them must come from a page we know.
- * A request without `Origin` comes from no page.
+ * Browsers add cookies to the requests of any page, so a write that relies on them must come from a page we know. A
+ * request without `Origin` comes from no page.
  */
 export function refuseForeignWrite(settings: PlatformSettings, request: Request): void {
   const origin = request.headers.get("origin");
@@ -45,7 +42,7 @@ export function refuseForeignWrite(settings: PlatformSettings, request: Request)
   if (!isKnownPage(settings, new URL(request.url), origin)) throw new Refusal(403, "foreign_origin");
 }
 
-/** The same server under another origin where it has one, as a storage service would be. */
+/** Another origin that leads to this server, if there is one: uploads go there, as they would to a storage service. */
 export function neighbourOrigin(serverUrl: URL): string {
   const neighbour = new URL(serverUrl.origin);
   if (serverUrl.hostname === "localhost") neighbour.hostname = "127.0.0.1";

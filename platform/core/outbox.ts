@@ -1,5 +1,5 @@
-// The last mails, pushes and messages for the outside. Only pushes to browsers ever leave the house. They lie in the
-// store, so that a request which is refused in the end has sent nothing.
+// The last mails, pushes and messages. They lie in the store, so a request that fails has sent nothing. Only pushes to
+// browsers really leave this machine.
 import type { Platform } from "./platform.ts";
 
 export type OutboxEntry = {

@@ -5,7 +5,7 @@ test.each([
   "http://93.184.215.14",
   "https://localhost",
   "https://127.0.0.1:8443",
-  // The same, as only a program writes it.
+  // 127.0.0.1 in another notation.
   "https://0x7f.1",
   "https://0.0.0.0",
   "https://10.1.2.3",

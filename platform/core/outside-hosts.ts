@@ -1,5 +1,5 @@
-// For addresses that come from outside and that the platform itself calls: they must not lead it to this machine or
-// into the network around it.
+// Checks addresses that came from outside before the platform calls them: they must not lead to this machine or the
+// network around it.
 import { lookup } from "node:dns/promises";
 import { BlockList } from "node:net";
 import { networkInterfaces } from "node:os";
@@ -15,7 +15,7 @@ for (const [network, prefix] of [
   ["192.0.0.0", 24],
   ["192.168.0.0", 16],
   ["198.18.0.0", 15],
-  // Not for one receiver alone, or for nobody.
+  // Multicast and reserved addresses.
   ["224.0.0.0", 3],
 ] as const) {
   inside.addSubnet(network, prefix);
@@ -23,13 +23,13 @@ for (const [network, prefix] of [
 
 const outside = new BlockList();
 outside.addSubnet("2000::", 3, "ipv6");
-// These carry an address of the older kind, which may be an inner one.
+// These contain an IPv4 address, which may be an inner one.
 inside.addSubnet("2001::", 32, "ipv6");
 inside.addSubnet("2002::", 16, "ipv6");
 
 /**
- * Rejects what is not https, and a host with any address inside. A name that leads elsewhere a moment later, when it is
- * called, gets no further than the handshake: nothing inside has a certificate for it.
+ * Refuses everything but https, and hosts with an address in this network. A host may still change its address after
+ * this check, but the call then fails in the handshake: nothing inside has a certificate for it.
  */
 export async function refuseInsideHost({ protocol, hostname }: URL): Promise<void> {
   if (protocol !== "https:") throw new Error(`${protocol} is not https:`);

@@ -10,7 +10,7 @@ export type Platform = {
   /** The bytes of uploaded files. */
   files: Files;
   clock: Clock;
-  /** Null where no alert may leave the house. */
+  /** Null sends no alerts to browsers. */
   webPush: WebPush | null;
   settings: PlatformSettings;
 };
@@ -28,13 +28,13 @@ export type PlatformSettings = {
   pageOrigins: string[];
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
   phoneAppId: string;
-  /** The clinic of the public site and of the portal's sign-in on hosts that are no clinic's own. */
+  /** The clinic whose public site and portal are shown on hosts that belong to no clinic. */
   siteClinicId: string;
   /** The password of the demonstration accounts; null draws one at first start. */
   demoPassword: string | null;
   /** Authenticator key (Base32) of the demonstration account with a second factor; null draws one at first start. */
   demoTotpKey: string | null;
-  /** An instant at which the clock starts, so that tests stand on a known day; null is the present. */
+  /** An instant at which the clock starts, so that tests run on a known day; null is the present. */
   startAt: string | null;
   /** Opens the `/__test` switches. */
   testSwitches: boolean;
@@ -45,11 +45,11 @@ export type PlatformSettings = {
   fileStorage: boolean;
   /** "absolute" gives signed addresses on another origin, "api" gives paths under `/api/`. */
   uploadAddresses: "absolute" | "api";
-  /** What the files of one clinic may take up. */
+  /** How much room the files of one clinic may take. */
   storageQuotaBytes: number;
   /** The private key with which alerts are sent to browsers; null sends none. */
   webPushKey: string | null;
-  /** Origin of a push service on this machine, for tests; browsers can name only those outside. */
+  /** Origin of a push service that may be on this machine, for tests. All others must be outside. */
   pushServiceHere: string | null;
 };
 
@@ -57,8 +57,8 @@ export type PlatformSettings = {
 export type Area = {
   name: string;
   /**
-   * `create table if not exists …`: runs at every start, and brings new columns to an old store. Columns are
-   * named like the fields of the record, so that a row is one.
+   * `create table if not exists …`, run at every start. New columns are added to an old store, too. Columns have the
+   * names of the record's fields, so a row is a record.
    */
   tables?: string;
   /** Writes demonstration records. Runs once in a store, in the order of the list. */

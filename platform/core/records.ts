@@ -1,15 +1,15 @@
-// The records of one table as clients know them. Every such table has the columns `id`, `clinicId` and
-// `archivedAt` beside those of the record, and may have more that never leave the house.
+// The records of one table as clients know them. Every such table also has the columns `id`, `clinicId` and
+// `archivedAt`, and may have more that clients never see.
 import type { Platform } from "./platform.ts";
 import { notFound } from "./refusal.ts";
 import type { SqlValues, Stored } from "./store.ts";
 
-/** Who asks, and where: what a call of the staff or of a patient has. */
+/** What calls of the staff and of patients have in common. */
 type Asker = { platform: Platform; who: { clinicId: string } };
 
 export class Records<Item extends { id: string }> {
   readonly table: string;
-  /** For statements of one's own. */
+  /** The record's columns, for hand-written statements. */
   readonly columns: string;
 
   constructor(table: string, fields: (keyof Item & string)[]) {
@@ -17,19 +17,19 @@ export class Records<Item extends { id: string }> {
     this.columns = fields.map((field) => `${table}.${field}`).join(", ");
   }
 
-  /** `rest` is what follows the name of the table: joins, conditions, order. It never holds a value of a request. */
+  /** `rest` follows the table's name: joins, conditions, order. It never holds a value from a request. */
   list({ store }: Platform, rest: string, ...values: SqlValues): Item[] {
     return store.all<Item>(`select ${this.columns} from ${this.table} ${rest}`, ...values);
   }
 
-  /** All of the clinic in order of creation, archived ones only when the query asks for them. */
+  /** All records of the clinic, oldest first. Archived ones are left out unless the query asks for them. */
   listOfClinic({ platform, who, query }: Asker & { query: URLSearchParams }): Item[] {
     const withArchived = query.get("includeArchived") === "1";
     const rest = "where clinicId = ? and (archivedAt is null or ?) order by createdAt, rowid";
     return this.list(platform, rest, who.clinicId, withArchived);
   }
 
-  /** The clinic's live record. One of another clinic is not there, like one that never was. */
+  /** Finds neither archived records nor those of another clinic. */
   find({ store }: Platform, clinicId: string, id: unknown): Item | undefined {
     return store.get<Item>(
       `select ${this.columns} from ${this.table} where id = ? and clinicId = ? and archivedAt is null`,
@@ -38,17 +38,14 @@ export class Records<Item extends { id: string }> {
     );
   }
 
-  /** The same, or a refusal. */
+  /** Like `find`, but refuses when there is no such record. */
   own({ platform, who }: Asker, id: unknown): Item {
     const item = this.find(platform, who.clinicId, id);
     if (!item) throw notFound();
     return item;
   }
 
-  /**
-   * The record that a creation made, as it stands now. A request that comes again finds it even when it was archived
-   * since.
-   */
+  /** A created record as it is now. Finds archived ones as well, since a repeated request must get its answer. */
   made({ platform: { store } }: Asker, id: string): Item {
     return store.get<Item>(`select ${this.columns} from ${this.table} where id = ?`, id) as Item;
   }
@@ -60,7 +57,7 @@ export class Records<Item extends { id: string }> {
     return id;
   }
 
-  /** Answers the whole record as it is then. */
+  /** Answers the whole changed record. */
   change(asker: Asker, id: string, changes: Partial<Item> & Record<string, Stored>): Item {
     this.own(asker, id);
     asker.platform.store.update(this.table, id, changes);
@@ -68,8 +65,8 @@ export class Records<Item extends { id: string }> {
   }
 
   /**
-   * Takes the record out of every list; it stays for exports and history. Done before, and asked again because the
-   * answer was lost, it is done.
+   * Takes the record out of every list; it stays for exports and history. Archiving it again is no error: a client that
+   * lost the answer repeats the request.
    */
   archive({ platform, who }: Asker, id: string): { ok: true } {
     const found = platform.store.run(

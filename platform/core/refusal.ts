@@ -1,5 +1,5 @@
-// A refusal that a handler throws: what its transaction did is undone, and the caller gets `{"error": code}`.
-// A refusal that must leave something behind (a counted attempt) is returned instead, as its `answer()`.
+// A handler throws a refusal to undo its transaction; the caller gets `{"error": code}`. To keep what was written,
+// such as a counted attempt, the handler returns the refusal's `answer()` instead.
 export class Refusal extends Error {
   readonly status: number;
   readonly code: string;

@@ -5,7 +5,7 @@ import { openClinic } from "../test-clinic.ts";
 import type { Area } from "./platform.ts";
 import { Refusal } from "./refusal.ts";
 
-/** A small area of its own: boxes, whose labels are unique. */
+/** An area for these tests: boxes with unique labels. */
 const boxes: Area = {
   name: "boxes",
   tables: "create table if not exists boxes (id text primary key, clinicId text, label text)",
@@ -54,7 +54,7 @@ test("what a failed request did is undone, whatever made it fail", async () => {
   expect(log).toHaveBeenCalledWith(expect.objectContaining({ message: "it broke" }));
 
   expect((await reception("GET", "/api/staff/boxes")).body).toEqual([{ label: "gloves" }]);
-  // The reference of the refused one is free.
+  // The refused request has not used up its `clientRef`.
   const later = await reception("POST", "/api/staff/boxes", { label: "masks", clientRef: "r1" });
   expect(later).toMatchObject({ status: 200, body: { label: "masks" } });
 });
@@ -78,7 +78,7 @@ test("a creation sent again gets the first record as it stands now, before any r
   expect(again).toMatchObject({ status: 200, body: { id: first.body.id, label: "large gloves" } });
   expect((await reception("GET", "/api/staff/boxes")).body).toHaveLength(2);
 
-  // Only who may create is answered, and another clinic's references are its own.
+  // Repeating a request gives no rights, and each clinic has references of its own.
   expect((await clinic.as("dentist")("POST", "/api/staff/boxes", sent)).status).toBe(403);
   const elsewhere = await clinic.as("secondOwner")("POST", "/api/staff/boxes", { ...sent, label: "cups" });
   expect(elsewhere.body.label).toBe("cups");

@@ -1,6 +1,6 @@
-// How an API route is written: a plain function of a call, which reads and writes the store and gives back the
-// answer. Around it stands what holds for all: one request is one transaction, and the checks run in a fixed
-// order (who asks, what he may, a creation sent again, the body), before the function looks at the records.
+// An API route is a plain function: it takes a call, reads and writes the store, and returns the answer. What all
+// routes share stands here: one request is one transaction, and checks come first, always in the same order (who asks,
+// what they may do, whether the request is a repeated one, the body).
 import type { Hono } from "hono";
 import type { Platform } from "./platform.ts";
 import { badRequest, Refusal } from "./refusal.ts";
@@ -15,39 +15,36 @@ export type Call<Who, Path extends string = string> = {
   headers: Headers;
   /** The fields of the JSON body; none for an empty one. */
   body: Record<string, unknown>;
-  /** A change that the store has already: it came a second time, or late. Its body reads as empty. */
+  /** This change's `clientRef` was applied before. The body reads as empty, so nothing changes twice. */
   isRepeated: boolean;
   /** The body as it came. */
   bytes: Uint8Array;
 };
 
 /**
- * A value is sent as JSON; a `Response` as it is. Every success has a body, so there is no "nothing", and a
- * promise would come after the transaction.
+ * Sent as JSON, or as it is when it is a `Response`. The type leaves out undefined, because every success has a body,
+ * and promises, because the transaction would end before them.
  */
 export type Answer = (object & { then?: never }) | string | number | boolean | null;
 
-/**
- * Must not wait for anything. A refusal that it throws undoes everything; one that has to leave something
- * behind, such as a counted attempt, is returned as its `answer()`.
- */
+/** Must not wait for anything. A refusal that it throws undoes all writes; one that it returns keeps them. */
 export type Handler<Who, Path extends string = string> = (call: Call<Who, Path>) => Answer;
 
 export type Rules<Who> = {
   /** Everybody else gets 403. */
   may?: (who: Who) => boolean;
-  /** The body is no JSON. */
+  /** The body isn't JSON. */
   raw?: boolean;
 };
 
 /** How a record is made, once for each `clientRef`. */
 export type Creation<Who, Path extends string = string> = {
-  /** References are unique within a clinic and such a kind. */
+  /** A `clientRef` is unique within a clinic and a kind. */
   kind: string;
   may?: (who: Who) => boolean;
-  /** Answers the new record's id, or a refusal that leaves something behind. */
+  /** Answers the new record's id, or a refusal that keeps what was written. */
   make: (call: Call<Who, Path>) => string | Response;
-  /** The answer for a record that was made now or, when the request is a repeated one, long ago. */
+  /** The route's answer, also for a repeated request. */
   read: (call: Call<Who, Path>, id: string) => Answer;
 };
 
@@ -128,7 +125,7 @@ function readFields(bytes: Uint8Array): Record<string, unknown> {
   return value as Record<string, unknown>;
 }
 
-/** Remembers the reference of a change, and tells whether it was known. */
+/** Remembers a change's `clientRef`. Answers whether it was applied before. */
 function wasChanged({ store }: Platform, who: unknown, clientRef: unknown): boolean {
   const clinicId = (who as { clinicId?: string } | null)?.clinicId;
   if (!clinicId || typeof clientRef !== "string" || clientRef.length > 100) return false;

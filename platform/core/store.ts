@@ -5,7 +5,7 @@ import { DatabaseSync, type SQLInputValue, type StatementSync } from "node:sqlit
 
 type SqlValue = SQLInputValue | boolean;
 
-/** What a row is written from: lists and objects go into columns declared `json`. */
+/** A value to write into a column. Lists and objects go into columns declared `json`. */
 export type Stored = SqlValue | undefined | readonly unknown[] | object;
 
 /** Values for `?` in their order, or one record with a value for each `:name`. */
@@ -19,11 +19,11 @@ const readers: Record<string, (stored: unknown) => unknown> = {
 };
 
 type Statement = {
-  /** Gives rows as lists of values: making the objects here takes a fraction of the time for thousands of rows. */
+  /** Gives rows as lists of values. Making the objects ourselves is many times faster for thousands of rows. */
   sql: StatementSync;
   columns: {
     name: string;
-    /** Where the stored value is another than the one that is read. */
+    /** Turns the stored value into the one that is read, where the two differ. */
     read?: (stored: unknown) => unknown;
   }[];
 };
@@ -81,7 +81,7 @@ export class Store {
     return row && readRow<Row>(row, columns);
   }
 
-  /** Row by row, for more than memory should hold at once. The same statement must not run meanwhile. */
+  /** Reads row by row, for results too large to hold in memory. The same statement must not run meanwhile. */
   *each<Row>(sql: string, ...values: SqlValues): Generator<Row, undefined> {
     const { sql: statement, columns } = this.#statement(sql);
     for (const row of statement.iterate(...(values as SQLInputValue[]))) {
@@ -132,7 +132,7 @@ export class Store {
       result = work();
       this.#db.exec("COMMIT");
     } catch (error) {
-      // SQLite has rolled back already when the disk is full.
+      // When the disk is full, SQLite has already rolled back.
       if (this.#db.isTransaction) this.#db.exec("ROLLBACK");
       throw error;
     } finally {
@@ -142,7 +142,7 @@ export class Store {
     return result;
   }
 
-  /** For what can't be undone: runs when the present transaction is stored, and never when it is not. */
+  /** For work that can't be undone: runs once the present transaction is stored, and not at all if it fails. */
   afterwards(work: () => void): void {
     if (this.#open) this.#afterwards.push(work);
     else work();

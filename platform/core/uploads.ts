@@ -1,6 +1,6 @@
-// Files come in three steps: somebody asks for an address (`askForUpload`), sends the bytes there, and names the
-// key when he records the file (`arrivedUpload`). The address needs no session: it is the permission, for one
-// file of the declared size and type, and it runs out.
+// Files come in three steps: the client asks for an address (`askForUpload`), sends the bytes there, and names the key
+// when it records the file (`arrivedUpload`). The address needs no session: it is itself the permission to send one
+// file of the declared size and type, for a short time.
 import type { Hono } from "hono";
 import type { StorageUsage } from "../../src/data/records/media.ts";
 import { readFields, text, wholeNumber } from "./fields.ts";
@@ -13,7 +13,7 @@ import { type Call, routesFor } from "./route.ts";
 export type Upload = {
   key: string;
   clinicId: string;
-  /** What the file was asked for, so that nobody records a video as a logo. */
+  /** What the address was asked for, so that nobody records a video as a logo. */
   purpose: string;
   contentType: string;
   /** The declared size until the bytes have arrived, then their number. */
@@ -76,7 +76,7 @@ export function askForUpload(
   return { url, key, contentType };
 }
 
-/** The file behind a key that this clinic asked for with this purpose and whose bytes are here. */
+/** The file with this key. Refuses one that hasn't arrived, or that another clinic or purpose asked for. */
 export function arrivedUpload(platform: Platform, clinicId: string, purpose: string, key: unknown): Upload {
   const upload = typeof key === "string" ? findUpload(platform, key) : undefined;
   if (!upload?.arrivedAt || upload.clinicId !== clinicId || upload.purpose !== purpose) {
@@ -102,12 +102,12 @@ export function keepFile(
   return key;
 }
 
-/** A file that somebody removed stays for history, but makes room for new ones. */
+/** A removed file stays for history, but no longer takes up the clinic's room. */
 export function releaseFile({ store, clock }: Platform, key: string): void {
   store.run("update uploads set releasedAt = ? where key = ?", clock.iso(), key);
 }
 
-/** What the clinic's files take up, and what they may. */
+/** How much room the clinic's files take, and how much they may. */
 export function storageUsage({ store, settings }: Platform, clinicId: string): StorageUsage {
   const sum = store.get<{ used: number }>(
     `select coalesce(sum(bytes), 0) as used from uploads
@@ -117,7 +117,7 @@ export function storageUsage({ store, settings }: Platform, clinicId: string): S
   return { usedBytes: sum?.used ?? 0, quotaBytes: settings.storageQuotaBytes };
 }
 
-/** The file itself, or the part of it that `range` asks for. With a name it is a document to keep. */
+/** Sends the file, or the part that the `range` header asks for. With `fileName` the browser offers to save it. */
 export function sendFile(
   call: Call<unknown>,
   upload: Pick<Upload, "key" | "contentType" | "bytes">,
@@ -127,7 +127,7 @@ export function sendFile(
     "content-type": upload.contentType,
     "x-content-type-options": "nosniff",
     "accept-ranges": "bytes",
-    // Only for files: their address changes with their content.
+    // Safe for files: new content always has a new address.
     "cache-control": "private, max-age=31536000, immutable",
   });
   if (fileName !== undefined) headers.set("content-disposition", attachment(fileName));
@@ -175,14 +175,14 @@ function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): vo
   if (usage.usedBytes + bytes > usage.quotaBytes) throw new Refusal(507, "storage_full", usage);
 }
 
-/** Plain letters in the quoted name, the true name beside it when it has others. */
+/** The quoted name can hold only plain letters. A name with others is added in full beside it. */
 function attachment(fileName: string): string {
   const plain = fileName.replace(/[^\x20-\x7e]|["\\]/g, "_");
   const more = plain === fileName ? "" : `; filename*=UTF-8''${encodeURIComponent(fileName.toWellFormed())}`;
   return `attachment; filename="${plain}"${more}`;
 }
 
-/** From the first byte up to, but without, the second; null for the whole file. */
+/** The first byte and the one after the last; null for the whole file. */
 function readRange(header: string | null, size: number): [number, number] | "outside" | null {
   const [, first, last] = /^bytes=(\d*)-(\d*)$/.exec(header ?? "") ?? [];
   if (first === undefined || last === undefined || first + last === "") return null;

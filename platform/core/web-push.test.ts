@@ -51,7 +51,7 @@ test("the platform keeps the key that browsers subscribe to", () => {
 
 type Received = { path: string; headers: IncomingHttpHeaders; body: Buffer };
 
-/** A browser maker's push service on this machine. It answers a path that is a status with it. */
+/** A push service on this machine. A path that is a status, such as /410, is answered with it. */
 async function openPushService() {
   const received: Received[] = [];
   const server = createServer(async (request, response) => {
@@ -93,7 +93,7 @@ function subscribe() {
 const { privateKey } = generateKeyPairSync("ec", { namedCurve: "prime256v1" });
 const webPushKey = privateKey.export({ type: "pkcs8", format: "pem" }) as string;
 
-/** The dentist has browsers subscribed, and the owner writes to him. */
+/** The dentist has subscribed these browsers, and `write` sends the dentists a message from the owner. */
 async function openWithBrowsers(pushServiceHere: string, ...paths: string[]) {
   const clinic = openClinic({ webPushKey, pushServiceHere });
   const browser = subscribe();
@@ -140,7 +140,7 @@ test("a browser that subscribed gets its alert, which only it can read, signed b
   expect(exp - Date.now() / 1000).toBeLessThan(24 * 60 * 60);
 });
 
-/** What was printed of a push service that nobody reaches. */
+/** Answers the errors that were printed because a push service could not be reached. */
 function listenToOutages() {
   const told = vi.spyOn(console, "error").mockImplementation(() => {});
   ends.push(() => told.mockRestore());

@@ -24,10 +24,10 @@ const TIME_LIMIT_MS = 10_000;
 /** How long the service keeps an alert for a browser that is not running. */
 const KEPT_SECONDS = 24 * 60 * 60;
 const SIGNED_SECONDS = 12 * 60 * 60;
-/** Whom the makers of the browsers may write to. */
+/** Where the push services can write to us. */
 const CONTACT = "mailto:platform@tavrin.example";
 
-/** Requests never wait for it: what is sent stands in a queue, and what fails is not tried again. */
+/** Sends from a queue, so that no request waits for it. What fails is not sent again. */
 export class WebPush {
   readonly #key: KeyObject;
   readonly #serviceHere: string | null;
@@ -35,7 +35,7 @@ export class WebPush {
   #senders = 0;
   #hasFailed = false;
 
-  /** `serviceHere` is the origin of a push service that may stand on this machine. */
+  /** `serviceHere` is the origin of the one push service that may be on this machine. */
   constructor(key: string, serviceHere: string | null) {
     this.#key = createPrivateKey(key);
     this.#serviceHere = serviceHere;
@@ -84,7 +84,7 @@ export class WebPush {
     return answer.status;
   }
 
-  /** By the time of the world outside: the platform's own clock may have been set. */
+  /** Uses the real time: tests may have moved the platform's clock. */
   #tokenFor(audience: string): string {
     const exp = Math.floor(Date.now() / 1000) + SIGNED_SECONDS;
     const parts = [
@@ -97,13 +97,13 @@ export class WebPush {
   }
 }
 
-/** The first word of a network failure is hidden behind "fetch failed". */
+/** `fetch` itself only says "fetch failed"; the reason is in its cause. */
 function reasonOf(error: unknown): string {
   const { message, cause } = error as Error;
   return cause instanceof Error ? cause.message || String((cause as NodeJS.ErrnoException).code) : message;
 }
 
-/** The message in one record. A salt and a key of its own, which only tests name, make each one different. */
+/** Encrypts the message as one record. Only tests pass a salt and a key; otherwise every message gets new ones. */
 export function encrypt(
   { p256dh, auth }: SubscriptionKeys,
   message: string,
@@ -131,12 +131,12 @@ export function encrypt(
   recordSize.writeUInt32BE(4096);
   return Buffer.concat([
     ...[salt, recordSize, Buffer.from([senderKey.length]), senderKey],
-    // The 2 ends the last record.
+    // The byte 2 marks the last record.
     ...[cipher.update(message), cipher.update(Buffer.from([2])), cipher.final(), cipher.getAuthTag()],
   ]);
 }
 
-/** The platform's private key, made at the first start: browsers subscribe to it, and would not know another one. */
+/** The platform's private key. It is made once and kept, because the browsers' subscriptions belong to it. */
 export function keptPushKey(dataFolder: string): string {
   mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const file = join(dataFolder, "web-push-key.pem");
@@ -154,7 +154,7 @@ export function keptPushKey(dataFolder: string): string {
   return privateKey;
 }
 
-/** The public half as pages are built with it: the point on the curve in base64url. */
+/** The public half in base64url, as the pages are built with it. */
 export function publicKeyOf(key: string | KeyObject): string {
   const { x = "", y = "" } = createPublicKey(key as KeyObject).export({ format: "jwk" });
   return Buffer.concat([Buffer.from([4]), Buffer.from(x, "base64url"), Buffer.from(y, "base64url")]).toString(

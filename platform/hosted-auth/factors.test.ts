@@ -28,7 +28,7 @@ test("a session of an account with a second factor is told apart until it has pa
   expect(readAccess(platform, after.access_token)).toMatchObject({ level: "aal2", needsSecondFactor: false });
   expect(readAccess(platform, before.access_token)).toMatchObject({ needsSecondFactor: true });
 
-  // Another tab still holds the old refresh token.
+  // Another tab may still hold the old refresh token.
   for (const token of [before.refresh_token, after.refresh_token]) {
     expect(readAccess(platform, (await refresh(token)).body.access_token)?.level).toBe("aal2");
   }
@@ -114,7 +114,7 @@ test("a password alone adds no authenticator beside the one it lacks, and reache
   const { access_token: token, user } = await service.secure();
   expect((await ask("POST", "/hosted-auth/factors", { factorType: "totp" }, token)).status).toBe(403);
 
-  // One that was begun before the account had a verified one.
+  // An authenticator that was begun before the account had a verified one.
   service.platform.store.run(
     "insert into hostedFactors (id, userId, secret, verified) values ('old', 'secure', 'GEZDGNBVGY3TQOJQ', 0)",
   );
@@ -126,7 +126,7 @@ test("a password alone adds no authenticator beside the one it lacks, and reache
   expect((await verify(service, stranger, service.code(), user.factors[0])).status).toBe(404);
 });
 
-/** Paints the drawing's squares, four pixels each, and reads the picture as a camera would. */
+/** Turns the drawing into pixels, four for each square, and reads them as a camera would. */
 function readQr(svg: string): string {
   const side = 4 * Number(/viewBox="0 0 (\d+) /.exec(svg)?.[1]);
   const data = new Uint8Array(side * side * 4).fill(255);

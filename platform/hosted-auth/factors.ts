@@ -33,7 +33,7 @@ export function factorRoutes(service: Hono, platform: Platform): void {
       secret,
     );
     const address = `otpauth://totp/Tavrin:${encodeURIComponent(who.email)}?secret=${secret}&issuer=Tavrin`;
-    // Cameras want it dark on light, whatever the page's theme.
+    // Cameras need dark on light, whatever the page's theme.
     const qr = encodeQR(address, "svg", { border: 4 }).replace("<svg", '<svg style="background:#fff"');
     return { id, totp: { qr_code: qr, secret } };
   });
@@ -53,7 +53,7 @@ export function factorRoutes(service: Hono, platform: Platform): void {
 
   routes.post("/factors/:id/verify", ({ who, path, body: { challengeId, code } }) => {
     const factor = requireFactor(platform, who, path.id);
-    // A new factor may not stand in for the one that a thief of the password lacks.
+    // Somebody who stole the password must not get around the account's factor by adding one of their own.
     if (!factor.verified) refuseWithoutSecondFactor(who);
     const wait = secondsToWait(platform, "one-time code", factor.id);
     if (wait) return refuse(tooManyAttempts(wait));
@@ -100,7 +100,7 @@ function challengeHolds({ store, clock }: Platform, factor: StoredFactor, id: un
   return challenge !== undefined;
 }
 
-/** Each code opens once: whoever read it over a shoulder comes too late. */
+/** Each code works once, so one that was read over a shoulder is worth nothing. */
 function takeCode({ store, clock }: Platform, factor: StoredFactor, code: unknown): boolean {
   const step = stepOfCode(factor.secret, String(code), clock.now());
   if (step === undefined) return false;

@@ -31,7 +31,7 @@ test("the mail's link lets a person choose a password, once, and ends every sess
   });
   const link = mailedLink(service);
   expect(readOutbox(service.platform)).toMatchObject([{ kind: "mail", recipient: "sara@clinic.example" }]);
-  // Looked at by a mail program first.
+  // Mail programs open the link before the person does.
   for (let i = 0; i < 2; i++) {
     expect(await (await service.app.request(link)).text()).toContain("sara@clinic.example");
   }

@@ -1,4 +1,4 @@
-// For people who forgot their password: a mail with a link, and the page behind it on which they choose a new one.
+// For people who forgot their password: a mail with a link, and the page behind it, where they choose a new one.
 import type { Hono } from "hono";
 import { RESET_ENTRIES } from "../../src/data/tables/reset-entries.ts";
 import { isOwnAddress } from "../core/origins.ts";
@@ -17,7 +17,7 @@ import {
 } from "./new-password-page.ts";
 import { openRoutes, tooManyAttempts } from "./requests.ts";
 
-/** Told of each person who has chosen a new password. */
+/** Called for each person who has chosen a new password. */
 export type PasswordChosen = (platform: Platform, userId: string) => void;
 
 const linkLivesMs = 60 * 60_000;
@@ -31,7 +31,7 @@ export function resetRequests(app: Hono, platform: Platform): void {
       if (typeof email !== "string" || !email.trim()) throw badRequest("email");
       if (next !== undefined && !RESET_ENTRIES.includes(String(next))) throw badRequest("next");
       if (settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
-      // Whoever asks can make up the host's name, and would be sent the link's secret by whoever opens it.
+      // A sender can make up the host. The mail would then lead there, and give its owner the link's secret.
       if (!isOwnAddress(settings, url)) throw new Refusal(421, "unknown_host");
       const wait = secondsToWait(platform, "password reset", emailKey(email));
       if (wait) return tooManyAttempts(wait).answer();
@@ -70,7 +70,7 @@ ${link}`,
 export function newPasswordRoutes(service: Hono, platform: Platform, passwordChosen: PasswordChosen): void {
   const { store, clock } = platform;
 
-  /** Opening the page uses nothing up: mail programs look at links before people do. */
+  /** Opening the page doesn't use up the link: mail programs open links before people do. */
   const readLink = (secret = "") =>
     store.get<{ userId: string; email: string; next: string | null }>(
       `select l.userId, a.email, l.next from hostedResetLinks l join hostedAccounts a on a.id = l.userId
@@ -84,7 +84,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
     return link ? c.html(newPasswordPage(link.email)) : c.html(deadLinkPage(), 410);
   });
 
-  // The page's form comes back to the page's own address.
+  // The form is sent to the page's own address.
   service.post("/new-password", async (c) => {
     const fields = new URLSearchParams(await c.req.text());
     const password = fields.get("password") ?? "";
@@ -93,10 +93,10 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
     const problem = problemOf(password, fields.get("again"));
     if (problem) return c.html(newPasswordPage(link.email, problem), 422);
     store.transaction(() => {
-      // Takes all links of the account along, and ends its sessions.
+      // Also deletes the account's links and ends its sessions.
       changePassword(platform, link.userId, hashPassword(password));
       passwordChosen(platform, link.userId);
-      // Who has tried too often to remember the old password may use the new one at once.
+      // A pause after too many guesses of the old password ends, so that the new one works at once.
       forgetAttempts(platform, "sign-in", emailKey(link.email));
     });
     return c.html(passwordChangedPage(link.next ? `/login?next=${link.next}` : "/login"));

@@ -1,4 +1,4 @@
-// What the sign-in pages ask about the signed-in person's place in a clinic.
+// Tells the sign-in pages which seat the signed-in person has in a clinic.
 import type { Hono } from "hono";
 import type { Platform } from "../core/platform.ts";
 import { closeSwitches, effectiveSeat, ownSeat } from "../identity/people.ts";
@@ -8,7 +8,7 @@ export function profileRoutes(service: Hono, platform: Platform): void {
   const routes = accountRoutes(service, platform);
 
   routes.get("/staff-profiles", ({ who, query }) => {
-    // Everybody sees his own row only.
+    // People see only their own row.
     const seat = query.get("user_id") === who.userId ? ownSeat(platform, who.userId) : undefined;
     return seat ? [{ id: seat.id }] : [];
   });

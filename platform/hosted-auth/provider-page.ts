@@ -1,4 +1,4 @@
-// The page on which somebody chooses an account instead of signing in at Google.
+// The page that stands in for Google's: people choose an account on it.
 import { html } from "hono/html";
 import { smallPage } from "./small-page.ts";
 

@@ -1,5 +1,5 @@
-// Signing in through Google, as far as one machine can: a page of our own stands in for the provider. The device
-// that began keeps a verifier, so that a code which somebody else sends it, or takes from it, opens nothing.
+// Signing in through Google, as far as one machine can: a page of our own stands in for Google's. The device that
+// begins keeps a secret verifier. A code works only together with it, so a stolen or planted code opens nothing.
 import type { Context, Hono } from "hono";
 import { isAtThisMachine, isKnownPage } from "../core/origins.ts";
 import type { Platform } from "../core/platform.ts";
@@ -23,7 +23,7 @@ export function providerRoutes(service: Hono, platform: Platform): void {
     return c.html(providerPage(accounts));
   });
 
-  // The page's form comes back to the page's own address, with the account that was chosen.
+  // The form is sent to the page's own address, with the chosen account.
   service.post("/authorize", async (c) => {
     const { returnTo, challenge } = requireKnownStart(platform, c);
     if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`, 303);
@@ -60,10 +60,10 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   });
 }
 
-/** No password is asked here, so it is for whoever sits at this machine. */
+/** This page asks for no password, so only people at this machine may use it. */
 const mayChoose = ({ settings }: Platform, c: Context) => isAtThisMachine(settings, new URL(c.req.url));
 
-/** Only our own pages and the phone app are returned to: anybody else would be handed a way in. */
+/** Returns people only to our own pages and to the phone app. Any other site would get a code that signs in. */
 function requireKnownStart({ settings }: Platform, c: Context): { returnTo: string; challenge: string } {
   const returnTo = c.req.query("redirect_to") ?? "";
   const page = URL.parse(returnTo)?.origin ?? "";

@@ -1,4 +1,4 @@
-// What the requests to the sign-in service have in common: the client key, who asks, how they are refused.
+// What all requests to the sign-in service share: the client key, who is asking, how they are refused.
 import type { Hono } from "hono";
 import type { HostedError } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
@@ -6,12 +6,12 @@ import { Refusal } from "../core/refusal.ts";
 import { routesFor } from "../core/route.ts";
 import { type Access, readAccess } from "../identity/access.ts";
 
-/** Public: it tells this service's own client from a stray caller, and protects nothing. */
+/** No secret. It only tells our own client from a stray caller. */
 const clientKey = "tavrin-local";
 
 export function requireClientKey(service: Hono): void {
   service.use(async (c, next) => {
-    // A browser that opens one of the service's own pages can bring no header.
+    // These are pages, and a browser that opens a page sends no such header.
     const page = /\/(authorize|new-password)$/.test(c.req.path);
     if (!page && c.req.header("x-client-key") !== clientKey) {
       throw refusal(401, "client_key_invalid", "The client key is missing or unknown");
@@ -22,7 +22,7 @@ export function requireClientKey(service: Hono): void {
 
 export const openRoutes = (service: Hono, platform: Platform) => routesFor(service, platform, () => null);
 
-/** Routes for whoever is signed in, with or without the second factor. */
+/** Routes for people who are signed in, with or without the second factor. */
 export const accountRoutes = (service: Hono, platform: Platform) =>
   routesFor(service, platform, (request): Access => {
     const access = readAccess(platform, bearerToken(request.headers));
@@ -51,7 +51,7 @@ export function answerRefusals(service: Hono): void {
   });
 }
 
-/** For a refusal that must leave its counted attempt behind: thrown, it would undo it. */
+/** Return this instead of throwing when a counted attempt must stay: a thrown refusal undoes all writes. */
 export function refuse({ status, code, more }: Refusal): Response {
   const body: HostedError = { status, code, message: String(more.message ?? more.detail ?? code) };
   const headers: HeadersInit = more.retryAfter ? { "retry-after": String(more.retryAfter) } : {};

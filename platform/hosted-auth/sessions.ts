@@ -1,11 +1,11 @@
-// Sessions: begun by a sign-in, kept alive by refresh tokens, ended by signing out.
+// Sessions: a sign-in begins them, refresh tokens keep them alive, signing out ends them.
 import type { AssuranceLevel, HostedSession } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { hostedUser } from "../identity/accounts.ts";
 import { digest, newSecret, sign, signToken } from "../identity/tokens.ts";
 
 const accessLifetimeSeconds = 60 * 60;
-/** Two tabs refresh at one moment with one token, and both must live. */
+/** A replaced token works a little longer, because two tabs may refresh with it at the same moment. */
 const replacedTokenLivesMs = 30_000;
 
 export function startSession(platform: Platform, userId: string, level: AssuranceLevel): HostedSession {
@@ -19,15 +19,15 @@ export function startSession(platform: Platform, userId: string, level: Assuranc
   return giveRefreshToken(platform, sessionId, newSecret());
 }
 
-/** The session under its next refresh token; null when this one is unknown, of an ended session or too old. */
+/** The session with its next refresh token. Null for a token that is unknown or too old, or whose session has ended. */
 export function refreshSession(platform: Platform, token: string): HostedSession | null {
   const { store } = platform;
   const now = platform.clock.now();
   store.run("delete from hostedRefreshTokens where replacedAt < ?", now - replacedTokenLivesMs);
   const kept = readRefreshToken(platform, token);
   if (!kept) return null;
-  // The next token follows from this one, so that whoever sends it again is given the same, although the
-  // store holds neither.
+  // The next token is computed from this one, so two tabs that send the same token get the same next one, although the
+  // store holds only digests.
   const next = sign(platform, `refresh token after ${token}`);
   const known = readRefreshToken(platform, next);
   if (known?.replacedAt) return refreshSession(platform, next);
@@ -40,7 +40,7 @@ export function refreshSession(platform: Platform, token: string): HostedSession
   return giveRefreshToken(platform, kept.sessionId, next);
 }
 
-/** After the second factor: new tokens, while those of other tabs live long enough to be refreshed. */
+/** Gives new tokens after the second factor. Those of other tabs live on just long enough to be refreshed. */
 export function raiseSession(platform: Platform, sessionId: string): HostedSession {
   const { store, clock } = platform;
   store.run("update hostedSessions set level = 'aal2' where id = ?", sessionId);
@@ -71,7 +71,7 @@ function readRefreshToken({ store }: Platform, token: string): RefreshToken | un
   );
 }
 
-/** The same for everybody who asks with the same refresh token: its access token dates from when it was made. */
+/** Answers the same for everybody who sends this refresh token: the access token has the refresh token's date. */
 function sessionUnder(platform: Platform, token: string): HostedSession {
   const session = platform.store.get<{
     id: string;

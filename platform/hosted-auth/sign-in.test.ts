@@ -25,7 +25,7 @@ test("the e-mail counts trimmed and in any case, the password exactly as typed",
 
 test.each(["sara@clinic.example", "nobody@clinic.example"])("five failures pause %s", async (email) => {
   const { signIn, sara, platform } = startService();
-  // Sent at one moment, so that none can wait for another's refusal.
+  // Sent at the same moment, so that none waits for the refusal of another.
   const guesses = await Promise.all(Array.from({ length: 8 }, (_, i) => signIn(email, `guess ${i}`)));
   expect(guesses.map((guess) => guess.status).sort()).toEqual([400, 400, 400, 400, 400, 429, 429, 429]);
 
@@ -55,7 +55,7 @@ test("two tabs that refresh at one moment get the same session; a token replaced
   expect(one.body.refresh_token).not.toBe(first.refresh_token);
   expect(other.body).toEqual(one.body);
 
-  // One tab has gone on meanwhile: the late one is given what is newest, not what is about to die.
+  // One tab has refreshed again meanwhile: the late one gets the newest token, not one that is about to expire.
   platform.clock.advance(10_000);
   const next = await refresh(one.body.refresh_token);
   expect((await refresh(first.refresh_token)).body).toEqual(next.body);
@@ -81,7 +81,7 @@ test("signing out ends this session or all of the account's, also with an expire
   expect((await refresh(here.refresh_token)).status).toBe(401);
   expect(await user(there.access_token)).toBe(200);
 
-  // The ended session's token has no say any more.
+  // The token of an ended session can't end others.
   expect((await signOut("global", here.access_token)).status).toBe(401);
   expect(await user(there.access_token)).toBe(200);
 

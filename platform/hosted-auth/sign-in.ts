@@ -39,9 +39,9 @@ export function signInRoutes(service: Hono, platform: Platform): void {
   });
 
   open.post("/sign-out", ({ body: { scope }, headers }) => {
-    // An expired token will do: nobody should have to renew a session to end it.
+    // An expired token is enough: nobody should have to renew a session to end it.
     const claims = readToken(platform, bearerToken(headers) ?? "");
-    // The token of a session that has ended may not end others.
+    // But its session must still exist: the token of an ended one can't end others.
     if (!claims || !sessionExists(platform, claims.session_id)) throw noSession();
     if (scope !== "local" && scope !== "global") throw badRequest("scope");
     if (scope === "global") endSessions(platform, claims.sub);
@@ -52,7 +52,7 @@ export function signInRoutes(service: Hono, platform: Platform): void {
   accountRoutes(service, platform).get("/user", ({ who }) => hostedUser(platform, who.userId));
 }
 
-/** Asked by the sign-in page after a refused password, to say that it is the e-mail that nobody has. */
+/** The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. */
 export function emailQuestion(app: Hono, platform: Platform): void {
   openRoutes(app, platform).post("/api/auth/email-exists", ({ body: { email } }) => {
     if (typeof email !== "string" || !email.trim()) throw badRequest("email");

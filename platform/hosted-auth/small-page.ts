@@ -1,4 +1,4 @@
-// The frame of the few pages that the sign-in service shows itself, in both languages at once.
+// The frame of the few pages that the sign-in service itself shows, in both languages at once.
 import { html } from "hono/html";
 
 export type Content = ReturnType<typeof html>;

@@ -1,9 +1,9 @@
-// What tests and the command `code` do to an account from outside, without a session of its own.
+// What tests and `npm run code` do with an account without signing in to it.
 import type { Platform } from "../core/platform.ts";
 import { endSessions, findAccount } from "../identity/accounts.ts";
 import { codeOfStep, secondsLeft, stepAt } from "./totp.ts";
 
-/** What the account's authenticator app shows now; null without an account or a verified second factor. */
+/** The code that the account's authenticator app shows now; null without an account or a verified second factor. */
 export function presentCode(
   { store, clock }: Pick<Platform, "store" | "clock">,
   email: string,

@@ -1,4 +1,4 @@
-// For the tests of this folder: the sign-in service alone, with a clock that stands still until it is moved.
+// For tests: the sign-in service alone, with a clock that stands still until a test moves it.
 import { Hono } from "hono";
 import type { HostedSession } from "../../src/data/records/hosted-account.ts";
 import { Clock } from "../core/clock.ts";
@@ -61,13 +61,13 @@ export function startService() {
     throw error;
   });
 
-  /** The status and the body of an answer. */
+  /** Sends a request and answers what came back. */
   async function ask(method: string, path: string, body?: unknown, token?: string) {
     const response = await app.request(path, {
       method,
       headers: {
         "x-client-key": "tavrin-local",
-        // What a page sends that forgets to say what its body is.
+        // What browsers send when a page names no content type.
         "content-type": "text/plain;charset=UTF-8",
         ...(token ? { authorization: `Bearer ${token}` } : {}),
       },

@@ -3,7 +3,7 @@ import { codeOfStep, stepAt, stepOfCode } from "./totp.ts";
 
 const secret = "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ"; // "12345678901234567890"
 
-// The published vectors of RFC 6238 for SHA-1 have eight digits; a code of six is their end.
+// The examples in RFC 6238 have eight digits; our codes are the last six.
 test.each([
   [59, "94287082"],
   [1111111109, "07081804"],

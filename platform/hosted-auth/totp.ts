@@ -8,7 +8,7 @@ export const newTotpSecret = () => toBase32(randomBytes(20));
 
 export const stepAt = (now: number) => Math.floor(now / stepMs);
 
-/** How long the code of this moment still holds. */
+/** How long the present code still works. */
 export const secondsLeft = (now: number) => Math.ceil((stepMs - (now % stepMs)) / 1000);
 
 export function codeOfStep(secret: string, step: number): string {
@@ -19,7 +19,7 @@ export function codeOfStep(secret: string, step: number): string {
   return String((mac.readUInt32BE(offset) & 0x7fffffff) % 1_000_000).padStart(6, "0");
 }
 
-/** The step whose code this is: the present one, or a neighbour, as clocks differ and people type slowly. */
+/** The step that this code belongs to. One step early or late is fine, since clocks differ and people type slowly. */
 export function stepOfCode(secret: string, code: string, now: number): number | undefined {
   const present = stepAt(now);
   return [present, present - 1, present + 1].find((step) => codeOfStep(secret, step) === code);

@@ -12,7 +12,7 @@ export type Access = {
   operator: boolean;
 };
 
-/** Of rows of `hostedSessions`: whoever has such a session needs no further factor. */
+/** SQL condition on `hostedSessions`: the session needs no further factor. */
 export const IS_FULLY_SIGNED_IN = `(
   hostedSessions.level = 'aal2'
   or not exists (select 1 from hostedFactors where hostedFactors.userId = hostedSessions.userId and verified)

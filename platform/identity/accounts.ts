@@ -1,4 +1,4 @@
-// Accounts of the sign-in service, as the rest of the platform makes and changes them.
+// The accounts that people sign in with: how the platform makes, finds and changes them.
 import type { HostedUser } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
@@ -7,14 +7,14 @@ import { hashPassword, passwordMatches } from "./passwords.ts";
 export type NewAccount = {
   id: string;
   email: string;
-  /** Made by `hashPassword`, which takes its time. */
+  /** Made by `hashPassword`, which is slow on purpose. */
   passwordHash: string;
   operator?: boolean;
   /** Base32 key of a second factor that is verified from the start. */
   totpSecret?: string;
   /**
-   * Made with the demonstration clinic: the password follows the setting at every start, and whoever sits at
-   * this machine may sign in through the stand-in provider. Never for an account that a person made.
+   * Made with the demonstration clinic: the password follows the setting at every start, and anybody at this machine
+   * may sign in without it, through the page that stands in for Google. Never true for an account that a person made.
    */
   demonstration?: boolean;
 };
@@ -27,7 +27,7 @@ export type Account = {
   blocked: boolean;
 };
 
-/** E-mails are compared trimmed and in any case. */
+/** E-mails are compared without blanks around them and in lower case. */
 export const emailKey = (email: string) => email.trim().toLowerCase();
 
 /** Refuses an e-mail that another account has: 409 `email_in_use`. */
@@ -52,7 +52,7 @@ export function createAccount({ store }: Platform, account: NewAccount): void {
   });
 }
 
-/** The account with this e-mail, trimmed and in any case. */
+/** Finds the account however the e-mail's letters and blanks were typed. */
 export function findAccount({ store }: Pick<Platform, "store">, email: string): Account | undefined {
   return readAccount(store, "emailKey = ?", emailKey(email));
 }
@@ -82,10 +82,7 @@ export function hostedUser(platform: Platform, userId: string): HostedUser {
   };
 }
 
-/**
- * Takes a hash of `hashPassword`. The sessions begun with the old password end, but for `keepSession`, and so do the
- * links for choosing another one.
- */
+/** Takes a hash of `hashPassword`. Ends all sessions but `keepSession`, and all links for choosing a new password. */
 export function changePassword(
   platform: Platform,
   userId: string,
@@ -114,7 +111,7 @@ export function changeEmail(platform: Platform, userId: string, email: string): 
   });
 }
 
-/** Mails that are on their way lead nowhere any more. */
+/** Links in mails that were already sent stop working. */
 function dropResetLinks({ store }: Platform, userId: string): void {
   store.run("delete from hostedResetLinks where userId = ?", userId);
 }
@@ -127,12 +124,12 @@ export function blockAccount(platform: Platform, userId: string): void {
   });
 }
 
-/** Their access tokens are refused from now on. */
+/** Access tokens of ended sessions are refused from now on. */
 export function endSessions({ store }: Platform, userId: string, keepSession = ""): void {
   store.run("delete from hostedSessions where userId = ? and id <> ?", userId, keepSession);
 }
 
-/** At a later start: gives the demonstration accounts the password of the settings where they have another. */
+/** At every start after the first: sets the demonstration accounts' password to the one in the settings, if any. */
 export function keepDemoPassword(platform: Platform): void {
   const password = platform.settings.demoPassword;
   if (!password) return;

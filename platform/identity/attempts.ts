@@ -1,11 +1,10 @@
-// Pauses after too many attempts, so that neither passwords nor six digits can be tried out, and nobody fills the
-// appointment book.
+// Pauses after too many attempts, so that nobody can try out passwords and codes, or fill the appointment book.
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
 const windowMs = 10 * 60_000;
 
-/** How many there may be in such a time. */
+/** How many attempts are allowed within that time. */
 const allowed = {
   "sign-in": 5,
   "e-mail question": 5,
@@ -17,7 +16,7 @@ const allowed = {
 
 type Kind = keyof typeof allowed;
 
-/** Whole seconds until another attempt is heard; 0 when it may be made now. */
+/** Whole seconds until the next attempt is allowed; 0 when it is allowed now. */
 export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, subject: string): number {
   if (!settings.rateLimits) return 0;
   const latest = store.all<{ at: number }>(
@@ -31,7 +30,7 @@ export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, 
   return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
 }
 
-/** The subject is kept as a digest: people type passwords into e-mail fields. */
+/** Keeps only a digest of the subject, because people type passwords into e-mail fields by mistake. */
 export function countAttempt({ store, clock }: Platform, kind: Kind, subject: string): void {
   const now = clock.now();
   store.run("delete from hostedAttempts where at <= ?", now - windowMs);
@@ -42,7 +41,7 @@ export function forgetAttempts({ store }: Platform, kind: Kind, subject: string)
   store.run("delete from hostedAttempts where kind = ? and subject = ?", kind, digest(subject));
 }
 
-/** For those who don't wait: the whole pause begins anew. */
+/** Starts the whole pause anew, for people who don't wait. */
 export function prolongPause({ store, clock }: Platform, kind: Kind, subject: string): void {
   store.run(
     "update hostedAttempts set at = ? where kind = ? and subject = ?",

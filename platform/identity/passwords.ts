@@ -3,7 +3,7 @@ import { randomBytes, scryptSync, timingSafeEqual } from "node:crypto";
 
 const length = 32;
 
-/** What a new password has to have. */
+/** Whether a new password is good enough. */
 export const isSafePassword = (password: string): boolean =>
   password.length >= 8 && /\p{L}/u.test(password) && /\p{N}/u.test(password);
 
@@ -12,7 +12,7 @@ export function hashPassword(password: string): string {
   return `${salt.toString("base64")}.${scryptSync(password, salt, length).toString("base64")}`;
 }
 
-/** Without a stored hash it takes as long and answers false, so that nobody can time which accounts exist. */
+/** Takes as long without a stored hash and answers false, so that the time doesn't tell which accounts exist. */
 export function passwordMatches(stored: string | undefined, password: string): boolean {
   const [salt = "", hash = ""] = (stored ?? `${randomBytes(16).toString("base64")}.`).split(".");
   const expected = Buffer.from(hash, "base64");

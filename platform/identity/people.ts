@@ -1,5 +1,5 @@
-// Clinics and the people who work in them: who holds which seat, and the operator's switch into one.
-// Signing in asks here what a person may be in the app; the staff routes ask here on every request.
+// Clinics and their seats: who holds which one, and the operator's switch into a clinic. Signing in asks here which
+// seat a person has, and so does every staff request.
 import type { Platform } from "../core/platform.ts";
 
 export type Seat = {
@@ -12,11 +12,11 @@ export type Seat = {
   isStudioContentAdmin: boolean;
 };
 
-/** An open switch of the operator. A dead one has run out or lost its seat, and waits to be closed. */
+/** The operator's open switch into a clinic. A dead one has expired or lost its seat, and waits to be closed. */
 export type OpenSwitch = {
   clinicId: string;
   role: "clinician" | "receptionist" | "sub_admin" | "patient";
-  /** The assumed seat; none for a switch into a patient. */
+  /** The seat that the operator took; none for a switch into a patient. */
   seatId: string | null;
   seatName: string;
   expiresAt: string;
@@ -60,14 +60,14 @@ export const liveSeats = ({ store }: Platform, clinicId: string): Seat[] =>
   store.all<Seat>(`${SEAT} where clinicId = ? and archivedAt is null order by seatOrder`, clinicId);
 
 /**
- * The live seat of the person's own, which he keeps during a switch. During a dead switch there is none:
- * that is how the staff gate finds out that it has to close one.
+ * The person's own seat, which they keep during a switch. Undefined during a dead switch: that tells the staff gate to
+ * close it.
  */
 export function ownSeat(platform: Platform, userId: string): Seat | undefined {
   return openSwitch(platform, userId)?.dead ? undefined : heldSeat(platform, userId);
 }
 
-/** The seat the person acts in now: during a live switch of the operator the assumed one, else his own. */
+/** The seat that the person acts in now: the one taken by a live switch, or else their own. */
 export function effectiveSeat(
   platform: Platform,
   userId: string,

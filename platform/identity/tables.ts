@@ -1,11 +1,11 @@
-// What the sign-in service keeps. Times are milliseconds since the epoch by the platform's clock.
+// The tables of accounts and of the sign-in service. Times are milliseconds since the epoch by the platform's clock.
 export const hostedAuthTables = `
 create table if not exists hostedKeys (name text primary key, value blob not null);
 
 create table if not exists hostedAccounts (
   id text primary key,
   email text not null,
-  -- the e-mail as it is compared: in lower case
+  -- in lower case, for comparing
   emailKey text not null unique,
   passwordHash text not null,
   operator boolean not null,
@@ -14,12 +14,12 @@ create table if not exists hostedAccounts (
   blocked boolean not null default false
 );
 
--- A session that has ended has no row, and takes its refresh tokens along.
+-- A session's row is deleted when it ends, and its refresh tokens with it.
 create table if not exists hostedSessions (
   id text primary key,
   userId text not null references hostedAccounts (id),
   level text not null,
-  -- raised to make every access token given so far expire at once
+  -- raised by one to expire all access tokens given so far
   generation integer not null default 0
 );
 create index if not exists hostedSessionsOfUser on hostedSessions (userId);
@@ -53,11 +53,11 @@ create table if not exists hostedUsedCodes (
   primary key (factorId, step)
 );
 
--- Refused attempts that count towards a pause: a kind of attempt, and whom it was aimed at.
+-- Attempts that count towards a pause, by their kind and target.
 create table if not exists hostedAttempts (kind text not null, subject text not null, at integer not null);
 create index if not exists hostedAttemptsOfSubject on hostedAttempts (kind, subject, at);
 
--- Sign-ins through the provider that wait for the device that began them.
+-- One-use codes of sign-ins through the provider, until the device that began exchanges them for a session.
 create table if not exists hostedSignInCodes (
   hash text primary key,
   userId text not null references hostedAccounts (id),
@@ -65,11 +65,11 @@ create table if not exists hostedSignInCodes (
   madeAt integer not null
 );
 
--- Links in mails with which people who forgot their password choose a new one.
+-- Links in mails, for choosing a new password.
 create table if not exists hostedResetLinks (
   hash text primary key,
   userId text not null references hostedAccounts (id),
-  -- the sign-in page of another surface, on the way to which the mail was asked for
+  -- the page to continue to after signing in, when the mail was asked for on the way there
   next text,
   madeAt integer not null
 );

@@ -11,13 +11,13 @@ export type AccessClaims = {
   iat: number;
   exp: number;
   aal: AssuranceLevel;
-  /** The session's generation of access tokens: an older one counts as expired. */
+  /** The session's generation when the token was made. The token counts as expired once that has gone up. */
   generation: number;
 };
 
 const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString("base64url");
 
-// The only header there is. A token with another one, such as "alg": "none", was not made here.
+// All our tokens have this header. One with another, such as "alg": "none", was not made here.
 const header = encode({ alg: "HS256", typ: "JWT" });
 
 export function signToken(platform: Pick<Platform, "store">, claims: AccessClaims): string {
@@ -25,7 +25,7 @@ export function signToken(platform: Pick<Platform, "store">, claims: AccessClaim
   return `${signed}.${sign(platform, signed)}`;
 }
 
-/** What a token signed here says, whether or not it still counts; null for any other text. */
+/** The claims of a token that was signed here, even of an expired one; null for any other text. */
 export function readToken(platform: Pick<Platform, "store">, token: string): AccessClaims | null {
   const [head, payload, signature, ...more] = token.split(".");
   if (head !== header || !payload || !signature || more.length > 0) return null;
@@ -39,7 +39,7 @@ export function sign({ store }: Pick<Platform, "store">, text: string): string {
   return createHmac("sha256", signingKey(store)).update(text).digest("base64url");
 }
 
-/** SHA-256: how refresh tokens and one-use codes are kept, and what a code challenge is of its verifier. */
+/** SHA-256. Refresh tokens and one-use codes are stored like this, and a code challenge is its verifier's digest. */
 export const digest = (secret: string) => createHash("sha256").update(secret).digest("base64url");
 
 export const newSecret = () => randomBytes(32).toString("base64url");

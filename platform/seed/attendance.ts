@@ -1,4 +1,4 @@
-// Patients who were there: their bookings, the visits that these opened, and the invoices.
+// Patients who came: their bookings, visits and invoices.
 import type { Reservation } from "../../src/data/records/bookings.ts";
 import { fmtSlotDuration } from "../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../src/data/tables/phones.ts";
@@ -14,33 +14,33 @@ import { siteServices } from "./site.ts";
 
 export type Clinician = "owner" | "dentist" | "secure";
 
-/** What became of a visit. */
+/** What was done at a visit and paid for it. */
 export type Attendance = {
-  /** Half an hour, unless it took longer. */
+  /** 30 unless given. */
   minutes?: number;
   notes?: string;
   done?: Treatment[];
-  /** Everything in cash on the same day, when it is left out. */
+  /** When left out, everything was paid in cash on the same day. */
   paid?: Paid[];
 };
 
 type Paid = {
   /** In thousands of dinars. */
   sum: number;
-  /** Cash, unless it says so. */
+  /** Cash unless given. */
   method?: "card" | "transfer" | "mixed";
   note?: string;
-  /** So many days after the visit. */
+  /** Days after the visit. */
   after?: number;
   isRefund?: true;
 };
 
-/** Whom a booking is for. Somebody new has no file yet. */
+/** The person a booking is for. Without `id` they have no file yet. */
 export type Booker = Pick<DemoPatient, "fullName" | "fullNameAr" | "sex" | "mobilePhone"> & { id?: string };
 
 export type NewBooking = Partial<Reservation> & Pick<Reservation, "slotStart" | "status" | "visitIntent">;
 
-/** Written down now. Answers the booking's id. */
+/** Adds a booking that is made now, and answers its id. */
 export function addBooking(writer: ClinicWriter, booker: Booker, booking: NewBooking): string {
   const { platform, clinicId, desk } = writer;
   const now = platform.clock.iso();
@@ -136,7 +136,7 @@ function bill(
   }
 }
 
-/** In the order in which they were, since invoice numbers count up. */
+/** Written in the order of time, since invoice numbers count up. */
 export function seedPastVisits(writer: ClinicWriter): void {
   const visits = Object.entries(pastVisits).flatMap(([name, visits]) =>
     visits.map((visit, index) => ({

@@ -1,4 +1,4 @@
-// The appointment book of the demonstration clinic around today. What lies further back are past visits.
+// The appointment book of the demonstration clinic around today. Earlier bookings are in `past-visits.ts`.
 import type { Reservation } from "../../src/data/records/bookings.ts";
 import { alertStaff, type BookingEvent } from "../areas/bookings/booking-news.ts";
 import { bookingRecords } from "../areas/bookings/booking-records.ts";
@@ -11,29 +11,29 @@ import { siteServices } from "./site.ts";
 
 const id = idsOf("0004");
 
-/** Minutes from now, or a day counted from today and the time on the clinic's clocks. */
+/** Minutes from now, or days from today and a time on the clinic's clocks. */
 type When = { today: number } | { day: number; at: string };
 
 type DemoBooking = {
   id: string;
   who: Booker;
-  /** Null leaves it to whoever is free. */
+  /** Null means whoever is free. */
   by: Clinician | null;
   when: When;
-  /** Booked, unless it says so. */
+  /** "booked" unless given. */
   status?: Reservation["status"];
   intent?: Reservation["visitIntent"];
   minutes?: number;
   complaint?: string;
-  /** What else stands in the record. */
+  /** Further fields of the record. */
   more?: Partial<Reservation>;
-  /** The booking that he missed. */
+  /** The missed booking that this one replaces. */
   insteadOf?: string;
-  /** Where it stood before it was moved. */
+  /** Its time before it was moved. */
   movedFrom?: When;
-  /** What the staff were alerted to, and how many minutes ago. */
+  /** The alert that the staff got, and how many minutes ago. */
   news?: { event: BookingEvent; ago: number; byPatient?: true };
-  /** What became of it when he arrived. */
+  /** What was done, once the patient has come. */
   attendance?: Attendance;
 };
 
@@ -45,7 +45,7 @@ const newcomer: Booker = { fullName: "علاء حميد", sex: "male", mobilePho
 const webVisitor: Booker = { fullName: "رغد سامي", sex: "female", mobilePhone: "07005550132" };
 const webAsker: Booker = { fullName: "Mohammed Salam", sex: "male", mobilePhone: "07005550133" };
 
-/** A family that was booked together goes by the id of its first booking. */
+/** The bookings of a family share the id of the first one. */
 const family = { groupId: id(21) };
 
 export const demoBookings = {
@@ -85,7 +85,7 @@ export const demoBookings = {
     status: "arrived",
     complaint: "قلع سن العقل السفلي",
   },
-  /** Nobody knows yet whether she will come. */
+  /** Late: she may still come. */
   israaLate: { id: id(6), who: israa, by: "dentist", when: { today: -15 }, complaint: "متابعة اللثة" },
   rusulNext: { id: id(7), who: rusul, by: "secure", when: { today: 15 }, complaint: "رفع الخيوط" },
   hassanNext: {
@@ -96,7 +96,7 @@ export const demoBookings = {
     minutes: 45,
     complaint: "فحص الزرعة",
   },
-  /** Has no file yet, and takes whoever is free. */
+  /** Has no file yet, and sees whoever is free. */
   newcomerNext: {
     id: id(9),
     who: newcomer,
@@ -176,7 +176,7 @@ export const demoBookings = {
     news: { event: "moved", ago: 70 },
   },
   shahadTomorrow: { id: id(25), who: shahad, by: "dentist", when: { day: 1, at: "17:00" }, complaint: "فحص" },
-  /** Booked on the web site while it took bookings at once: somebody has to look at it. */
+  /** Booked on the web site while it confirmed bookings at once: somebody still has to look at it. */
   webToReview: {
     id: id(26),
     who: webVisitor,
@@ -247,7 +247,7 @@ export const demoBookings = {
     complaint: "طبعات المثبّت",
   },
 
-  // Came to nothing
+  // Missed or canceled
   bilalMissedFirst: {
     id: id(41),
     who: bilal,
@@ -315,7 +315,7 @@ export function seedBookings(writer: ClinicWriter): void {
       writer.at(newsAt, () => tellStaff(writer, news.event, booking.id, causedBy));
     }
   }
-  // Who misses three bookings may have left a wrong number.
+  // A person who misses three bookings may have left a wrong number.
   const flags = { noShowFlaggedAt: startOf(demoBookings.bilalMissed.when), scamRisk: true };
   store.update("patients", bilal.id, flags);
 }

@@ -1,4 +1,4 @@
-// How the demonstration is written: into one clinic, as if it had long been at work when the store is made.
+// Writes demonstration records into one clinic, as if it had long been at work.
 import { localInputToISO } from "../../src/data/tables/clinic-days.ts";
 import { clinicToday, clinicZone } from "../core/clinic-time.ts";
 import type { Platform } from "../core/platform.ts";
@@ -9,13 +9,13 @@ const MINUTE = 60_000;
 const QUARTER = 15 * MINUTE;
 const DAY = 24 * 60 * MINUTE;
 
-/** How far from now the first booking of today begins and the last one ends. */
+/** How long before now today's first booking begins, and how long after now the last one ends. */
 const FIRST = 150 * MINUTE;
 const LAST = 210 * MINUTE;
 
 export type ClinicWriter = ReturnType<typeof writerFor>;
 
-/** `desk` does the desk's work. `group` is that of the ids of records that bring none of their own. */
+/** `desk` is the receptionist who makes the records. `group` is used for ids of records that bring none. */
 export function writerFor(
   platform: Platform,
   desk: { id: string; clinicId: string; fullNameAr: string },
@@ -26,7 +26,7 @@ export function writerFor(
   const zone = clinicZone(platform, clinicId);
   const idOf = idsOf(group);
   let added = 0;
-  /** How far the clock is set back. */
+  /** By how many milliseconds `at` has set the clock back. */
   let back = 0;
 
   const today = Date.parse(clinicToday(platform, clinicId));
@@ -36,7 +36,7 @@ export function writerFor(
     if (!instant) throw new Error(`${time} is no time`);
     return instant;
   };
-  // Late in the evening and at night the busy hours are the nearest ones that lie within today.
+  // All bookings of today must lie within today, so at night "now" moves to the nearest possible moment.
   const busyHour = Math.min(
     Math.max(clock.now(), Date.parse(on(0, "00:00")) + FIRST),
     Date.parse(on(1, "00:00")) - LAST,
@@ -54,14 +54,14 @@ export function writerFor(
       return id;
     },
 
-    /** The instant at which the clinic's clocks show this time, so many days from today. */
+    /** The instant of this time on the clinic's clocks, so many days from today. */
     on,
 
-    /** A quarter of an hour of today, so many minutes from now. */
+    /** An instant so many minutes from now, counted from the last full quarter of an hour. */
     today: (minutes: number): string =>
       new Date(Math.floor(busyHour / QUARTER) * QUARTER + minutes * MINUTE).toISOString(),
 
-    /** Does something as if it were then. What lies ahead is done now: nothing has happened that is still to come. */
+    /** Does the work as if it were then. The clock only goes back: work for the future is done now. */
     at<Result>(instant: string, work: () => Result): Result {
       const further = Math.max(0, clock.now() + back - Date.parse(instant)) - back;
       clock.advance(-further);

@@ -22,7 +22,7 @@ type Row = Record<string, unknown> & { clinicId?: string };
 
 const openDemonstration = (startAt = "2025-03-09T08:00:00.000Z") => openClinic({ startAt }, allAreas);
 
-/** Every row of every table, and the name of the table. */
+/** Every row of every table, with the table's name. */
 function allRows({ platform: { store } }: ReturnType<typeof openDemonstration>): [table: string, row: Row][] {
   const tables = store.all<{ name: string }>("select name from sqlite_schema where type = 'table'");
   return tables.flatMap(({ name }) =>

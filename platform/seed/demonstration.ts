@@ -1,5 +1,5 @@
-// The demonstration clinic as if it had long been at work: what a person finds who tries the app, and what journeys
-// run in. Tests of the areas stand on a clinic without it.
+// The demonstration clinic, as if it had long been at work: people who try the app find it, and journeys run in it.
+// Tests of the areas start without it.
 import type { Area } from "../core/platform.ts";
 import { seedPastVisits } from "./attendance.ts";
 import { seedBookings } from "./bookings.ts";

@@ -1,4 +1,4 @@
-// What patients were told and prescribed. The portal shows them what is shared.
+// Advice and prescriptions for the patients. The portal shows the shared ones.
 import type { Advice, Regimen } from "../../src/data/records/chart.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { demoPatients, type PatientName } from "./patients.ts";
@@ -133,12 +133,12 @@ const clindamycin: Line = {
   notes: "حساسية من البنسلين",
 };
 
-/** By how many days ago they were written. */
+/** `ago` is in days. */
 const prescriptions: Partial<Record<PatientName, [ago: number, line: Line][]>> = {
   sara: [[31, { ...chlorhexidine, shareToPatient: true }]],
   ahmed: [[198, { ...chlorhexidine, shareToPatient: true }]],
   fatima: [
-    // She does not bear aspirin and what is like it.
+    // She can't take aspirin or similar medicines.
     [337, { ...amoxicillin, status: "completed", shareToPatient: true }],
     [6, { ...paracetamol, shareToPatient: true }],
   ],
@@ -158,7 +158,7 @@ export function seedGuidance(writer: ClinicWriter): void {
   for (const [name, cards] of Object.entries(advice)) {
     const patientId = demoPatients[name as PatientName].id;
     for (const card of cards) {
-      // Every kind counts its own places, and nobody here has two of one kind.
+      // Places are counted for each kind, and no patient here has two cards of one kind.
       writer.add("advice", { ...card, patientId, sortOrder: 1, createdAt: writer.on(-8, "19:30") });
     }
   }

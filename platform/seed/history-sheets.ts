@@ -1,4 +1,4 @@
-// What the dentists wrote down of the patients' histories and examinations.
+// The history sheets of the patients, as the dentists filled them in.
 import type { Baseline } from "../../src/data/records/patients.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";

@@ -1,9 +1,9 @@
-// Ids of the demonstration's records. They are the same in every store, so that records and journeys can name them.
+// The ids of the demonstration's records are the same in every store, so that records and journeys can name them.
 
-/** What all of them begin with. */
+/** All of them begin with this. */
 export const ID_START = "7a3d";
 
-/** `group` is four hexadecimal digits of its own for every table of records. */
+/** `group` is four hexadecimal digits, different for each kind of records. */
 export const idsOf =
   (group: string) =>
   (number: number): string =>

@@ -1,15 +1,15 @@
-// What the patients of the demonstration clinic came for during the last 14 months, what was done, and what they paid.
+// The visits of the last 14 months: why the patients came, what was done, and what they paid.
 import type { Attendance, Clinician } from "./attendance.ts";
 import type { PatientName } from "./patients.ts";
 
 export type PastVisit = Attendance & {
-  /** So many days ago, at this time on the clinic's clocks. */
+  /** How many days ago, at the time `at` on the clinic's clocks. */
   ago: number;
   at: string;
   by: Clinician;
-  /** What brought him. A visit without a complaint goes on with the one before. */
+  /** Why the patient came. Without it, the visit continues the one before. */
   complaint?: string;
-  /** He had booked on the web site. */
+  /** Booked on the web site. */
   isOnline?: true;
 };
 
@@ -20,7 +20,7 @@ const visit = (
   rest: Omit<PastVisit, "ago" | "at" | "by"> = {},
 ): PastVisit => ({ ago, at, by, ...rest });
 
-/** The monthly visits of somebody with braces: what was noted, by days ago. */
+/** Monthly visits of a patient with braces: the notes, by days ago. */
 const wires = (at: string, notes: Record<number, string>): PastVisit[] =>
   Object.entries(notes).map(([ago, notes]) => visit(Number(ago), at, "dentist", { notes, done: ["wire"] }));
 
@@ -189,7 +189,7 @@ export const pastVisits: Partial<Record<PatientName, PastVisit[]>> = {
     }),
     visit(294, "18:00", "secure", { minutes: 90, done: ["implant", "antibiotic"], paid: [{ sum: 654.5 }] }),
     visit(287, "18:00", "secure", { notes: "Sutures out, healing well" }),
-    // The impression, which he paid a week later, was part of the price.
+    // The price includes the impression, which was paid a week later.
     visit(175, "18:00", "owner", { done: ["implantCrown"], paid: [{ sum: 200 }, { sum: 50, after: 7 }] }),
   ],
   rusul: [
@@ -263,7 +263,7 @@ export const pastVisits: Partial<Record<PatientName, PastVisit[]>> = {
     visit(108, "20:00", "owner", {
       complaint: "حشوات قديمة طاحت",
       done: ["filling", "filling"],
-      // Three fillings were planned and paid.
+      // Three fillings were planned and paid for, and two done.
       paid: [{ sum: 150 }, { sum: 50, isRefund: true, after: 2 }],
     }),
   ],

@@ -17,7 +17,7 @@ type DemoFile = Pick<MediaItem, "id" | "patientId" | "caption" | "captionAr"> & 
   lane?: "diagnostic";
   isShared?: true;
   marks?: MarkShape[];
-  /** Its place in the progress series. */
+  /** Its label in the progress series. */
   stage?: Pick<ProgressImage, "stageLabel" | "stageLabelAr">;
 };
 

@@ -1,4 +1,4 @@
-// What the staff of the demonstration clinic look for again and again, and how they have sorted it.
+// The saved filters of the demonstration clinic, and the sections they are sorted into.
 import type { PatientFilter } from "../../src/data/records/patients.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../src/data/tables/filter-sections.ts";
 import { SECTIONS } from "../areas/patients/patient-filters.ts";

@@ -1,4 +1,4 @@
-// The patients of the demonstration clinic. All are invented, and so are their numbers, which begin with 0700 555.
+// The patients of the demonstration clinic. They and their phone numbers, which begin with 0700 555, are invented.
 import { phoneKey } from "../../src/data/tables/phones.ts";
 import { journal } from "../areas/staff/activity.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
@@ -13,10 +13,10 @@ export type DemoPatient = {
   sex: "female" | "male";
   age?: number;
   mobilePhone: string;
-  /** What he is treated for, in either language. */
+  /** What the patient is treated for, in either language. */
   category?: string;
   categoryAr?: string;
-  /** How many days ago his file was opened. */
+  /** How many days ago the patient's file was opened. */
   since: number;
 };
 
@@ -279,7 +279,7 @@ export function seedPatients(writer: ClinicWriter): void {
   for (const patient of Object.values(demoPatients)) openFile(writer, patient);
 }
 
-/** At noon of that day, by the desk. */
+/** The desk opened the file at noon of that day. */
 export function openFile(writer: ClinicWriter, patient: DemoPatient): void {
   const { platform, clinicId, desk } = writer;
   const { category, categoryAr, since, ...header } = patient;

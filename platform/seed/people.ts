@@ -1,5 +1,4 @@
-// The demonstration clinic and its people, a second clinic beside it, and the platform's operator. All are
-// invented. Other areas hang their share of the demonstration on these ids.
+// The people of the demonstration clinic, of a second clinic beside it, and the platform's operator. All are invented.
 import { agree } from "../areas/staff/consent.ts";
 import type { Platform } from "../core/platform.ts";
 import { createAccount } from "../identity/accounts.ts";
@@ -45,7 +44,7 @@ type DemoSeat = {
   id: string;
   userId: string;
   email: string;
-  /** What the list of sign-ins at the start says about the person. */
+  /** What the start message says about the account. */
   about: string;
   clinicId: string;
   role: "clinician" | "receptionist";

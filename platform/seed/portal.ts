@@ -1,4 +1,4 @@
-// Three patients of the demonstration clinic use the portal: what they ask, and what the clinic lets them know.
+// Three patients of the demonstration clinic use the portal: what they ask, and what the clinic tells them.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
 import { tellPatient } from "../areas/alerts/patient-alerts.ts";
 import { agree } from "../areas/staff/consent.ts";
@@ -8,7 +8,7 @@ import { demoPatients, type PatientName } from "./patients.ts";
 
 const id = idsOf("0006");
 
-/** Names with three digits: those that are drawn for patients have more. */
+/** These names end in three digits. Drawn names end in six, so they never clash. */
 export const demoPortalUsers = {
   sara: { id: id(1), username: "sara101", patient: demoPatients.sara },
   ahmed: { id: id(2), username: "ahmed102", patient: demoPatients.ahmed },

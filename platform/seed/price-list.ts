@@ -1,4 +1,4 @@
-// What the demonstration clinic takes for its work, in thousands of dinars, as the staff type it into the ledger.
+// The prices of the demonstration clinic in thousands of dinars, as the staff type them into the ledger.
 
 export const priceList = {
   consultation: { kind: "procedure", name: "كشف", cost: 15 },

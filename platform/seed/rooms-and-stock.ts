@@ -1,4 +1,4 @@
-// The rooms of the demonstration clinic, who works in them today, and what lies in its cupboards.
+// The rooms of the demonstration clinic, who works in them today, and the stock.
 import type { ScheduleEntry } from "../../src/data/records/rooms.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../src/data/records/stock.ts";
 import { type ClinicWriter, minutesAfter } from "./clinic-writer.ts";
@@ -102,7 +102,7 @@ const uses: Use[] = [
   },
 ];
 
-/** Minutes from now, and how long. */
+/** `from` is in minutes from now. */
 const schedule: (Partial<ScheduleEntry> & Pick<ScheduleEntry, "kind"> & { from: number; minutes: number })[] =
   [
     { kind: "room", roomId: demoRooms.first.id, staffId: seats.owner.id, from: -120, minutes: 270 },

@@ -1,5 +1,5 @@
-// The second clinic has a few patients and bookings of its own, which nobody in the first one may ever see. One of
-// them has the phone number of a patient there.
+// A few patients and bookings of the second clinic. Nobody in the first one may ever see them. One patient has the same
+// phone number as a patient there.
 import { addBooking, attend } from "./attendance.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
 import { idsOf } from "./ids.ts";

@@ -1,4 +1,4 @@
-// What the demonstration clinic offers on its public site: services, people, and the hours that can be booked.
+// The public site of the demonstration clinic: services, people, and the hours that can be booked.
 import type { BookingHours } from "../../src/data/records/bookings.ts";
 import { readClinicValue, writeClinicValue } from "../core/clinic-values.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
@@ -100,7 +100,7 @@ export const siteTeam = {
 };
 
 export function seedSite({ platform, clinicId, add }: ClinicWriter): void {
-  // In an older store people may have chosen these already.
+  // In an older store, people may already have chosen their own.
   platform.store.run(
     "insert or ignore into siteBrands (clinicId, palette, phone) values (?, 'emerald', '07005550100')",
     clinicId,

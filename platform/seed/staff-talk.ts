@@ -1,5 +1,5 @@
-// What the demonstration clinic's staff tell each other: notes on patients, messages, cards about coming work, and a
-// password that somebody wants to change.
+// What the staff of the demonstration clinic tell each other: notes on patients, messages, cards about coming work, and
+// a request to change a password.
 import type { HighlightCard } from "../../src/data/records/alerts.ts";
 import type { Note } from "../../src/data/records/chart.ts";
 import type { CommsMessage } from "../../src/data/records/messages.ts";
@@ -208,7 +208,7 @@ export function seedStaffTalk(writer: ClinicWriter): void {
       requesterKind: "staff",
       requesterStaffId: reception.id,
       requesterLabel: reception.fullName,
-      // The one that she has: whoever tries the app and approves this can still sign in as her.
+      // Her present password, so that she can still sign in after somebody has tried the app and approved this.
       passwordHash: accountOf(platform, reception.userId)?.passwordHash,
       status: "pending",
       createdAt: platform.clock.iso(),
@@ -225,8 +225,8 @@ export function seedStaffTalk(writer: ClinicWriter): void {
 }
 
 /**
- * Those before `read` have been seen by everybody, those before `closed` are no longer in anybody's list. An older store
- * has alerts of its own, which stay as they are.
+ * Everybody has read the alerts from before `read`, and those from before `closed` are off everybody's list. Alerts
+ * that an older store already had stay as they are.
  */
 function clearOldAlerts({ platform: { store }, clinicId }: ClinicWriter, read: string, closed: string): void {
   store.run(

@@ -1,4 +1,4 @@
-// The charted teeth and the treatment plans of the demonstration's patients.
+// The charted teeth and treatment plans of the demonstration's patients.
 import type { ToothRecord } from "../../src/data/records/chart.ts";
 import type { PlanStep } from "../../src/data/records/patients.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
@@ -16,7 +16,7 @@ const finding = (
   surfaces: Finding["surfaces"] = [],
 ): Finding => ({ tooth, status, condition, procedureStatus, surfaces, note });
 
-/** By days ago. A tooth that was written about more than once remembers it. */
+/** By days ago. A tooth with more than one entry keeps them as its history. */
 const findings: Partial<Record<PatientName, Record<number, Finding[]>>> = {
   sara: {
     405: [

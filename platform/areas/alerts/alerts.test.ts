@@ -29,7 +29,7 @@ test("an alert reaches its audience, and not the person whose act it was", async
     [null, { recipients: [seats.reception.id] }, ["owner", "dentist", "reception"]],
     ["reception", { audience: "all_doctors", toStaffId: seats.owner.id }, ["owner", "dentist", "secure"]],
     [null, { audience: "everyone" }, ["owner", "dentist", "secure", "reception"]],
-    // Who wrote a message or a note has it among his own, as read.
+    // People find their own messages and notes in the list, already read.
     [
       "dentist",
       { type: "note", audience: "some", recipients: [seats.reception.id] },
@@ -94,7 +94,7 @@ test("whose matter it is clears an alert for everybody, the others for themselve
 
 test("the list holds the newest 200; the older ones follow from a cursor that the device made", async () => {
   const { as, platform, raise } = openWithAlerts();
-  // All at one instant, as a busy second has them.
+  // All at the same moment, as may happen in a busy second.
   platform.store.transaction(() => {
     for (let count = 0; count < 260; count++) raise(null, { ref: String(count) });
     platform.store.run("update alerts set createdAt = '2025-03-09T08:00:00.000Z'");

@@ -1,5 +1,5 @@
-// What the staff are alerted to. An alert is one row for its whole audience: done and closed hold for everybody,
-// read, pinned and dismissed for each viewer alone.
+// Alerts for the staff. An alert is one row for its whole audience: "done" and "closed" count for everybody; "read",
+// "pinned" and "dismissed" only for the one person.
 import type { Notification } from "../../../src/data/records/alerts.ts";
 import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -9,7 +9,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
 
 export type NewAlert = Pick<Notification, "type" | "body" | "ref" | "toStaffId" | "audience"> & {
-  /** The audience "some". An alert that is "direct" is theirs too. */
+  /** The seats in the audience "some". A "direct" alert goes to them as well. */
   recipients?: string[];
   urgent?: boolean;
 };
@@ -39,7 +39,7 @@ export const alerts: Area = {
   },
 };
 
-/** `causedBy` is the seat of the person whose act it was: he sees only his own chats and notes, as read. */
+/** `causedBy` is the seat of the person who did it. They see only their own chats and notes, already read. */
 export function raiseAlert(
   platform: Platform,
   clinicId: string,
@@ -63,7 +63,7 @@ const titles: Record<Notification["type"], string> = {
   password: "كلمة المرور · Password",
 };
 
-/** To those who see it in their list, but for the person whose act it was. */
+/** Pushes to everybody who sees the alert in their list, except the person who caused it. */
 function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
   const { type, body, toStaffId } = alert;
   const audience = platform.store.all<{ id: string }>(
@@ -98,7 +98,7 @@ function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
   return note ? `/app/profiles/${note.patientId}` : "/app";
 }
 
-/** Takes the alerts about something that is no longer so from everybody's list. */
+/** Removes alerts from everybody's list when what they say is no longer true. */
 export function closeAlerts({ store, clock }: Platform, type: Notification["type"], ref: string): void {
   store.run(
     "update alerts set closedAt = ? where ref = ? and type = ? and closedAt is null",
@@ -108,7 +108,7 @@ export function closeAlerts({ store, clock }: Platform, type: Notification["type
   );
 }
 
-/** Whose matter an unassigned or web booking is. */
+/** The clinic's owner, who takes care of bookings without a clinician. */
 export function ownerOf({ store }: Platform, clinicId: string): string {
   const owner = store.get<{ id: string }>(
     "select id from seats where clinicId = ? and isOwner and archivedAt is null order by seatOrder",
@@ -118,18 +118,18 @@ export function ownerOf({ store }: Platform, clinicId: string): string {
   return owner.id;
 }
 
-/** The list without pages holds the newest; the desktop app remembers twice as many, and takes all others for new. */
+/** The list without pages. The desktop app remembers only twice as many alerts, and would take older ones for new. */
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
 
-/** Whether the person of a seat belongs to the audience of an alert. */
+/** SQL condition: the person in this seat belongs to the alert's audience. */
 const IS_FOR_SEAT = `(
   toStaffId = seats.id or audience = 'everyone' or (audience = 'direct' and seats.isOwner)
   or (audience = 'all_doctors' and (seats.isOwner or seats.role = 'clinician'))
   or seats.id in (select value from json_each(recipients))
 )`;
 
-/** The alerts that a member of the staff may see, with his own marks. */
+/** The alerts that a person may see, with their own marks. */
 const SEEN = `
   select alerts.id, type, body, ref, toStaffId, audience, recipients, urgent, createdAt, readAt, doneAt, doneBy,
     pinned, closedAt, dismissedAt
@@ -171,11 +171,11 @@ function listAlerts(call: Call<Staff>) {
   return { items, nextCursor: last && found.length > length ? cursorOf(last) : null };
 }
 
-/** The app makes the first one itself, from the oldest alert that it holds. */
+/** The app builds its first cursor itself in the same way, from the oldest alert that it has. */
 const cursorOf = ({ createdAt, id }: Notification) => Buffer.from(`${createdAt}|${id}`).toString("base64url");
 
 function readCursor(cursor: string | null): { createdAt: string; id: string } {
-  // Behind every time there is.
+  // Sorts after every time.
   if (!cursor) return { createdAt: "~", id: "" };
   const [createdAt, id] = Buffer.from(cursor, "base64url").toString().split("|");
   if (!createdAt || !id) throw badRequest("cursor");
@@ -203,7 +203,7 @@ function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notificat
   return ownAlert(call, alert.id);
 }
 
-/** The member whose matter it is clears an alert for everybody, the others clear it for themselves. */
+/** The person an alert is meant for clears it for everybody; others clear it for themselves. */
 function clearAlert(call: Call<Staff, "/api/staff/notifications/:id/clear">): Notification {
   const { store, clock } = call.platform;
   const alert = ownAlert(call, call.path.id);

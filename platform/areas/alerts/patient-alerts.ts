@@ -1,4 +1,4 @@
-// What the clinic tells its patients. The portal shows it.
+// Alerts for patients. The portal shows them.
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import type { PushKind } from "../../../src/data/tables/notify-detail.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -16,7 +16,7 @@ export const patientAlerts: Area = {
   `,
 };
 
-/** Which kind of push tells him of each of the clinic's decisions. */
+/** The kind of push for each of the clinic's decisions. */
 const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
   booking_approved: "booking_approved",
   booking_declined: "booking_declined",
@@ -24,7 +24,7 @@ const pushKinds: Record<NonNullable<PatientAlert["subject"]>, PushKind> = {
   booking_moved: "notification",
 };
 
-/** In the portal, and on the devices on which he is signed in to it. */
+/** Alerts the patient in the portal, and on the devices where they are signed in to it. */
 export function tellPatient(
   platform: Platform,
   clinicId: string,

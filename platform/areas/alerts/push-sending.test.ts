@@ -8,7 +8,7 @@ import { putPhone, sentPushes } from "./test-devices.ts";
 const staff = ["owner", "dentist", "secure", "reception", "secondOwner"] as const;
 const levels = ["full", "brief", "private"] as const;
 
-/** Everybody is signed in and has three phones, each of which shows another part of an alert. */
+/** Everybody is signed in on three phones, each of which shows a different part of an alert. */
 async function openWithPhones() {
   const clinic = openClinic();
   const { platform } = clinic;

@@ -1,5 +1,5 @@
-// What is pushed to people's devices. Each device shows as much as its owner chose: to one that shows only the kind
-// of an alert, no name leaves the house, and no text that somebody typed.
+// Pushes alerts to people's devices. Each device shows as much as its owner chose. If that is only the kind of alert,
+// names and typed texts are not even sent to it.
 import { type NotifyPrefs, type PushKind, renderForDetail } from "../../../src/data/tables/notify-detail.ts";
 import { send } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -8,12 +8,12 @@ import { IS_FULLY_SIGNED_IN } from "../../identity/access.ts";
 
 export type Push = {
   kind: PushKind;
-  /** That of its kind when there is none. */
+  /** When left out, the title is that of the kind. */
   title?: string;
   body: string;
-  /** The page of the app that shows what it is about. */
+  /** The page of the app that the alert opens. */
   url: string;
-  /** The id of what it is about, so that no other alert takes its place on the screen. */
+  /** The id of the alert's subject. An alert replaces only earlier ones with the same tag. */
   tag: string;
 };
 
@@ -27,7 +27,7 @@ type Device = {
 
 const DEVICE = "pushDevices.token, pushDevices.platform, pushDevices.prefs, pushDevices.keys";
 
-/** To the devices on which the people of these seats are signed in. */
+/** Pushes to the devices on which the people in these seats are signed in. */
 export function pushToStaff(platform: Platform, seatIds: string[], push: Push): void {
   const devices = platform.store.all<Device>(
     `select ${DEVICE}, seats.id as recipient from seats
@@ -39,7 +39,7 @@ export function pushToStaff(platform: Platform, seatIds: string[], push: Push): 
   pushToDevices(platform, devices, push);
 }
 
-/** To the devices on which the patient is signed in to the portal. */
+/** Pushes to the devices on which the patient is signed in to the portal. */
 export function pushToPatient(platform: Platform, patientId: string, push: Push): void {
   const devices = platform.store.all<Device>(
     `select ${DEVICE}, patientId as recipient from portalUsers
@@ -67,17 +67,17 @@ function pushToDevices(platform: Platform, devices: Device[], push: Push): void 
   }
 }
 
-/** The second part is for apps that show the alert themselves. */
+/** The phone itself shows `notification`; `data` is for apps that show the alert themselves. */
 function compose({ kind, title, body, url, tag }: Push, { detail, popup, sound }: NotifyPrefs) {
   const titleOfKind = renderForDetail({ title: "", body: "", kind }, "brief").title;
   const full = { title: shorten(title ?? titleOfKind, 100), body: shorten(body, 300), kind };
   const shown = renderForDetail(full, detail);
-  // A browser has to show every push, but it can do so quietly.
+  // A browser must show every push, but may do so silently.
   const quietly = popup && sound ? {} : { silent: true };
   return { notification: shown, data: { ...shown, kind, url, tag, ...quietly } };
 }
 
-/** Push services take 4096 bytes, and a lock screen shows a few lines. */
+/** Push services accept 4096 bytes, and a lock screen shows only a few lines. */
 function shorten(text: string, length: number): string {
   const letters = [...text];
   return letters.length > length ? `${letters.slice(0, length - 1).join("")}…` : text;

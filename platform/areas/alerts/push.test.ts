@@ -32,7 +32,7 @@ test("a device keeps its preferences as long as the same person sends its token"
 
   await as("reception")("POST", path, web);
   expect(prefsOf(web.token)).toEqual(defaults);
-  // It is no longer his.
+  // The device is no longer the dentist's.
   expect(await dentist("POST", path, { token: web.token, disable: true })).toMatchObject({ status: 200 });
   expect(prefsOf(web.token)).toEqual(defaults);
   expect(await dentist("PATCH", path, { token: web.token, detail: "brief" })).toMatchObject({ status: 404 });

@@ -1,5 +1,4 @@
-// Which devices get the alerts of a member of the staff or of a patient: they register here, and say how much of an
-// alert may show on them.
+// The devices of staff and patients that get alerts: they register here, and say how much of an alert they may show.
 import {
   DEFAULT_NOTIFICATION_PREFS,
   NOTIFY_DETAIL_LEVELS,
@@ -14,7 +13,7 @@ import type { SubscriptionKeys } from "../../core/web-push.ts";
 import { portalRoutes } from "../portal/patient-access.ts";
 import { staffRoutes } from "../staff/staff-access.ts";
 
-/** The account that signed in, and the session on this device: when it ends, the device falls silent. */
+/** The account, and its session on this device. When the session ends, the device gets no more alerts. */
 type Registrant = { accountId: string; sessionId: string };
 
 type Device = { token: string; prefs: NotifyPrefs };
@@ -29,7 +28,7 @@ export const push: Area = {
     create index if not exists pushDevicesOfAccount on pushDevices (accountId);
   `,
   routes(app, platform) {
-    // An operator in somebody's seat stays himself: his device must not keep the alerts of that seat.
+    // An operator in somebody's seat registers as themselves, so their device doesn't keep getting that seat's alerts.
     registration("/api/staff/push/register", staffRoutes(app, platform), ({ access }) => ({
       accountId: access.userId,
       sessionId: access.sessionId,
@@ -43,10 +42,10 @@ export const push: Area = {
 
 const token = filledText(4000);
 
-/** More than anybody uses. Whoever registers without end would keep everybody's alerts waiting behind his. */
+/** More than anybody needs. Without a limit, one account's devices could hold up everybody's alerts. */
 const DEVICES_OF_ACCOUNT = 20;
 
-/** The same for both kinds of people. */
+/** The routes are the same for staff and patients. */
 function registration<Who>(
   path: string,
   routes: Pick<ReturnType<typeof routesFor<Who>>, "post" | "patch">,
@@ -64,7 +63,7 @@ function registration<Who>(
   });
 }
 
-/** Whoever sends a token last has the device in his hands, and takes nothing over from who had it before. */
+/** The last person to send a token holds the device. They don't take over the settings of the one before. */
 function register<Who>({ platform, body }: Call<Who>, registrant: Registrant): void {
   const device = readFields(body, { token, platform: filledText(50) });
   const given = readFields(body, { prefs: optional(anyObject, {}), endpoint: optional(anyObject, {}) });
@@ -83,7 +82,7 @@ function register<Who>({ platform, body }: Call<Who>, registrant: Registrant): v
   );
 }
 
-/** With which a browser reads what is pushed to it. The address of its subscription is the token. */
+/** The keys with which a browser reads its alerts. The token is the address of its subscription. */
 function keysOf(subscription: Record<string, unknown>): SubscriptionKeys | null {
   const { keys } = readFields(subscription, { keys: orNull(anyObject) });
   return keys && readFields(keys, { p256dh: text(200), auth: text(200) });
@@ -107,7 +106,7 @@ const ownDevice = ({ store }: Platform, token: string, { accountId }: Registrant
     accountId,
   );
 
-/** A sign-out that arrives late must not silence the device of the next person. */
+/** Only the account's own device: a sign-out that arrives late must not silence the next person's. */
 function forget<Who>({ platform, body }: Call<Who>, { accountId }: Registrant): { ok: true } {
   const device = readFields(body, { token });
   platform.store.run("delete from pushDevices where token = ? and accountId = ?", device.token, accountId);

@@ -4,7 +4,7 @@ import { readOutbox } from "../../core/outbox.ts";
 import type { Platform } from "../../core/platform.ts";
 import type { Ask } from "../../test-clinic.ts";
 
-/** Of whoever asks; it shows this much of an alert. */
+/** Registers a phone of the person who asks. It shows `detail` of an alert. */
 export async function putPhone(
   ask: Ask,
   surface: "staff" | "portal",

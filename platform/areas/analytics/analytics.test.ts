@@ -7,7 +7,7 @@ import { putBooking, putPatient, putVisit } from "../../test-records.ts";
 
 type Line = [kind: "procedure" | "drug", name: string, thousands: number];
 
-/** Five visits, seen from 9 March 2025. Revenue: December 40; January 200, February 100, March 140. */
+/** Five visits; today is 9 March 2025. Revenue: December 40; January 200, February 100, March 140. */
 function openBooks() {
   const clinic = openClinic();
   const { platform, as } = clinic;
@@ -100,10 +100,10 @@ test("the report sums what visits cost by month, day, item and complaint", async
     { key: "2025-03-05", revenue: 140 },
   ]);
   expect(report.kpis).toMatchObject({
-    // March against February.
+    // March compared with February.
     mrr: { value: 140, deltaPct: 40, spark: [200, 100, 140] },
     arr: { value: 1680, deltaPct: 40, spark: [2400, 1200, 1680] },
-    // Against 40 from October to December.
+    // Compared with 40 from October to December.
     revenue: { value: 440, deltaPct: 1000, spark: [200, 100, 140] },
   });
   expect(report.byProcedure.map(({ key, amount, pct }) => [key, amount, pct])).toEqual([
@@ -113,7 +113,7 @@ test("the report sums what visits cost by month, day, item and complaint", async
     ["Amoxicillin", 2.5, 0.6],
     ["Discount", -10, -2.3],
   ]);
-  // A course of visits goes by the complaint it began with.
+  // A course of visits counts under the complaint it began with.
   expect(report.byChief.map(({ label, labelAr, amount, pct }) => [label, labelAr, amount, pct])).toEqual([
     ["General", "عام", 237.5, 54],
     ["Whitening", "Whitening", 140, 31.8],
@@ -132,7 +132,7 @@ test("the report sums what visits cost by month, day, item and complaint", async
 test.each([
   ["range=ytd", ["2025-01", "2025-02", "2025-03"], [140, 40], [440, 1000]],
   ["", ["2024-10", "2024-11", "2024-12", "2025-01", "2025-02", "2025-03"], [140, 40], [480, 0]],
-  // The month before March is February, though nobody chose it.
+  // March is compared with February, though February wasn't chosen.
   ["months=2025-03%2C2025-01&range=6m", ["2025-01", "2025-03"], [140, 40], [340, 750]],
   ["months=2024-12", ["2024-12"], [40, 0], [40, 0]],
 ])("the period of %j and the one before it", async (query, months, mrr, revenue) => {

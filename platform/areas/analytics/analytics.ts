@@ -1,4 +1,4 @@
-// The owner's and the dentists' figures, worked out at every read.
+// Figures for the owner and the dentists, worked out whenever they are read.
 import type { AnalyticsBundle } from "../../../src/data/records/analytics.ts";
 import type { Area } from "../../core/platform.ts";
 import { storageUsage } from "../../core/uploads.ts";

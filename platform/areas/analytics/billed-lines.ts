@@ -1,5 +1,4 @@
-// Treatments and drugs on the visits that a question is about, each with its clinic day and the complaint that
-// it was for.
+// The treatments and drugs that a question is about, each with its day and the complaint it was for.
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
@@ -18,13 +17,13 @@ export type BilledLine = Pick<MxItem, "visitId" | "kind" | "name"> & {
   complaint: string;
 };
 
-/** The complaint of visits that name none. */
+/** For visits without a complaint. */
 export const GENERAL = "General";
 
-/** An item that somebody gave only a price. */
+/** For items with a price but no name. */
 export const UNTITLED = { name: "Untitled item", nameAr: "بند بلا اسم" };
 
-/** From the first day of a month to the end of the period. Item and complaint do not narrow them yet. */
+/** The lines from `firstMonth` to the end of the period, not yet narrowed by item or complaint. */
 export function readLines(
   call: Call<Staff>,
   question: Question,
@@ -38,7 +37,7 @@ export function readLines(
   return lines.map((line) => ({ ...line, complaint: complaints.get(line.visitId) ?? GENERAL }));
 }
 
-/** The visits of the period, those without any line too. */
+/** All visits of the period, even those without any line. */
 export function readVisitIds(call: Call<Staff>, question: Question): Set<string> {
   const visits = readOfVisits<{ id: string }>(call, question, question.months[0] as string, {
     columns: "visits.id",
@@ -75,7 +74,7 @@ function readOfVisits<Row>(
 ): (Row & { day: string })[] {
   const zone = clinicZone(platform, who.clinicId);
   const beginOf = (month: string) => localInputToISO(`${month}-01T00:00`, zone);
-  // A clinician has his own visits and the shared ones. Nobody's id is "shared": these alone are left.
+  // A clinician's figures include shared visits. "shared" is nobody's id, so it finds only those.
   const rows = platform.store.all<Row & { date: string }>(
     `select ${columns}, ${VISIT_DATE} as date from visits ${join}
      where visits.clinicId = :clinicId and visits.archivedAt is null
@@ -92,7 +91,7 @@ function readOfVisits<Row>(
       patient,
     },
   );
-  // Most rows are of the same day as the one before, and to ask the calendar for each would take long.
+  // Most rows have the same day as the row before. Working it out for each would be slow.
   let day = "";
   let endOfDay = "";
   return rows.map((row) => {
@@ -105,8 +104,8 @@ function readOfVisits<Row>(
 }
 
 /**
- * What the patient came for when this course of visits began: his first visit and every "new_category" begin one. When
- * they name no complaint, the one before goes on.
+ * The complaint behind each visit. A patient's first visit and every "new_category" begin a new course of visits, which
+ * has one complaint. If none is given, the complaint before it stays.
  */
 export function complaintsOfVisits({ platform, who }: Call<Staff>): Map<string, string> {
   const visits = platform.store.all<Pick<Visit, "id" | "patientId" | "visitType" | "chiefComplaint">>(

@@ -1,4 +1,4 @@
-// What patients were billed: one patient's account, and what each treatment and drug brought in.
+// Bills: one patient's account, and the revenue of each treatment and drug.
 import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
 import type { Invoice } from "../../../src/data/records/billing.ts";
 import { outstandingAcrossInvoices } from "../../../src/data/tables/settlement.ts";
@@ -11,10 +11,10 @@ import { readQuestion } from "./question.ts";
 
 const kinds = { procedure: "service", drug: "drug" } as const;
 
-/** Readers take the other language where there is no Arabic name. */
+/** Without an Arabic name, the app shows the other one. */
 const titled = (name: string) => (name ? { name, nameAr: "" } : UNTITLED);
 
-/** Invoices count whole, with their payments: nobody pays for one line of them. */
+/** Invoices are counted as a whole, with their payments: nobody pays for a single line. */
 export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
   const question = readQuestion(call);
   const { id } = patientRecords.own(call, question.patient);
@@ -55,7 +55,7 @@ const toCharge = ({ visitId, dateISO, totalIqd, paidIqd, remainingIqd, lines }: 
     const title = titled(name);
     return {
       id,
-      // A discount is written into the ledger as a cost below 0.
+      // A discount is a ledger item with a negative cost.
       kind: costIqd < 0 ? ("discount" as const) : kinds[kind],
       description: title.name,
       descriptionAr: title.nameAr,
@@ -65,7 +65,7 @@ const toCharge = ({ visitId, dateISO, totalIqd, paidIqd, remainingIqd, lines }: 
   }),
 });
 
-/** Largest revenue first. Discounts are no items, and take nothing off them. */
+/** Largest revenue first. Discounts are left out, and not taken off the items. */
 export function sumItems(call: Call<Staff>): BillingItemAggregate[] {
   const question = readQuestion(call);
   const lines = readLines(call, question, question.months[0] as string)
@@ -79,7 +79,7 @@ export function sumItems(call: Call<Staff>): BillingItemAggregate[] {
     const revenueIqd = same.reduce((sum, { costIqd }) => sum + costIqd, 0);
     return {
       kind: kinds[kind],
-      // A line of a ledger does not say which entry of the catalogue it came from.
+      // Ledger lines don't name an entry of the catalogue, so the item's name stands for it.
       catalogId: name,
       ...titled(name),
       revenueIqd,

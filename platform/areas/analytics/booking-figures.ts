@@ -1,15 +1,15 @@
-// Where bookings come from, and those that came to nothing.
+// Where bookings come from, and which ones were missed.
 import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
 import { percent } from "./percent.ts";
 
 type Counts = Pick<AnalyticsReport, "bySource" | "bookingsTotal" | "websiteShare"> & {
-  /** Website bookings of any months. */
+  /** The number of website bookings in these months. */
   websiteOf(months: string[]): number;
 };
 
-/** A booking counts in the month that it is for, whatever became of it. */
+/** A booking counts in the month of its appointment, whatever became of it. */
 export function countBookings({ platform, who }: Call<Staff>, months: string[]): Counts {
   const rows = platform.store.all<{ month: string; booked: number; website: number }>(
     `select substr(dayKey, 1, 7) as month, count(*) as booked, sum(channel is 'website') as website
@@ -30,7 +30,7 @@ export function countBookings({ platform, who }: Call<Staff>, months: string[]):
     bySource: [
       source("website", "#2f6f97", website),
       source("reception", "#8a6012", bookingsTotal - website),
-      // Nobody notes whether a patient called or stood at the desk: all that staff book is the reception's.
+      // Staff don't note whether a patient called or came by, so all their bookings count as reception's.
       source("phone", "#237a50", 0),
     ],
     bookingsTotal,
@@ -41,7 +41,7 @@ export function countBookings({ platform, who }: Call<Staff>, months: string[]):
 
 type Miss = AnalyticsReport["misses"][number];
 
-/** Those of all time, latest slot first: somebody may still call these patients. */
+/** All missed bookings ever, latest first: the staff may still call these patients. */
 export function missedBookings({ platform, who }: Call<Staff>): Miss[] {
   const { store } = platform;
   const rebooked = store.all<{ id: string }>(

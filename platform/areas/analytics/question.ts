@@ -1,4 +1,4 @@
-// What the analytics reads are asked: a period, and which visits and items count.
+// What a reader of the analytics can ask for: a period, and which visits and items count.
 import { clinicToday } from "../../core/clinic-time.ts";
 import { listOf, oneOf, optional, type Reader, readFields, text, WrongValue } from "../../core/fields.ts";
 import type { Call } from "../../core/route.ts";
@@ -7,11 +7,11 @@ import { monthOfDay, monthsFrom, shiftMonth } from "./months.ts";
 
 export type Question = {
   range: "3m" | "6m" | "12m" | "ytd" | "months";
-  /** In order; chosen ones may have others between them. */
+  /** In order. Chosen months may leave gaps. */
   months: string[];
-  /** As many, right before the first. */
+  /** The same number of months, right before the first one. */
   monthsBefore: string[];
-  /** Null in this and the next three counts everything. */
+  /** Null counts everything, here and in the next three fields. */
   procdrug: string | null;
   chief: string | null;
   /** A seat's id, or "shared". */
@@ -52,7 +52,7 @@ export function readQuestion({ platform, who, query }: Call<Staff>): Question {
     range: asked.months ? "months" : asked.range,
     months,
     monthsBefore: monthsFrom(shiftMonth(months[0] as string, -months.length), months.length),
-    // The screen has one of the two at a time.
+    // The screen filters by only one of the two at a time.
     chief: asked.procdrug === null ? asked.chief : null,
   };
 }

@@ -1,4 +1,4 @@
-// The clinic's figures over a period.
+// The clinic's figures for a period.
 import type { AnalyticsReport, Share } from "../../../src/data/records/analytics.ts";
 import type { Call } from "../../core/route.ts";
 import type { Staff } from "../staff/staff-access.ts";
@@ -69,7 +69,7 @@ export function makeReport(call: Call<Staff>): AnalyticsReport {
   };
 }
 
-/** Costs are summed in whole dinars, which add up exactly, and told in thousands. */
+/** Costs are summed in whole dinars, which is exact, and reported in thousands. */
 const thousands = (iqd: number) => iqd / 1000;
 
 function sumBy(lines: BilledLine[], keyOf: (line: BilledLine) => string): Map<string, number> {
@@ -81,7 +81,7 @@ function sumBy(lines: BilledLine[], keyOf: (line: BilledLine) => string): Map<st
   return sums;
 }
 
-/** Where chosen months do not follow one another, `seg` tells the chart to break its line between them. */
+/** `seg` changes where the chosen months have a gap, so that the chart breaks its line there. */
 function dailyPoints(months: string[], lines: BilledLine[]): AnalyticsReport["dailyPoints"] {
   const byDay = sumBy(lines, ({ day }) => day);
   const hasGaps = months.some((month, index) => index > 0 && months[index - 1] !== shiftMonth(month, -1));
@@ -107,7 +107,7 @@ const COLOURS = [
   "#6f6a62",
 ];
 
-/** What the system itself calls a thing, since nobody gave it a name. */
+/** Names for things that nobody has named. */
 const labels = new Map([
   ["", UNTITLED],
   [GENERAL, { name: GENERAL, nameAr: "عام" }],
@@ -130,7 +130,7 @@ function shares(lines: BilledLine[], keyOf: (line: BilledLine) => string, select
 
 const byName = new Intl.Collator("ar").compare;
 
-/** Everything the clinic ever billed. */
+/** Everything that the clinic has ever billed. */
 function itemOptions({ platform, who }: Call<Staff>): AnalyticsReport["procOptions"] {
   const options = platform.store.all<AnalyticsReport["procOptions"][number]>(
     "select distinct name, kind from mxItems where clinicId = ? and archivedAt is null and name <> ''",

@@ -4,7 +4,7 @@ import { settle } from "../../../src/data/tables/settlement.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putPatient, putVisit } from "../../test-records.ts";
 
-/** Five invoices of two patients, one in each state and one without lines, on days around midnight in Baghdad. */
+/** Five invoices of two patients, one in each state and one without lines. Their days meet at midnight in Baghdad. */
 async function openBooks() {
   const { as, platform } = openClinic();
   const reception = as("reception");
@@ -25,7 +25,7 @@ async function openBooks() {
     settled: await bill(omar, "2025-03-01T21:00:00.000Z", [10], 10_000),
     overpaid: await bill(sara, "2025-03-02T20:59:00.000Z", [30, -10], 25_000),
     free: await bill(omar, "2025-03-02T21:00:00.000Z", [0], 0),
-    // Without a date of its own it has that of its creation.
+    // Without a date, the visit has that of its creation.
     empty: await bill(sara, "", [], 0),
   };
   const nameOf = (id: string) => Object.entries(visits).find(([, visitId]) => visitId === id)?.[0];

@@ -1,4 +1,4 @@
-// Invoices. Every visit has one, built from its ledger items and payments at every read.
+// Invoices. Every visit has one, put together from its ledger items and payments whenever it is read.
 import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
 import { phoneDigits } from "../../../src/data/tables/phones.ts";
 import { settle } from "../../../src/data/tables/settlement.ts";
@@ -74,7 +74,7 @@ export function invoicesOfPatient(platform: Platform, patientId: string): Invoic
   }));
 }
 
-/** The states that `settle` tells, for the database: conditions on a row of `visits`. */
+/** The same states as in `settle`, as SQL conditions on a row of `visits`. */
 export const invoiceStates = {
   unbilled: `${TOTAL_IQD} <= 0`,
   open: `${TOTAL_IQD} > 0 and ${TOTAL_IQD} > ${PAID_IQD}`,
@@ -84,7 +84,7 @@ export const invoiceStates = {
 
 const MAX_PAGE = 200;
 
-/** One page, and the sum and number of all that match. */
+/** Answers one page of invoices, and the sums and number of all that match. */
 function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   const { store } = platform;
   const asked = readFields(Object.fromEntries(query), {
@@ -120,7 +120,7 @@ function listClinicInvoices({ platform, who, query }: Call<Staff>) {
   return { invoices: rows.map(withRemaining), ...sums };
 }
 
-/** In any digits, with or without the zeros in front. */
+/** The typed invoice number, in any digits and with or without leading zeros. */
 function invoiceNoIn(typed: string): number | null {
   const digits = phoneDigits(typed);
   return digits && digits.length === typed.length ? Number(digits) : null;

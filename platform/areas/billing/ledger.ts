@@ -1,4 +1,4 @@
-// Treatments and drugs of a visit: what its invoice is made of.
+// The treatments and drugs of a visit, which make up its invoice.
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import { finiteNumber, oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -11,7 +11,7 @@ import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 
 const itemRecords = new Records<MxItem>("mxItems", ["id", "visitId", "kind", "name", "cost"]);
 
-/** An item's cost is in thousands. Every sum of money rounds it in this one way, item by item. */
+/** An item's cost is stored in thousands. All sums must round it like this, item by item. */
 export const COST_IQD = "cast(round(mxItems.cost * 1000) as integer)";
 
 export const ledger: Area = {
@@ -41,16 +41,16 @@ export const ledger: Area = {
   },
 };
 
-/** A cost that was no number on the device arrives as null. It is refused: nobody gave the treatment away. */
+/** A cost that is no number on the device arrives as null. It is refused, since 0 would make the treatment free. */
 const nameAndCost = {
   name: optional(text(), ""),
-  // Thousands of dinars, below 0 for a discount. Sums of such amounts are still exact.
+  // In thousands of dinars, negative for a discount. Up to this size, sums are exact.
   cost: finiteNumber(-1e9, 1e9),
 };
 
 type Ledger = Record<string, { procedures: MxItem[]; drugs: MxItem[] }>;
 
-/** Every live visit has its entry: a device adds new items only where there is one. */
+/** Every live visit has an entry, even an empty one: devices can add items only where there is one. */
 function ledgerOf(platform: Platform, patientId: string): Ledger {
   const items = itemRecords.list(
     platform,

@@ -121,7 +121,7 @@ test("the owner deletes an entry; the sums forget it, the activity log does not"
     changes: { payment: { before: "50,000 IQD · cash · Sara → Zainab · 09/03/2025 · 11:00", after: null } },
   });
   expect(more).toEqual([]);
-  // The device that sent it never heard the answer.
+  // The device never got the answer, and sends the payment again.
   expect((await pay({ clientRef: "once" })).body.payment.id).toBe(id);
   expect((await invoice()).paidIqd).toBe(0);
 });

@@ -1,5 +1,4 @@
-// Payments and refunds on an invoice. What is refused is told in a sentence, since the payment dialog shows it word
-// for word.
+// Payments and refunds on an invoice. A refusal comes with a sentence, which the payment dialog shows word for word.
 import type { Payment } from "../../../src/data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
@@ -39,7 +38,7 @@ export const paymentRecords = new Records<Payment>("payments", [
   "recordedBy",
 ]);
 
-/** What is paid on the invoice of a row of `visits`, less the refunds. */
+/** SQL for what was paid on the invoice of a row of `visits`, less refunds. */
 export const PAID_IQD = `(
   select coalesce(sum(case payments.kind when 'refund' then -amountIqd else amountIqd end), 0)
   from payments where payments.visitId = visits.id and payments.archivedAt is null
@@ -109,7 +108,7 @@ function recordPayment(call: PaymentCall): string {
   return id;
 }
 
-/** The invoice, as the activity log names it. */
+/** The invoice's name in the activity log. */
 const refOf = ({ invoiceNo }: { invoiceNo: number | null }) => invoiceNo?.toString();
 
 function readEntry(body: Record<string, unknown>) {
@@ -120,7 +119,7 @@ function readEntry(body: Record<string, unknown>) {
   }
 }
 
-/** It leaves every sum. What it was stays readable in the activity log. */
+/** The payment no longer counts in any sum. The activity log keeps its details. */
 export function deletePayment(call: PaymentCall): { ok: true } {
   const { platform, who, path, query } = call;
   const payment = platform.store.get<Payment & { archivedAt: string | null; invoiceNo: number | null }>(
@@ -133,7 +132,7 @@ export function deletePayment(call: PaymentCall): { ok: true } {
     who.clinicId,
   );
   if (!payment) throw notFound();
-  // Deleted before, and asked again because the answer was lost.
+  // Deleted before: the client lost the answer and asks again.
   if (payment.archivedAt) return { ok: true };
   const { kind, amountIqd, method, methodNote, payer, recipient, paidAtISO } = payment;
   const what = [

@@ -119,7 +119,7 @@ test("the first arrival goes back only to what is true: another booking's arriva
 test("an arrival stays when something stands on its visit, and the first reason is named", async () => {
   const { platform, as } = openClinic();
   const { store } = platform;
-  // The patient has been here before, and was given something then.
+  // The patient has been here before, and got a prescription then.
   const patientId = putPatient(platform, { firstArrivedAt: "2024-05-01T08:00:00.000Z" });
   const prescribe = (createdAt: string) =>
     store.insert("regimens", {
@@ -136,7 +136,7 @@ test("an arrival stays when something stands on its visit, and the first reason 
   const visitId = (await reception("POST", path(id, "arrive"))).body.visit.id;
   const hangs = { id: "1", clinicId: clinics.nakhla.id, visitId, createdAt: "" };
 
-  // From the last reason to the first: each hides those behind it.
+  // From the last reason to the first, since each hides those after it.
   const steps: [string, () => void][] = [
     ["clinical_notes", () => store.update("visits", visitId, { notes: "Upper left" })],
     ["visit_closed", () => store.update("reservations", id, { status: "completed" })],

@@ -1,5 +1,5 @@
-// The patient is here: his booking finds his file, a visit is opened, and his dentist hears of it. All of it can be
-// taken back as long as nothing stands on the visit.
+// A patient arrives: the booking finds their file, a visit is opened, and the dentist is alerted. All of this can be
+// taken back until something is written or billed on the visit.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient, Visit } from "../../../src/data/records/patients.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
@@ -22,7 +22,7 @@ export const arrivals: Area = {
   },
 };
 
-/** What an arrival did beside the booking's status. */
+/** What an arrival leaves on the booking besides its status. */
 type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
 
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
@@ -55,7 +55,7 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
   };
 }
 
-/** A family may share a phone: the oldest file is its first member's. */
+/** The patient's file, by its id or else by the phone. When a family shares a phone, the oldest file is taken. */
 function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
   const { clinicId } = who;
   const [oldest] = patientsWithPhone(platform, clinicId, booking.mobilePhone);
@@ -88,7 +88,7 @@ function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {
   return { status: "booked", archivedVisits };
 }
 
-/** The booking is "booked" again. Answers how many visits went; refused when something stands on the visit. */
+/** Sets the booking back to "booked" and answers how many visits were removed. Refused if the visit holds anything. */
 export function takeBackArrival(call: Call<Staff>, booking: Reservation): number {
   const { platform, who } = call;
   const { arrivalVisitId, arrivedAt } = readTraces(platform, booking);
@@ -102,7 +102,7 @@ export function takeBackArrival(call: Call<Staff>, booking: Reservation): number
   return visit ? 1 : 0;
 }
 
-/** When it was this one, and nobody has set another date since. The patient may have come for a second booking too. */
+/** If this was the patient's first arrival, the next one takes its place, unless somebody has changed the date. */
 function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arrivedAt: string | null): void {
   const { platform, who } = call;
   const patient = patientRecords.find(platform, who.clinicId, patientId);
@@ -114,7 +114,7 @@ function takeBackFirstArrival(call: Call<Staff>, { patientId }: Reservation, arr
   patientRecords.change(call, patient.id, { firstArrivedAt: left?.first ?? null });
 }
 
-/** The first reason that holds, money before everything else. */
+/** The first reason for which the visit must stay, money before everything else. */
 function whatKeeps(
   { store }: Platform,
   booking: Reservation,
@@ -132,7 +132,7 @@ function whatKeeps(
   return visit && hasNotes(visit, booking) ? "clinical_notes" : null;
 }
 
-/** The booking's complaint was put there by the arrival. */
+/** A complaint that the arrival copied from the booking doesn't count. */
 function hasNotes(visit: Visit, booking: Reservation): boolean {
   const { chiefComplaint, duration, presentIllness, focusedHistory, notes, referral } = visit;
   const complaint = chiefComplaint === booking.chiefComplaint ? "" : chiefComplaint;

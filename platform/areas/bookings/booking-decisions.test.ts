@@ -60,7 +60,7 @@ test("what can no longer be decided is refused, and why", async () => {
       409,
       "already_approved",
     ],
-    // Booked at once on the web site, and nobody has looked at it yet.
+    // Confirmed at once by the web site, and not yet looked at by the staff.
     ["decline", { ...request, status: "booked" }, 200, undefined],
   ] as const) {
     const answer = await reception("POST", path(putBooking(platform, row), step));

@@ -1,4 +1,4 @@
-// Bookings that patients make themselves: whether they wait for the clinic's answer, and what it answers.
+// Bookings that patients make themselves: whether they need the clinic's approval, and the clinic's answers.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { isArrivedStatus, normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
@@ -23,7 +23,7 @@ export const bookingDecisions: Area = {
   },
 };
 
-/** Bookings from the web site and the portal hold their time at once, or wait as requests. */
+/** Whether bookings from the web site and the portal are confirmed at once or wait as requests. */
 export const bookingMode = (platform: Platform, clinicId: string) =>
   normalizeWebsiteBookingMode(readClinicValue(platform, clinicId, "bookingMode", null));
 
@@ -48,7 +48,7 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   return approved;
 }
 
-/** Of a request, or of a booking that nobody has looked at: then without a body, and the reason follows. */
+/** Declines a request, or a booking that nobody has looked at yet. The reason may follow in a second request. */
 function decline(call: Call<Staff, "/api/staff/reservations/:id/decline">): Reservation {
   const { reason } = readFields(call.body, { reason: reasonText });
   const booking = bookingRecords.own(call, call.path.id);

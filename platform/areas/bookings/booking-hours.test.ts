@@ -16,7 +16,7 @@ test("all staff read the hours, editors change them, and what a save leaves out 
   const { platform, as } = openClinic();
   const dentist = putColleague(platform);
   const secure = putColleague(platform, { staffId: seats.secure.id, sortOrder: 2 });
-  // Nobody to be booked, and nobody to be seen.
+  // One without a clinician to book, and one who isn't on the public site.
   putColleague(platform, { staffId: null });
   putColleague(platform, { staffId: seats.owner.id, published: false });
   const names = { nameAr: "د. رند", nameEn: "Dr. Rand" };

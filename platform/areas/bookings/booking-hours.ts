@@ -1,5 +1,5 @@
-// When the clinic and each of its doctors can be booked, as staff read and set it. What is saved here rules the
-// times that staff, the public site and the portal offer.
+// When the clinic and each of its doctors can be booked, as staff read and set it. These hours rule the times that
+// staff, the public site and the portal offer.
 import type { BookingAvailability, BookingHours } from "../../../src/data/records/bookings.ts";
 import { WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
@@ -33,7 +33,7 @@ export const bookingHours: Area = {
 
 const readAvailability = (platform: Platform, clinicId: string): BookingAvailability => ({
   bookingHours: readClinicValue<BookingHours | null>(platform, clinicId, "bookingHours", null),
-  // What holds until the clinic publishes hours. The last hour is named by its beginning.
+  // The hours until the clinic publishes its own. `closeHour` is the start of the last open hour.
   legacy: { openHour: DEFAULT_HOURS.opens / 60, closeHour: DEFAULT_HOURS.closes / 60 - 1, closedDows: [] },
   team: publicTeam(platform, clinicId)
     .filter(({ clinicianId }) => clinicianId)
@@ -46,7 +46,7 @@ const readAvailability = (platform: Platform, clinicId: string): BookingAvailabi
     })),
 });
 
-/** On a clock of 24 hours. Older hours may begin at any minute. */
+/** In 24-hour time. Any minute is allowed, because older hours have such times. */
 const time: Reader<string> = (value) => {
   if (!/^([01]\d|2[0-3]):[0-5]\d$/.test(text()(value))) throw new WrongValue();
   return value as string;
@@ -58,19 +58,19 @@ const openDay: Reader<unknown> = (value) => {
   return value;
 };
 
-/** Kept as it came, with whatever else stands in it. */
+/** Kept as they came, with any further fields. */
 const hours: Reader<BookingHours> = (value) => {
   const { days, slotMinutes } = anyObject(value);
   const week = anyObject(days);
   for (const day of WEEKDAYS) {
-    // A day that is missing is a mistake; a closed one is null.
+    // A closed day is null. A missing one is a mistake.
     if (week[day] !== null) openDay(week[day]);
   }
   orNull(oneOf(15, 30, 60))(slotMinutes);
   return value as BookingHours;
 };
 
-/** Null follows the clinic's hours; nothing at all is a mistake. */
+/** Null means the clinic's hours. A missing value is a mistake. */
 const ownHours: Reader<BookingHours | null> = (value) => (value === null ? null : hours(value));
 
 const doctorsHours = (value: unknown) =>

@@ -22,8 +22,8 @@ const events = {
 export type BookingEvent = keyof typeof events;
 
 /**
- * Goes to the clinician of the booking as it is now. `before` is the booking before a change, whose clinician hears of
- * it too. Without a seat in `causedBy` the patient did it.
+ * Alerts the booking's clinician, and after a change also the one it had `before`. `causedBy` is the seat of the person
+ * who did it, or null for the patient.
  */
 export function alertStaff(
   platform: Platform,
@@ -87,7 +87,7 @@ const patientTexts: Record<Subject, { ar: (when: string) => string; en: (when: s
   },
 };
 
-/** Of a booking that the patient made himself. */
+/** Tells the patient, if they made the booking themselves. */
 export function tellWhoBooked(
   platform: Platform,
   clinicId: string,
@@ -122,6 +122,6 @@ export function journalBooking(
   });
 }
 
-/** As people read it: "09/03/2025 · 14:05". */
+/** The time for people to read: "09/03/2025 · 14:05". */
 export const timeOf = (platform: Platform, clinicId: string, slotStart: string): string =>
   fmtDateTimeInTz(slotStart, clinicZone(platform, clinicId));

@@ -1,4 +1,4 @@
-// The appointment book as it is stored, and what holds for every change in it.
+// The appointment book as it is stored, and the rules for every change in it.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
@@ -56,11 +56,11 @@ export const bookingRecords = new Records<Reservation>("reservations", [
   "canceledReason",
 ]);
 
-/** The patient has asked or, where the site books at once, booked: the clinic has not looked at it yet. */
+/** The patient made this booking online, and the clinic has not looked at it yet. */
 export const waitsForAnswer = ({ status, channel, confirmedAt }: Reservation): boolean =>
   status === "requested" || (status === "booked" && channel === "website" && !confirmedAt);
 
-/** What a member of the staff has changed needs no review any more. */
+/** Changes the booking. That also counts as having looked at it. */
 export const changeByStaff = (
   asker: Parameters<typeof bookingRecords.change>[0],
   booking: Reservation,
@@ -71,7 +71,7 @@ export const changeByStaff = (
     ...changes,
   });
 
-/** The day goes wherever the time goes. */
+/** The columns for a booking's time. Its day must always change with it. */
 export const slotAt = (platform: Platform, clinicId: string, slotStart: string) => ({
   slotStart,
   dayKey: dayKeyInTz(slotStart, clinicZone(platform, clinicId)),

@@ -57,7 +57,7 @@ test("staff book at any time, once for each reference, and the dentist hears of 
     status: 200,
     body: {
       ...booking,
-      // Half past one at night in Baghdad.
+      // Half past one at night in Baghdad, so already the next day.
       slotStart: "2025-03-09T22:30:00.000Z",
       dayKey: "2025-03-10",
       status: "booked",
@@ -135,7 +135,7 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
       alert.body.split(" · ")[2],
       alert.urgent,
     ]);
-  // Only the first change concerned a booking of today.
+  // Only the first change concerned a booking for today.
   const [moving, referring, canceling] = [
     ["moved", true],
     ["referred", false],

@@ -81,7 +81,7 @@ const contact = { name: filledText(200), mobilePhone: text(100) };
 /** May be missing or blank. */
 export const reasonText: Reader<string | null> = (value) => optional(text(300), "")(value).trim() || null;
 
-/** Staff book over other bookings and in the past: they are warned, and know why they do it. */
+/** Staff may book over other bookings and in the past. The app has warned them. */
 function book(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const { clinicId, seatId } = who;
@@ -121,7 +121,7 @@ function book(call: Call<Staff>): string {
   return id;
 }
 
-/** A booking that is nobody's is everybody's. */
+/** Without a clinician, the booking is shared by all. */
 function readClinician({ platform, who, body }: Call<Staff>) {
   const { assignedClinicianId, shared } = readFields(body, {
     assignedClinicianId: orNull(text()),
@@ -133,7 +133,7 @@ function readClinician({ platform, who, body }: Call<Staff>) {
   return { assignedClinicianId, shared: shared || !assignedClinicianId };
 }
 
-/** Each request is one of these changes, told by its fields. */
+/** Each request makes one kind of change. Its fields tell which. */
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
@@ -148,7 +148,7 @@ function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reserv
   throw badRequest("no change");
 }
 
-/** Each change stands only to some states. */
+/** Refuses a change that is not possible in the booking's present state. */
 function mustBe(booking: Reservation, ...states: Reservation["status"][]): void {
   if (!states.includes(booking.status)) throw new Refusal(409, `booking_is_${booking.status}`);
 }
@@ -162,12 +162,12 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   const { canceledReason } = readFields(call.body, { canceledReason: reasonText });
   if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
-  // The patient left again. The visit goes too, unless he was treated: then there is nothing to cancel.
+  // The patient has left again, so the visit is removed too. If they were treated, this refuses to cancel.
   if (isArrivedStatus(booking.status)) takeBackArrival(call, booking);
   return cancelBooking(call, booking, canceledReason);
 }
 
-/** To a patient it is one thing that the clinic never said yes, another that it takes back what it said. */
+/** The patient is told "declined" if the clinic had not yet confirmed the booking, and "canceled" if it had. */
 export function cancelBooking(
   call: Call<Staff>,
   booking: Reservation,
@@ -179,7 +179,7 @@ export function cancelBooking(
     canceledAt: platform.clock.iso(),
     canceledReason,
   });
-  // A request was in nobody's day yet.
+  // A request was not in anybody's day yet, so nobody needs an alert.
   if (booking.status !== "requested") alertStaff(platform, who.clinicId, who.seatId, "canceled", canceled);
   const subject = waitsForAnswer(booking) ? "booking_declined" : "booking_canceled";
   tellWhoBooked(platform, who.clinicId, subject, canceled);
@@ -187,13 +187,13 @@ export function cancelBooking(
   return canceled;
 }
 
-/** The reason may follow behind the cancellation. */
+/** Adds the reason to a booking that is already canceled. */
 function explain(call: Call<Staff>, booking: Reservation): Reservation {
   mustBe(booking, "canceled");
   return changeByStaff(call, booking, readFields(call.body, { canceledReason: reasonText }));
 }
 
-/** Staff looked at the booking and chose what it had, or the request came twice: nobody has to hear of it. */
+/** Marks the booking as looked at when the request changes nothing else. Nobody is told. */
 const markReviewed = (call: Call<Staff>, booking: Reservation) => changeByStaff(call, booking, {});
 
 function move(call: Call<Staff>, booking: Reservation): Reservation {
@@ -225,7 +225,7 @@ function editContact(call: Call<Staff>, booking: Reservation): Reservation {
   const given = readGiven(call.body, contact);
   const edited = bookingRecords.change(call, booking.id, {
     ...given,
-    // Else Arabic pages would go on showing the old one.
+    // Otherwise Arabic pages would still show the old name.
     ...(given.name === undefined || given.name === booking.name ? {} : { nameAr: "" }),
     ...(given.mobilePhone === undefined ? {} : { phoneKey: phoneKey(given.mobilePhone) }),
   });

@@ -26,7 +26,7 @@ test("a time is taken for a dentist by his own bookings, and for anybody when no
   expect(isBusy(seats.dentist.id, "08:30")).toBe(false);
   expect(isBusy(seats.secure.id)).toBe(false);
 
-  // Three dentists: the owner and somebody for the booking that is nobody's yet.
+  // Of three dentists, one is busy and one will take the booking without a clinician. The owner is left.
   expect(isBusy(null)).toBe(false);
   const pool = put(null);
   expect(isBusy(null)).toBe(false);
@@ -51,7 +51,7 @@ test("a day's hours are the dentist's own, else the clinic's, else nine to nine"
   expect(hours(seats.dentist.id)).toEqual({ opens: 990, closes: 1200 });
   expect(hours(seats.dentist.id, "2025-03-11")).toBeNull();
 
-  // Off the public site his hours are on no screen.
+  // Without a place on the public site, the dentist's own hours don't count: no screen shows them.
   platform.store.update("siteTeam", teamId, { published: false });
   expect(hours(seats.dentist.id)).toEqual({ opens: 720, closes: 1440 });
 });

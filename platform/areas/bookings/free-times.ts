@@ -1,5 +1,5 @@
-// Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician
-// when one of his bookings lies over it, and for "any clinician" when nobody is free all the while.
+// Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician who
+// has a booking then, and for "any clinician" when nobody is free for the whole visit.
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
 import { localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
@@ -12,11 +12,11 @@ export type Wish = {
   minutes: number;
   /** Null is any clinician. */
   clinicianId: string | null;
-  /** The booking that is to be moved, which does not stand in its own way. */
+  /** The booking that is being moved. It must not block its own new time. */
   excluded?: string | null;
 };
 
-/** In minutes after midnight, on the clinic's clocks. */
+/** In minutes after midnight, by the clinic's clocks. */
 export type OpenHours = { opens: number; closes: number };
 
 /** `time` is what the clinic's clocks show at `start`: "14:15". */
@@ -29,7 +29,7 @@ const DAY = 24 * 60 * MINUTE;
 /** The hours of a clinic that has published none. */
 export const DEFAULT_HOURS: OpenHours = { opens: 9 * 60, closes: 21 * 60 };
 
-/** For every start of a day: the last visits run into the next one. */
+/** For every start of a day. The latest visits end on the next one. */
 export const WHOLE_DAY: OpenHours = { opens: 0, closes: 48 * 60 };
 
 export function isTaken(platform: Platform, clinicId: string, start: string, wish: Wish): boolean {
@@ -38,8 +38,8 @@ export function isTaken(platform: Platform, clinicId: string, start: string, wis
 }
 
 /**
- * The clinician's own hours when he keeps some, else the clinic's; null when it has published none. While he is off
- * the public site his own don't count: staff could neither see nor change them.
+ * The clinician's own hours if they have any, else the clinic's; null when the clinic has published none. Own hours
+ * count only while the clinician is on the public site, since staff can't see or change them otherwise.
  */
 export function publishedHours(
   platform: Platform,
@@ -63,7 +63,7 @@ export function hoursOn(day: string, hours: BookingHours | null): OpenHours | nu
   return open ? { opens: minutesOf(open.open), closes: minutesOf(open.close) } : null;
 }
 
-/** The starts on a day that lie ahead and whose whole length fits between these hours, `every` so many minutes. */
+/** The future starts on a day from which the whole visit fits into these hours, every so many minutes. */
 export function startsOfDay(
   platform: Platform,
   clinicId: string,
@@ -77,13 +77,13 @@ export function startsOfDay(
   const instantAt = (time: string) => localInputToISO(`${day}T${time}`, zone) ?? "";
   const closing = Date.parse(instantAt(clockTime(closes)));
   const times: Omit<Start, "taken">[] = [];
-  // Nobody books a visit for 8:50.
+  // Visits begin on a full quarter of an hour, never at 8:50.
   const first = Math.ceil(opens / QUARTER) * QUARTER;
   for (let minute = first; minute < Math.min(closes, 24 * 60); minute += every) {
     const time = clockTime(minute);
     const start = instantAt(time);
     const fits = Date.parse(start) + wish.minutes * MINUTE <= closing;
-    // Where the clocks skip an hour, its starts would be those of the next one once more.
+    // When the clocks skip an hour, its starts would repeat those of the next hour.
     const exists = toDateTimeInputInTz(start, zone).endsWith(time);
     if (fits && exists && start > now) times.push({ time, start });
   }
@@ -94,11 +94,11 @@ export function startsOfDay(
   return times.map((start) => ({ ...start, taken: taken(Date.parse(start.start)) }));
 }
 
-/** The bookings that hold a part of this time, whoever's they are. Requests, canceled and missed ones hold none. */
+/** All bookings in this time, whoever they belong to. Requests, canceled and missed ones take up no time. */
 export const bookingsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
   listOver(platform, clinicId, from, to, "status in ('booked', 'arrived', 'completed')");
 
-/** What patients have asked for in this time, and nobody has answered yet. */
+/** Patients' requests for this time that nobody has answered yet. */
 export const requestsOver = (platform: Platform, clinicId: string, from: number, to: number): Reservation[] =>
   listOver(platform, clinicId, from, to, "status = 'requested'");
 
@@ -124,7 +124,7 @@ export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
     )
     .map(({ id }) => id);
 
-/** Reads the book once, for all starts between these two times. */
+/** Reads the appointment book once, for all starts between these two times. */
 function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
   const bookings = bookingsOver(platform, clinicId, from, to).filter(({ id }) => id !== wish.excluded);
   const clinicians = cliniciansOf(platform, clinicId);
@@ -132,7 +132,7 @@ function takenTimes(platform: Platform, clinicId: string, from: number, to: numb
     const over = bookings.filter((booking) => overlaps(booking, start, start + wish.minutes * MINUTE));
     const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
     if (wish.clinicianId) return isBusy(wish.clinicianId);
-    // Whoever takes a booking that is nobody's yet has no time for another.
+    // Each booking without a clinician will keep one of the free ones busy.
     const unassigned = over.filter((booking) => !booking.assignedClinicianId).length;
     return clinicians.filter((id) => !isBusy(id)).length <= unassigned;
   };

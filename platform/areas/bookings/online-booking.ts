@@ -1,5 +1,5 @@
-// How patients book on their own, on the public site and in the portal: the services and the people they choose
-// from, the times that are open to them, and the booking.
+// How patients book by themselves, on the public site and in the portal: the services and people to choose from, the
+// free times, and the booking.
 import { randomInt } from "node:crypto";
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import type { PortalBooking, SiteColleague, SiteService } from "../../../src/data/records/portal.ts";
@@ -33,10 +33,10 @@ export const offeredServices = ({ store }: Platform, clinicId: string): SiteServ
 
 type Colleague = Omit<SiteColleague, "bookable" | "serviceIds"> & {
   serviceIds: string[] | null;
-  /** The clinician behind the public name; null when there is none any more. */
+  /** The clinician's seat; null when nobody holds it any more. */
   clinicianId: string | null;
   specialtyAr: string | null;
-  /** His own hours; null follows the clinic's. */
+  /** The clinician's own hours; null means the clinic's. */
   availability: BookingHours | null;
 };
 
@@ -58,7 +58,7 @@ export const offeredTeam = (platform: Platform, clinicId: string): SiteColleague
     ...(serviceIds ? { serviceIds } : {}),
   }));
 
-/** The clinician whom a patient has chosen; null leaves it to the clinic. */
+/** The clinician that the patient chose; null leaves it to the clinic. */
 export function chosenClinician(
   platform: Platform,
   clinicId: string,
@@ -72,7 +72,7 @@ export function chosenClinician(
   return chosen.clinicianId;
 }
 
-/** Of a visit that is booked online, in minutes. */
+/** In minutes, for a visit booked online. */
 const LONGEST_VISIT = 480;
 export const visitLength = wholeNumber(15, LONGEST_VISIT);
 
@@ -82,7 +82,7 @@ export function offeredStarts(platform: Platform, clinicId: string, onDay: strin
   return hours ? startsOfDay(platform, clinicId, onDay, hours, every, wish) : [];
 }
 
-/** What a page has shown may be old, or was meant for a shorter visit. */
+/** The page may have shown this time long ago, or for a shorter visit. */
 export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart: string, wish: Wish): void {
   if (slotStart <= platform.clock.iso()) throw new Refusal(410, "past");
   const onDay = dayAndTime(platform, clinicId, slotStart).dateKey;
@@ -95,7 +95,7 @@ export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart
 
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
 
-/** Answers the booking's id, or a refusal that leaves its count behind. */
+/** Answers the booking's id, or a refusal that keeps the counted attempt. */
 export function bookOnline(call: Call<{ clinicId: string }>, booker: Booker): string | Response {
   const { platform, body } = call;
   const { clinicId } = call.who;
@@ -142,7 +142,7 @@ export function bookOnline(call: Call<{ clinicId: string }>, booker: Booker): st
   return id;
 }
 
-/** What whoever booked is told. */
+/** What the person who booked gets to see. */
 export const bookingReceipt = (
   platform: Platform,
   clinicId: string,
@@ -160,7 +160,7 @@ export function journalByPatient(
   journal(platform, clinicId, null, { action, entityType: "reservation", entityId: id, ref, changes });
 }
 
-/** Without the letters that are taken for digits or for one another. */
+/** Without I, L, O and U, which are easily misread. */
 const REFERENCE_SYMBOLS = "0123456789ABCDEFGHJKMNPQRSTVWXYZ";
 
 function drawReference(platform: Platform, clinicId: string): string {

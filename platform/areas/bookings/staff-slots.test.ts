@@ -48,14 +48,14 @@ test("a day's starts are those ahead that leave room for the visit in the hours 
     ["dayOffset=1&minutes=30", "published", null, "10:00", "12:30"],
     ["dayOffset=7&minutes=30", "published", null, "10:00", "12:30"],
     ["dayOffset=3&minutes=30", "closed", null],
-    // Too long for the day, or for what is left of it: a shorter visit can still be booked.
+    // The visit is too long for the day, or for what is left of it. A shorter one can still be booked.
     ["dayOffset=2&minutes=75", "published", null],
     ["dayOffset=0&minutes=120", "published", null],
     [`dayOffset=0&minutes=30&${doctor}`, "closed", "doctor"],
     [`dayOffset=1&minutes=30&${doctor}`, "published", "doctor", "16:00", "16:30"],
-    // The clinic is closed, and he works.
+    // The clinic is closed, but the doctor works.
     [`dayOffset=3&minutes=30&${doctor}`, "published", "doctor", "16:00", "16:30"],
-    // Without hours of his own a dentist has the clinic's; who treats nobody has no schedule.
+    // A dentist without own hours has the clinic's. People who treat nobody have no schedule.
     [`dayOffset=1&minutes=30&clinician=${seats.secure.id}`, "published", "doctor", "10:00", "12:30"],
     [`dayOffset=1&minutes=30&clinician=${seats.reception.id}`, "published", null, "10:00", "12:30"],
   ];
@@ -71,7 +71,7 @@ test("a day's starts are those ahead that leave room for the visit in the hours 
     ]);
   }
 
-  // After the last possible start today is closed, and the same weekday a week on is not.
+  // Today is closed after its last possible start. The same weekday next week is not.
   platform.clock.set(Date.parse("2025-03-09T09:45:00.000Z"));
   expect(await grid("dayOffset=0&minutes=15")).toMatchObject({ source: "closed", hours: [] });
   expect(await grid("dayOffset=7&minutes=15")).toMatchObject({ source: "published" });
@@ -123,7 +123,7 @@ test("starts stand by the hour, taken by bookings and marked where a patient wai
       quarters: ["12:00", "12:15", "12:30"].map((t) => ({ t, ...free })),
     },
   ]);
-  // For the whole clinic every request counts, and somebody else has time for the visit.
+  // For the whole clinic every request counts, and another dentist is free for the visit.
   expect(await starts("dayOffset=1&minutes=60")).toEqual([
     "10:00",
     "10:15",
@@ -154,7 +154,7 @@ test("outside the hours stand all other starts of the day, and taken times stay 
   const tomorrow = await starts(`dayOffset=1&minutes=60&outside=1&${doctor}`);
   expect(tomorrow.slice(0, 3)).toEqual(["00:00 taken", "00:15 taken", "00:30"]);
   expect(tomorrow).toHaveLength(96 - 9);
-  // A closed day has nothing else.
+  // On a closed day, all starts are outside the hours.
   const closed = await grid("dayOffset=3&minutes=60&outside=1");
   const quarters = closed.hours.flatMap((hour) => hour.quarters);
   expect([closed.source, quarters.length, quarters.every(({ outside }) => outside)]).toEqual([
@@ -167,7 +167,7 @@ test("outside the hours stand all other starts of the day, and taken times stay 
 test("days and times are the clinic's, and a change of its clocks neither loses nor doubles a start", async () => {
   const night = { open: "00:00", close: "03:00" };
   const hours = { days: { sun: night } } as BookingHours;
-  // At one o'clock at night the clocks of London go forward to two; in autumn they go back from two to one.
+  // In London, clocks go forward from one to two at night in spring, and back from two to one in autumn.
   const spring = openSlots({ hours, zone: "Europe/London", startAt: "2025-03-29T23:30:00.000Z" });
   expect(await spring.starts("dayOffset=1&minutes=60")).toEqual([
     ...["00:00", "00:15", "00:30", "00:45"],
@@ -181,7 +181,7 @@ test("days and times are the clinic's, and a change of its clocks neither loses 
   ]);
   const all = await autumn.starts("dayOffset=1&minutes=15&outside=1");
   expect([all.length, new Set(all).size]).toEqual([96 - 12, 96 - 12]);
-  // In Baghdad it is Sunday already.
+  // It is already Sunday in Baghdad.
   const baghdad = openSlots({ startAt: "2025-03-08T22:00:00.000Z" });
   expect(await baghdad.grid("dayOffset=0&minutes=15")).toMatchObject({
     hours: [{ key: "2025-03-09T10" }, {}, {}],

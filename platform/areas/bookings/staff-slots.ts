@@ -1,4 +1,4 @@
-// The starts of a day that staff choose from when they book.
+// The times of a day that staff choose from when they book.
 import type { SlotHour, SlotStart, StaffSlotGrid } from "../../../src/data/records/bookings.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { clinicDayAhead } from "../../core/clinic-time.ts";
@@ -28,7 +28,7 @@ export const staffSlots: Area = {
   },
 };
 
-/** An empty text is no number, though `Number` reads it as 0. */
+/** Reads a number from the query. `Number` would read an empty text as 0. */
 const inQuery =
   (reader: Reader<number>): Reader<number> =>
   (value) =>
@@ -50,9 +50,9 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
   const published = publishedHours(platform, clinicId, clinicianId);
   const hours = hoursOn(day, published);
   const within = hours ? startsWithin(hours) : [];
-  // As long as a shorter visit could begin, the day is not over.
+  // The day isn't over while a shorter visit could still begin.
   const isClosed = !hours || (within.length === 0 && startsWithin(hours, QUARTER).length === 0);
-  // A visit that begins in the open hours and ends after them is one outside them.
+  // A visit that begins within the hours but ends after them counts as outside.
   const isWithin = (time: string) => within.some((start) => start.time === time);
   const starts = outside ? startsWithin(WHOLE_DAY).filter(({ time }) => !isWithin(time)) : within;
 
@@ -73,14 +73,14 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
   };
 }
 
-/** Null for a member of the staff who treats nobody: the times are then the whole clinic's. */
+/** The clinician whose times are wanted. Null, for staff who treat nobody, means the whole clinic's times. */
 function askedClinician(platform: Platform, clinicId: string, id: string): string | null {
   const member = staffOfClinic(platform, clinicId).find((colleague) => colleague.id === id);
   if (!member) throw badRequest("clinician");
   return member.role === "clinician" ? id : null;
 }
 
-/** Whether a patient waits for an answer about a start. One who asked for a colleague doesn't count. */
+/** Tells for each start whether a patient has requested it. Requests for another clinician don't count. */
 function findRequests(platform: Platform, clinicId: string, clinicianId: string | null, starts: Start[]) {
   const [first, last] = [starts[0], starts.at(-1)];
   if (!first || !last) return () => false;

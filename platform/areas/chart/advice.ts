@@ -82,13 +82,13 @@ function changeAdvice(call: Call<Staff, "/api/staff/advice/:id">): Advice {
   });
 }
 
-/** The patient view lets people save an empty card and shows what is said here. */
+/** The app lets people try to save an empty card, and shows this message. */
 function refuseWithoutText({ body, bodyAr }: Pick<Advice, "body" | "bodyAr">): void {
   if (body.trim() || bodyAr.trim()) return;
   throw new Refusal(400, "bad_request", { messageAr: "اكتب نص الإرشاد", messageEn: "Enter advice text" });
 }
 
-/** Cards are shown kind by kind, and each kind counts its own places. */
+/** Cards are grouped by kind, and places are counted within each. */
 function lastPlace({ platform }: Call<Staff>, patientId: string, kind: Advice["kind"] | undefined): number {
   const last = platform.store.get<{ place: number | null }>(
     "select max(sortOrder) as place from advice where patientId = ? and kind = ?",

@@ -69,7 +69,7 @@ export const notes: Area = {
 
 const visibility = oneOf("private", "shared", "pinned");
 
-/** What the caller may see, and has not hidden from himself. */
+/** The notes that the caller may see and has not hidden. */
 const SEEN = `
   where notes.clinicId = :clinicId and notes.archivedAt is null
     and (
@@ -107,7 +107,7 @@ function writtenByCaller(call: Call<Staff>, id: string): Note {
 function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): string {
   const { platform, who, body } = call;
   const patient = patientRecords.own(call, call.path.id);
-  // Also who has left: a note that waited for the network is not refused because a colleague went meanwhile.
+  // Includes colleagues who have left: a note that waited for the network must not be refused because of them.
   const people = platform.store.all<{ id: string }>("select id from seats where clinicId = ?", who.clinicId);
   const note = readFields(body, {
     body: writtenText(),
@@ -140,13 +140,13 @@ function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): st
 const receptionists = ({ platform, who }: Call<Staff>): string[] =>
   liveSeats(platform, who.clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
 
-/** For the whole clinic, with the alert that carries its text. */
+/** Deletes the note for everybody, with the alert that quotes it. */
 function deleteNote(call: Call<Staff>, { id }: Note): { ok: true } {
   closeAlerts(call.platform, "note", id);
   return noteRecords.archive(call, id);
 }
 
-/** By its author: deleted. By anybody else: hidden from him alone. */
+/** The author deletes the note; anybody else only hides it from themselves. */
 function dismissNote(call: Call<Staff, "/api/staff/annotations/:id/dismiss">): Note {
   const note = seenNote(call, call.path.id);
   const { seatId } = call.who;

@@ -25,7 +25,7 @@ test("dentists add fields, last in their section, and rename, narrow and retire 
   expect(widened.body).toEqual({ ...first, label: "Bite" });
 
   await dentist("DELETE", `${path}/${first.id}`);
-  // It still names the values that patients have.
+  // The archived field still names the values that patients have.
   expect((await as("reception")("GET", path)).body).toEqual([
     { ...first, label: "Bite", archivedAt: expect.any(String) },
     second,

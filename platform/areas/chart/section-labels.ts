@@ -31,7 +31,7 @@ export const sectionLabels: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    // Archived ones too: they name the values that patients have under their keys.
+    // Includes archived ones, because they name values that patients still have.
     staff.get("/api/staff/section-labels", ({ who }) =>
       labels.list(platform, "where clinicId = ? order by sortOrder, createdAt, rowid", who.clinicId),
     );
@@ -60,7 +60,7 @@ function addLabel(call: Call<Staff>): string {
   );
   return labels.add(call, {
     sectionKey,
-    // Never the key of a field that a section has by itself, nor one that begins with "_".
+    // Can't be the key of a built-in field, and never begins with "_".
     fieldKey: `custom-${crypto.randomUUID()}`,
     label,
     scope,

@@ -51,7 +51,7 @@ export const teeth: Area = {
 
 const ids = <Id extends string>(rows: readonly { id: Id }[]): Id[] => rows.map(({ id }) => id);
 
-/** What a null clears to. */
+/** A mark's fields. Null clears a field to its default. */
 const mark = {
   status: optional(oneOf("ok", "watch", "problem"), "watch" as const),
   note: optional((value) => text()(value).slice(0, TOOTH_NOTE_MAX_LEN), ""),
@@ -94,7 +94,7 @@ function chartTooth(call: ToothCall): ToothRecord {
     updatedBy: who.seatId,
     history: [...(before?.history ?? []), entry].slice(-HISTORY_LENGTH),
   };
-  // what was cleared since stays so
+  // A repeated request must not bring back a tooth that was cleared since.
   if (call.isRepeated) return record;
   removeTooth(platform, patientId, tooth);
   platform.store.insert("teeth", { ...record, patientId, clinicId: who.clinicId });
@@ -108,7 +108,7 @@ function clearTooth(call: ToothCall): { ok: true } {
   return { ok: true };
 }
 
-/** With its history. */
+/** Also deletes its history. */
 const removeTooth = ({ store }: Platform, patientId: string, tooth: string): boolean =>
   store.run("delete from teeth where patientId = ? and tooth = ?", patientId, tooth) > 0;
 

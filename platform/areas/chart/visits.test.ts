@@ -120,7 +120,7 @@ test("invoice numbers count up for each clinic, and every visit keeps its own", 
   expect(giveInvoiceNo(platform, second)).toBe(2);
   expect(giveInvoiceNo(platform, foreign)).toBe(1);
   expect(giveInvoiceNo(platform, first)).toBeNull();
-  // An archived invoice's number is not free again.
+  // The number of an archived invoice is not used again.
   platform.store.update("visits", second, { archivedAt: platform.clock.iso() });
   expect(giveInvoiceNo(platform, third)).toBe(3);
 });

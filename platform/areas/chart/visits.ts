@@ -1,4 +1,4 @@
-// Patients' visits. A visit is also what is billed: its ledger items, its invoice and the payments hang on it.
+// Patients' visits. A visit is also what is billed: ledger items, invoice and payments belong to it.
 import type { Visit } from "../../../src/data/records/patients.ts";
 import {
   filledText,
@@ -34,7 +34,7 @@ export const visitRecords = new Records<Visit>("visits", [
   "invoiceNo",
 ]);
 
-/** When a visit was, which is also the date of its invoice. `visitsByDate` keeps a clinic's visits in this order. */
+/** The date of a visit and of its invoice. The index `visitsByDate` sorts a clinic's visits by it. */
 export const VISIT_DATE = "coalesce(nullif(visits.visitDate, ''), visits.createdAt)";
 
 export const visits: Area = {
@@ -114,8 +114,8 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
 }
 
 /**
- * Ledger items and payments go with their visit, so that whoever lists or sums them asks for live ones only and needs
- * no look at the visit. Nothing is erased, and the invoice's number is not given again.
+ * Archives the visit's ledger items and payments too, so that lists and sums need not look at the visit. Nothing is
+ * erased, and the invoice's number is not used again.
  */
 export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
   const { platform, who } = call;
@@ -137,10 +137,7 @@ export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
   return { ok: true };
 }
 
-/**
- * For the first ledger item of a visit: the clinic's next invoice number. Answers it when the visit has it only now,
- * and null when it had one before.
- */
+/** Gives the visit the clinic's next invoice number and answers it. Null when the visit already had one. */
 export function giveInvoiceNo({ store }: Platform, visitId: string): number | null {
   const given = store.get<{ invoiceNo: number }>(
     `update visits set invoiceNo =

@@ -1,4 +1,4 @@
-// The clinic's logo: on its papers, in the header of the app and on its public site.
+// The clinic's logo. It is shown on papers, in the app's header and on the public site.
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -50,7 +50,7 @@ export const clinicLogo: Area = {
 export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
   readClinicValue<string | null>(platform, clinicId, "logo", null);
 
-/** Refuses a file that did not arrive, or came for another purpose. */
+/** Refuses a file that has not arrived, or was uploaded for another purpose. */
 export function setLogo(platform: Platform, clinicId: string, mediaId: unknown): void {
   writeClinicValue(
     platform,
@@ -65,7 +65,7 @@ function logoAddress({ platform, who }: Call<Staff>): { logoUrl: string | null }
   return { logoUrl: mediaId && `/api/staff/clinic-logo/${mediaId}` };
 }
 
-/** Papers ask for "stream", whichever logo that is; so nobody may keep what he got under this name. */
+/** "stream" is always the present logo, for printed papers. Since it changes, no cache may keep it. */
 function sendLogo(call: Call<Staff, "/api/staff/clinic-logo/:mediaId">): Response {
   const mediaId = logoMediaId(call.platform, call.who.clinicId);
   const isStream = call.path.mediaId === "stream";

@@ -79,7 +79,7 @@ test("a day's starts leave room for the visit and tell which are taken, for anyb
   expect(await starts(`dayOffset=0&team=${dentist}&exclude=${booked}`)).toEqual([
     ["2025-03-09", "11:30", "12:00", "12:30"],
   ]);
-  // Moved, a booking stays with its dentist, who has another one by now.
+  // A booking that is moved stays with its dentist, who has another one by now.
   putBooking(platform, at("09:30"));
   expect(await starts(`dayOffset=0&exclude=${booked}`)).toEqual([
     ["2025-03-09", "11:30", "12:00", "12:30 taken"],

@@ -1,4 +1,4 @@
-// What the clinic shows on its public site and offers for booking. Nobody signs in here.
+// What the clinic shows on its public site and offers for booking. Visitors don't sign in.
 import type { ClinicBrand, SiteColleague, SlotDay } from "../../../src/data/records/portal.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
@@ -56,7 +56,7 @@ export const publicSite: Area = {
 
 type Visitor = { clinicId: string };
 
-/** A clinic's own host name leads to it, every other one to the clinic of the settings. */
+/** The clinic that owns this host name, or else the one from the settings. */
 export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): string {
   const clinic = store.get<{ id: string }>(
     "select id from clinics where id = coalesce((select clinicId from siteBrands where host = ?), ?)",
@@ -85,7 +85,7 @@ function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
     team: orNull(text()),
     exclude: orNull(text()),
   });
-  // A booking that is moved stays with its dentist.
+  // A booking that is being moved stays with its dentist.
   const moved = bookingRecords.find(platform, clinicId, asked.exclude);
   const clinicianId = asked.team
     ? chosenClinician(platform, clinicId, asked.team)
@@ -99,9 +99,7 @@ function listStarts({ platform, who, query }: Call<Visitor>): SlotDay[] {
   return quarters.length > 0 ? [{ key, quarters }] : [];
 }
 
-/**
- * Anybody can type anybody's number, so the booking is joined to no file: staff do that when the patient arrives.
- */
+/** Anybody can type anybody's number, so the booking gets no file. Staff link it when the patient arrives. */
 function book(call: Call<Visitor>): string | Response {
   const visitor = readFields(call.body, {
     name: filledText(200),

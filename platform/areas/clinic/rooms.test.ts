@@ -27,7 +27,7 @@ test("reception keeps the rooms", async () => {
   expect((await as("secondOwner")("DELETE", path)).status).toBe(404);
 
   expect((await reception("DELETE", path)).status).toBe(200);
-  // The answer was lost, and she presses again.
+  // The answer was lost, and the receptionist tries again.
   expect((await reception("DELETE", path)).status).toBe(200);
   expect((await reception("PATCH", path, { name: "Room 3" })).status).toBe(404);
   expect((await as("dentist")("GET", rooms)).body).toEqual({ rooms: [second] });

@@ -107,7 +107,7 @@ const entryFields = {
 
 type EntryFields = Omit<ScheduleEntry, "id" | "archivedAt">;
 
-/** The entries that begin on this day in the clinic. */
+/** The entries that begin on this day, by the clinic's clocks. */
 function readDay({ platform, who, query }: Call<Staff>): { entries: ScheduleEntry[]; timezone: string } {
   const { day: asked } = readFields({ day: query.get("day") }, { day });
   const span = askedSpan(platform, who.clinicId, new URLSearchParams({ from: asked, to: asked }));
@@ -120,7 +120,7 @@ function readDay({ platform, who, query }: Call<Staff>): { entries: ScheduleEntr
   return { entries, timezone: clinicZone(platform, who.clinicId) };
 }
 
-/** What was given has to be the clinic's own; the entry as a whole has to say what is taken, and until when. */
+/** Refuses `given` ids of other clinics, and an `entry` that doesn't say what is taken or ends before it begins. */
 function refuseUnsound(call: Call<Staff>, given: Partial<EntryFields>, entry: EntryFields): void {
   const { platform, who } = call;
   if (given.roomId) roomRecords.own(call, given.roomId);

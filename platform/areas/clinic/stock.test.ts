@@ -65,7 +65,7 @@ test.each([
       status: isConfirmed ? "confirmed" : "dismissed",
       appliedUnits: isConfirmed ? applied : null,
     });
-    // A colleague on another device is late.
+    // A colleague on another device comes too late.
     expect((await as("owner")("PATCH", path, { action: "confirm" })).status).toBe(409);
 
     expect((await as("dentist")("GET", stock)).body.items[0].quantity).toBe(remaining);

@@ -1,4 +1,4 @@
-// Stock, and the uses of it that reception confirms.
+// The clinic's stock. Staff report what they used, and reception confirms it.
 import type {
   InventoryItem,
   InventoryUsageDecision,
@@ -101,7 +101,7 @@ const itemFields = {
   kind: orNull(oneOf(...INVENTORY_KINDS)),
 };
 
-/** Changes no quantity: reception looks first. */
+/** Doesn't change the quantity yet: reception checks the report first. */
 function reportUse(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const use = readFields(body, {
@@ -127,7 +127,7 @@ function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): Invento
   const { action } = readFields(body, { action: oneOf("confirm", "dismiss") });
   const use = stockUses.own(call, path.id);
   if (use.status !== "pending") throw new Refusal(409, "already_handled");
-  // What was used is used, also when the item has been taken off the list since.
+  // Includes archived items: what was used is gone, even if the item has left the list.
   const item = use.itemId ? stockItems.made(call, use.itemId) : null;
   const isDeducted = action === "confirm" && item !== null && !isDevice(item);
   const applied = isDeducted ? Math.min(use.units, item.quantity) : 0;
@@ -143,5 +143,5 @@ function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): Invento
   return { event, applied, remaining: item && stockItems.made(call, item.id).quantity };
 }
 
-/** 0.3 less 0.1 is 0.2, and not 0.19999999999999998. */
+/** Makes 0.3 - 0.1 equal 0.2, not 0.19999999999999998. */
 const withoutNoise = (quantity: number) => Number(quantity.toFixed(6));

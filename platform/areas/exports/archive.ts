@@ -1,8 +1,8 @@
-// The archive of the desktop app: a manifest, the records and each file as members of their own, so that tens of
-// gigabytes can be fetched in parts and each part checked.
+// The archive for the desktop app. The manifest, the records and each file are separate members, so that tens of
+// gigabytes can be fetched and checked in parts.
 //
 // Records and files are sealed with AES-256-GCM. A sealed unit is a nonce of 12 bytes, the encrypted content and a tag
-// of 16 bytes; its place in the archive is authenticated with it. The key comes out of the recovery key by
+// of 16 bytes. The tag also covers the unit's place in the archive. The key is derived from the recovery key by
 // HKDF-SHA-256 with the job's id as salt. `data.ndjson` is a row of such units, each with whole lines.
 import { createCipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
@@ -10,10 +10,10 @@ import type { Platform } from "../../core/platform.ts";
 import { addMember } from "./members.ts";
 import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
 
-/** What the server keeps in the manifest for itself. */
+/** The manifest, with what the server adds for itself. */
 export type SealedManifest = ArchiveManifest & {
   recovery: {
-    /** `ArchiveLabel` as JSON, sealed, in Base64: tells a wrong key from damaged content. */
+    /** `ArchiveLabel` as JSON, sealed, in Base64. It tells a wrong key from damaged content. */
     label: string;
   };
 };
@@ -24,7 +24,7 @@ export type ArchiveLabel = { clinicId: string; scope: ExportJob["scope"]; rows: 
 export type ArchivedRecord = {
   table: string;
   row: Record<string, unknown>;
-  /** Of an uploaded file: the digest that names its member. */
+  /** For an uploaded file: the digest that is the name of its member. */
   sha256?: string;
 };
 

@@ -1,5 +1,5 @@
-// The backup that a browser downloads: one zip file with the records as JSON, a file for each table, and the clinic's
-// files beside them under the keys by which the records name them.
+// The backup that a browser downloads: one zip file with a JSON file for each table, and the clinic's files, named by
+// the keys that the records use.
 import { clockInTz } from "../../../src/data/tables/clinic-days.ts";
 import { canonicalExtForContentType } from "../../../src/data/tables/media-formats.ts";
 import { clinicZone } from "../../core/clinic-time.ts";

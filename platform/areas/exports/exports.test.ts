@@ -40,7 +40,7 @@ function openExports(dataFolder: string | null = null) {
   };
 }
 
-/** As every program opens one: by the directory at its end. */
+/** Reads the zip as every program does: by the directory at its end. */
 function unzip(zip: Buffer): Map<string, Buffer> {
   const members = new Map<string, Buffer>();
   const end = zip.length - 22;
@@ -83,7 +83,7 @@ test("a backup is a zip with the records and the files, open for a quarter of an
   expect(read("visits")).toEqual([]);
   expect(String(members.get(`files/${read("media")[0].uploadKey}.jpg`))).toBe("picture");
 
-  // The page's plain link sends nothing but the cookie.
+  // A plain link on the page sends only the cookie.
   const cookie = `hosted-auth-token=${Buffer.from(JSON.stringify(session("owner"))).toString("base64url")}`;
   expect((await ask("GET", made.downloadUrl, undefined, { cookie })).status).toBe(200);
 
@@ -95,7 +95,7 @@ test("a backup is a zip with the records and the files, open for a quarter of an
   expect(remove).toHaveBeenCalledTimes(1);
 });
 
-/** The 32 bytes of a key as the owner wrote it down. */
+/** Turns the key that the owner wrote down back into its 32 bytes. */
 function readRecoveryKey(text: string): Buffer {
   const symbols = text.replaceAll("-", "").slice(0, 52);
   let value = 0n;
@@ -127,7 +127,7 @@ test("a sealed archive is fetched in ranges and opens with its recovery key alon
   expect(JSON.stringify(await list())).not.toContain("ecoveryKey");
   expect(platform.store.get("select sealingKey from exportJobs")).toEqual({ sealingKey: null });
 
-  // Over the network, where a length could get lost.
+  // Tested over the network, where an answer could lose its length.
   const { url } = await listen();
   onTestFinished(close);
   const fetchMember = (name: string, init: RequestInit = {}) => {

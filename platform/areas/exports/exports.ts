@@ -1,4 +1,4 @@
-// Exports of the clinic's data: the owner asks for one, comes back for it a moment later, and downloads what was made.
+// Exports of the clinic's data: the owner asks for one, the next request makes it, and then it can be downloaded.
 import { randomBytes } from "node:crypto";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";
@@ -18,9 +18,9 @@ import { findMember, memberTable, removeMembers } from "./members.ts";
 import type { Scope } from "./records.ts";
 
 const MINUTE = 60 * 1000;
-/** For a download by link, and for a job that nobody came back for. */
+/** How long a download link lasts, and a job that nobody finishes. */
 const LINK_LIVES_MS = 15 * MINUTE;
-/** Large, and fetched with pauses. */
+/** Longer, because archives are large and fetched with pauses. */
 const ARCHIVE_LIVES_MS = 24 * 60 * MINUTE;
 
 type StoredJob = Omit<ExportJob, "from" | "to" | "downloadUrl"> & {
@@ -48,7 +48,7 @@ export const exports: Area = {
     create table if not exists exportJobs (
       id text primary key, clinicId text not null references clinics (id), scope text not null, format text not null,
       contractVersion text not null, patientId text, fromDay text, toDay text, status text not null,
-      -- derived from the recovery key, and only until the archive is ready
+      -- derived from the recovery key, and kept only until the archive is ready
       sealingKey blob,
       expiresAt text, error text, createdAt text not null, archivedAt text
     );
@@ -97,7 +97,7 @@ function asJob(platform: Platform, { fromDay, toDay, ...job }: StoredJob): Expor
   return { ...job, from: fromDay, to: toDay, status, downloadUrl };
 }
 
-/** A job that nobody came back for is over as well: one that seems to be at work keeps people from asking anew. */
+/** An unfinished job expires as well. It would otherwise look busy and keep people from starting another. */
 function statusNow({ clock }: Platform, job: Pick<StoredJob, "status" | "expiresAt">): ExportJob["status"] {
   const isOver = job.status !== "error" && job.expiresAt !== null && job.expiresAt <= clock.iso();
   return isOver ? "expired" : job.status;
@@ -126,7 +126,7 @@ function requestExport(call: Call<Staff>): string {
   return id;
 }
 
-/** The form sends patient and days whatever the scope is. */
+/** Reads only the fields of this scope: the form always sends all of them. */
 function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<StoredJob> {
   if (scope === "patient") {
     const { patientId } = readFields(call.body, { patientId: filledText() });
@@ -143,8 +143,8 @@ function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<Store
 }
 
 /**
- * An archive's recovery key is in this answer and nowhere else. Who sends the request again because the answer was
- * lost gets another key; the first one then opens nothing.
+ * Only this answer ever contains an archive's recovery key. If the request is repeated because the answer was lost, the
+ * new answer has another key, and the first one opens nothing.
  */
 function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: string } {
   const job = asJob(call.platform, jobs.made(call, id));
@@ -163,7 +163,7 @@ function finishJob(call: JobCall): ExportJob {
   return asJob(platform, jobs.made(call, job.id));
 }
 
-/** Answers what changes in the job. */
+/** Answers the changes to the job's record. */
 function makeFiles(
   platform: Platform,
   clinicId: string,
@@ -214,7 +214,7 @@ function sendMember(call: JobCall, name: string, fileName?: string): Response {
   return answer;
 }
 
-/** Makes room for the next one. */
+/** Deletes the files of expired exports, to make room for the next one. */
 function removeExpired(platform: Platform, clinicId: string): void {
   for (const job of jobs.list(platform, "where clinicId = ? and status in ('queued', 'ready')", clinicId)) {
     if (statusNow(platform, job) !== "expired") continue;

@@ -8,7 +8,7 @@ export const memberTable = `
   ) without rowid;
 `;
 
-/** Answers how to write it, piece by piece. */
+/** Answers a function that writes the file piece by piece. */
 export function addMember(
   { store, files }: Platform,
   jobId: string,

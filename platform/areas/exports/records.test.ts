@@ -9,9 +9,9 @@ const clinicId = clinics.nakhla.id;
 test("every table belongs to an export, or stays for a reason", () => {
   const { platform } = openClinic();
   const staying = [
-    // the server's own
+    // only for the server itself
     ...["seededAreas", "outbox", "exportJobs", "exportMembers"],
-    // who signs in, and how
+    // sign-ins
     ...[
       "staffConsents",
       "patientConsents",
@@ -28,7 +28,7 @@ test("every table belongs to an export, or stays for a reason", () => {
   expect(tables.map(({ name }) => name).filter((name) => !known.includes(name))).toEqual([]);
 });
 
-/** One patient with old and new records, and another one. */
+/** A patient with old and new records, and a second patient. */
 function openRecords() {
   const { platform } = openClinic();
   const { store } = platform;
@@ -49,7 +49,7 @@ function openRecords() {
   const otherPatientId = putPatient(platform, { createdAt: old });
   putVisit(platform, otherPatientId, { createdAt: old, visitDate: old });
 
-  /** Without the tables that have no rows in it. */
+  /** The exported rows by table. Tables without rows are left out. */
   const read = (scope: Scope): Record<string, Row[]> => {
     const parts = Array.from(recordsOf(platform, scope), ([table, rows]): [string, Row[]] => [
       table,

@@ -1,5 +1,5 @@
-// What an export holds. `exportedTables` names every table of a clinic's own records, so an area with a new one adds
-// its row here. Sign-ins, sessions and what the server itself needs stay where they are.
+// What an export contains. `exportedTables` names every table with a clinic's own records, so a new table needs a row
+// here. Sign-ins, sessions and the server's own data are never exported.
 import type { Platform } from "../../core/platform.ts";
 import type { Store } from "../../core/store.ts";
 import type { Upload } from "../../core/uploads.ts";
@@ -7,16 +7,16 @@ import { VISIT_DATE } from "../chart/visits.ts";
 
 type ExportedTable = {
   name: string;
-  /** The time by which its rows belong to the export of a range of days; without one they belong to none. */
+  /** The column with the time of a row. Rows of tables without one are not in the export of a range of days. */
   at?: string;
-  /** The column that names the record which its rows go along with. */
+  /** The column that names another record. The row is exported whenever that record is. */
   with?: string;
-  /** The columns of the clinic and of the patient where they are not called `clinicId` and `patientId`. */
+  /** The clinic's and the patient's column, where they are not called `clinicId` and `patientId`. */
   clinic?: string;
   patient?: string;
-  /** A condition for every export. */
+  /** A further condition that holds for every export. */
   only?: string;
-  /** Columns that stay behind. */
+  /** Columns that are not exported. */
   without?: string[];
 };
 
@@ -25,7 +25,7 @@ const uploads: ExportedTable = { name: "uploads", only: "arrivedAt is not null" 
 export const exportedTables: ExportedTable[] = [
   { name: "clinics", clinic: "id" },
   { name: "clinicValues" },
-  // Queued writes are sent again after a restore as well.
+  // Devices may repeat their queued writes after a restore, too.
   { name: "clientRefs" },
   { name: "seats", without: ["userId"] },
   uploads,
@@ -65,7 +65,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "progressImages", with: "mediaId" },
 ];
 
-/** Everything, what belongs to one patient, or what happened from the first instant up to, but without, the end. */
+/** Everything, one patient's records, or those from the instant `first` up to, but without, `end`. */
 export type Scope =
   | { clinicId: string }
   | { clinicId: string; patientId: string }
@@ -74,8 +74,8 @@ export type Scope =
 export type Row = Record<string, unknown>;
 
 /**
- * The rows of each table that has a part in the scope, archived ones too, in an order in which they can be put back:
- * none names a record of a later table, and those made first come first. `json` columns read as their values.
+ * The rows in the scope, table by table, archived ones too. They can be put back in this order, because no row names
+ * one that comes later. `json` columns are read as their values.
  */
 export function* recordsOf(
   { store }: Platform,
@@ -87,7 +87,7 @@ export function* recordsOf(
   }
 }
 
-/** The clinic's files in the scope, one at a time. One that is lost has no content. */
+/** The clinic's files in the scope, one at a time. `content` is null for a lost file. */
 export function* filesOf(
   { store, files }: Platform,
   scope: Scope,
@@ -98,7 +98,7 @@ export function* filesOf(
   }
 }
 
-/** The texts one after the other, whole ones in each piece, which has about this size. */
+/** Joins the texts into pieces of about this size, without cutting any of them. */
 export function* inPieces(texts: Iterable<string>, size: number): Generator<Buffer> {
   let waiting: string[] = [];
   let length = 0;
@@ -123,8 +123,8 @@ function rowsOf<Item>(store: Store, table: ExportedTable, scope: Scope): Iterabl
 }
 
 /**
- * Which rows of the table are in the scope, as an SQL condition; none when no row can be. A part of the clinic is
- * whole in itself: beside the rows that belong there, it has those that they name, such as the visit of a payment.
+ * The rows of the table that are in the scope, as an SQL condition; undefined when there can't be any. An export of a
+ * part of the clinic also has the records that its rows name, such as the visit of a payment.
  */
 function conditionFor(store: Store, table: ExportedTable, scope: Scope): string | undefined {
   const reasons = [table.with ? goesWith(store, table, scope) : belongsTo(store, table, scope)];
@@ -165,7 +165,7 @@ const columnsOf = (store: Store, table: string): string[] =>
 const hasRowIds = (store: Store, table: string): boolean =>
   store.get("select 1 from pragma_table_list where name = ? and not wr", table) !== undefined;
 
-/** Which of its columns name records of which table, and by which key. */
+/** The table's columns that name records of other tables, with the table and its key. */
 const referencesOf = (store: Store, { name }: ExportedTable) =>
   store.all<{ column: string; target: string; key: string }>(
     `select "from" as "column", "table" as target, "to" as key from pragma_foreign_key_list(?)`,

@@ -1,16 +1,16 @@
-// Writes a zip file piece by piece, so that memory need not hold it.
+// Writes a zip file piece by piece, so that it need not fit into memory.
 import { constants, crc32, deflateRawSync } from "node:zlib";
 
 type Size = 2 | 4 | 8;
 
-/** From here on a zip has its numbers in longer fields, which the first version of the format did not know. */
+/** From these values on, zip files use longer fields, which the first version of the format didn't have. */
 const MANY = 0xffff;
 const FAR = 0xffff_ffff;
 
 const VERSION = 45;
 const AS_IT_IS = 0;
 const DEFLATED = 8;
-/** The sizes of a member stand behind it. */
+/** This flag says that a member's sizes come after its content. */
 const SIZES_FOLLOW = 1 << 3;
 
 export class ZipWriter {
@@ -19,7 +19,7 @@ export class ZipWriter {
   readonly #directory: Buffer[] = [];
   #written = 0;
 
-  /** `clock` is what the clocks show, as if it were UTC: times in a zip know no zone. */
+  /** `clock` is the local time, written as if it were UTC: zip files know no time zones. */
   constructor(write: (bytes: Uint8Array) => void, clock: Date) {
     this.#write = write;
     const time = (clock.getUTCHours() << 11) | (clock.getUTCMinutes() << 5) | (clock.getUTCSeconds() >> 1);
@@ -38,7 +38,7 @@ export class ZipWriter {
     for (const piece of pieces) {
       checksum = crc32(piece, checksum);
       size += piece.length;
-      // Ends on a whole byte without ending the member, so that the next piece can follow.
+      // Ends on a whole byte but leaves the member open, so that the next piece can follow.
       this.#put(deflateRawSync(piece, { finishFlush: constants.Z_SYNC_FLUSH }));
     }
     this.#put(deflateRawSync(new Uint8Array()));
@@ -48,7 +48,7 @@ export class ZipWriter {
     this.#list(name, kind, sizes, start);
   }
 
-  /** For photos and the like, which are compressed already. */
+  /** For photos and other files that are already compressed. */
   addAsItIs(name: string, content: Uint8Array): void {
     const start = this.#written;
     const sizes = fields([crc32(content), 4], [content.length, 4], [content.length, 4]);
@@ -73,7 +73,7 @@ export class ZipWriter {
     this.#put(fields([Math.min(size, FAR), 4], [Math.min(start, FAR), 4], [0, 2]));
   }
 
-  /** Answers what the directory says of the member's kind as well. */
+  /** Answers the member's header fields, which the directory repeats. */
   #begin(name: string, flags: number, method: number, sizes: Buffer): Buffer {
     const kind = Buffer.concat([fields([VERSION, 2], [flags, 2], [method, 2]), this.#time]);
     const lengths = fields([name.length, 2], [0, 2]);
@@ -102,7 +102,7 @@ export class ZipWriter {
   }
 }
 
-/** Numbers of so many bytes, the lowest byte first. One that does not fit is an error. */
+/** Writes each number in so many bytes, lowest byte first. Throws when one doesn't fit. */
 function fields(...values: [value: number, size: Size][]): Buffer {
   const bytes = Buffer.alloc(values.reduce((sum, [, size]) => sum + size, 0));
   let at = 0;

@@ -47,7 +47,7 @@ it("a release put in place under a running platform is given out, with the check
   writeFileSync(join(folder, "android/tavrin.apk"), "a newer app");
   expect((await latest()).sha256).toBe(await sha256(release.apkUrl));
 
-  // Without its package there is no release for phones, and the desktop's stands wherever it says.
+  // Without the package there is no release for phones. The desktop's package may be anywhere.
   const desktop = { exeUrl: "https://downloads.example/tavrin.exe", exeVersionName: "2.1" };
   describe({ ...release, ...desktop, apkUrl: "/releases/missing.apk", sha256: "ab" });
   expect(await latest()).toEqual({ versionName: "1.7.0", versionCode: 120, ...desktop });

@@ -1,5 +1,5 @@
-// The published versions of the installed apps: a description, `latest.json`, and the packages it names, put in place
-// as files. The checksums are taken from the files themselves, so that an app never refuses a sound package.
+// The published versions of the installed apps: the description `latest.json` and the packages that it names, put here
+// as files. Checksums are computed from the files, so an app never refuses a sound package for a wrong one.
 import { createHash } from "node:crypto";
 import { existsSync, openAsBlob, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, relative, sep } from "node:path";
@@ -10,7 +10,7 @@ import { notFound } from "../../core/refusal.ts";
 const PREFIX = "/releases/";
 const DESCRIPTION = "latest.json";
 
-/** So that the apps' updates can be tried without a release: nothing that any phone would install. */
+/** Lets people try the apps' updates without a release. No phone would install it. */
 const standIn: UpdateManifest = {
   versionName: "1.6.19",
   versionCode: 119,
@@ -28,7 +28,7 @@ const standInPackage: Package = {
 };
 
 type Package = {
-  /** Another one whenever the content is. */
+  /** Changes whenever the content does. */
   version: string;
   open(): Blob | Promise<Blob>;
 };
@@ -63,7 +63,7 @@ export const releases: Area = {
   },
 };
 
-/** Read anew each time: a release is put in place under a running platform. */
+/** Read anew each time, because releases are added while the platform runs. */
 function readRelease(folder: string | null): Release {
   const files = folder && existsSync(folder) ? filesIn(folder) : new Map<string, string>();
   const description = files.get(PREFIX + DESCRIPTION);
@@ -82,7 +82,7 @@ function readRelease(folder: string | null): Release {
   };
 }
 
-/** For the build of the pages: browsers report the version in its name. Empty where there is none to be read. */
+/** For building the pages: browsers report the version in its name. Empty when there is none. */
 export function publishedPhonePackage(folder: string): string {
   try {
     return readRelease(folder).manifest.apkUrl ?? "";
@@ -91,7 +91,7 @@ export function publishedPhonePackage(folder: string): string {
   }
 }
 
-/** By their paths on the server, so that a request can only name what is there. */
+/** Files by their path on the server, so that a request can reach nothing else. */
 function filesIn(folder: string): Map<string, string> {
   const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) =>
     entry.isFile(),
@@ -110,13 +110,13 @@ async function withChecksums({ manifest, find }: Release): Promise<UpdateManifes
   const desktopApp = find(manifest.exeUrl ?? "");
   return {
     ...rest,
-    // A phone installs from here only: a package that isn't here is none.
+    // Phones install only packages from here, so any other counts as missing.
     ...(phoneApp && { apkUrl, sha256: await checksum(phoneApp) }),
     ...(desktopApp && { exeSha256: await checksum(desktopApp) }),
   };
 }
 
-/** Every installed app asks at each of its starts, and packages are large. */
+/** Kept, because every app asks at each start, and packages are large. */
 const checksums = new Map<string, string>();
 
 async function checksum({ version, open }: Package): Promise<string> {

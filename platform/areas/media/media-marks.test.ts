@@ -46,7 +46,7 @@ test("dentists show marks to the patient, on images that he sees", async () => {
   expect((await share("reception", true)).status).toBe(403);
   expect((await share("secondOwner", true)).status).toBe(404);
   expect((await share("dentist", true)).body).toEqual({ ...mark, sharedToPatient: true });
-  // Marks can be taken back at any time.
+  // Marks can be hidden again at any time, even on a hidden photo.
   await as("dentist")("PATCH", photo, { sharedToPatient: false });
   expect((await share("dentist", false)).body).toEqual(mark);
   expect((await as("secondOwner")("GET", path)).status).toBe(404);

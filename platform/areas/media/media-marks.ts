@@ -43,11 +43,11 @@ export const mediaMarks: Area = {
   },
 };
 
-/** In the order in which they were drawn: later ones lie on top. */
+/** In the order in which they were drawn, so that later ones lie on top. */
 const marksOn = (platform: Platform, mediaId: string): MediaAnnotation[] =>
   marks.list(platform, "where mediaId = ? and archivedAt is null order by createdAt, rowid", mediaId);
 
-/** What is drawn over the image, for the staff or for its patient; undefined without any marks. */
+/** The shapes drawn on the image, for the staff or for its patient; undefined when there are none. */
 export function shapesOn(
   platform: Platform,
   mediaId: string,
@@ -57,7 +57,7 @@ export function shapesOn(
   return seen.length > 0 ? seen.map(({ shape }) => shape) : undefined;
 }
 
-/** Kept exactly as it was drawn. */
+/** Kept exactly as drawn. */
 const shape: Reader<MarkShape> = (value) => {
   const drawn = anyObject(value);
   oneOf("freehand", "arrow", "ellipse", "text")(drawn.kind);

@@ -1,4 +1,4 @@
-// What is stored of the patients' files, and how a file is sent to those who may see it.
+// The records of the patients' files, and how a file is sent to people who may see it.
 import type { MediaItem } from "../../../src/data/records/media.ts";
 import { dayAndTime } from "../../core/clinic-time.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -7,7 +7,7 @@ import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { findUpload, sendFile } from "../../core/uploads.ts";
 
-/** Clients know the file by its `key`; its bytes, and a video's poster, are uploads. */
+/** Clients know the file by its `key`. Its bytes, and a video's poster, are stored as uploads. */
 export type StoredMedia = Omit<MediaItem, "thumbnailUrl" | "posterUrl"> & {
   uploadKey: string;
   posterKey: string | null;
@@ -32,17 +32,17 @@ export const mediaRecords = new Records<StoredMedia>("media", [
   "createdAt",
 ]);
 
-/** In the order that the staff gave them, new ones last. */
+/** In the order that the staff chose, new ones last. */
 export const filesOf = (platform: Platform, patientId: string): StoredMedia[] =>
   mediaRecords.list(platform, "where patientId = ? and archivedAt is null order by sortOrder", patientId);
 
-/** Staff and patients each have their own session, and so their own addresses. */
+/** Staff and patients have separate sessions, so they load files from separate addresses. */
 export type Viewer = "staff" | "portal";
 
-/** The file under an id never changes. */
+/** The file behind an address never changes. */
 export const fileAddress = (viewer: Viewer, mediaId: string) => `/api/${viewer}/media/${mediaId}/file`;
 
-/** Pictures and videos are there to be shown, everything else is a document to keep. */
+/** Browsers show pictures and videos, and save everything else as a document. */
 export function sendMedia(call: Call<{ clinicId: string }>, file: StoredMedia): Response {
   const upload = findUpload(call.platform, file.uploadKey);
   if (!upload) throw notFound();

@@ -1,4 +1,4 @@
-// How a patient's file comes in: somebody asks for an address, sends the bytes there, and records the file.
+// How the staff add a file to a patient: ask for an address, send the bytes there, record the file.
 import type { MediaItem, UploadTarget } from "../../../src/data/records/media.ts";
 import {
   canonicalExtForContentType,
@@ -27,7 +27,7 @@ import type { Staff } from "../staff/staff-access.ts";
 import { mediaRecords } from "./media-records.ts";
 import { nextPlace } from "./places.ts";
 
-/** An address is good for one patient, so that nobody's scan ends up in another one's file. */
+/** An address works for one patient only, so that no scan ends up with another patient. */
 const purposeFor = (patientId: string) => `file of patient ${patientId}`;
 
 const lane = orNull(oneOf("general", "diagnostic"));
@@ -44,13 +44,13 @@ export function signUpload(call: Call<Staff>): UploadTarget {
   return { url, key: clientKey(key, contentType, asked.ext), lane: asked.lane, contentType, live: true };
 }
 
-/** With the extension that the file came with: of raw data nothing else says what it is. */
+/** Ends in the file's own extension where that fits: for raw data, nothing else tells the format. */
 function clientKey(uploadKey: string, contentType: string, ext: string): string {
   const isFitting = extAgreesWithContentType(contentType, ext);
   return `clinic/${uploadKey}.${isFitting ? ext.trim().toLowerCase() : canonicalExtForContentType(contentType)}`;
 }
 
-/** Answers the id of the file's record: of the one it has, when it was recorded before. */
+/** Answers the id of the file's record. A file that was recorded before keeps its first record. */
 export function recordFile(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const patientId = patientRecords.own(call, body.patientId).id;
@@ -87,7 +87,7 @@ const videoMode: Reader<MediaItem["videoMode"]> = (value) => {
   return { mode: "optimize", ...readFields(given, { quality: oneOf("720p", "480p"), split: flag }) };
 };
 
-/** The picture of a WebP `data:` address. Whatever else comes is no reason to lose the video: it has no poster. */
+/** Reads the poster from a WebP `data:` address. With anything else, the video is kept without a poster. */
 function readPoster(address: unknown): Uint8Array | null {
   const start = "data:image/webp;base64,";
   if (typeof address !== "string" || !address.startsWith(start) || address.length > MEBIBYTE) return null;

@@ -40,7 +40,7 @@ test.each([
     const { as, upload, record, list } = openFiles();
     const bytes = bytesOf(text);
     const key = await upload(sent, bytes, ext);
-    // What the sender says of size and type is not believed.
+    // The sender's size and type are not trusted.
     const item = await record(key, {
       type: "video",
       bytes: 1,
@@ -107,7 +107,7 @@ test("a video to be optimised is ready when somebody asks again, in one part whe
   const { reception, upload, record, list } = openFiles();
   const videoMode = { mode: "optimize", quality: "480p", split: true };
   const posterUrl = `data:image/webp;base64,${Buffer.from(webp).toString("base64")}`;
-  // Browsers name some WebM files so.
+  // Some browsers give WebM files this type.
   const key = await upload("video/mp4", webm, "mp4");
   const item = await record(key, { videoMode, posterUrl, previewUrl: posterUrl });
   expect(item).toMatchObject({ type: "video", status: "processing", segments: null, videoMode });

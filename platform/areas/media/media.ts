@@ -52,7 +52,7 @@ export const media: Area = {
       return filesOf(platform, id).map(asItem);
     });
     staff.post("/api/staff/patients/:id/media", () => {
-      // This would be a file from a foreign address, and the server fetches none.
+      // This would fetch a file from a foreign address, which the server never does.
       throw new Refusal(501, "not_supported");
     });
     staff.post("/api/staff/patients/:id/media/reorder", (call) => {
@@ -63,14 +63,14 @@ export const media: Area = {
   },
 };
 
-/** A video is seen by its poster. */
+/** The record as clients get it. A video's thumbnail is its poster. */
 function asItem({ uploadKey: _, posterKey, ...file }: StoredMedia): MediaItem {
   const posterUrl = posterKey && `/api/staff/media/${file.id}/poster`;
   const thumbnailUrl = file.type === "video" ? posterUrl : fileAddress("staff", file.id);
   return { ...file, thumbnailUrl, posterUrl };
 }
 
-/** Nothing re-encodes videos here: one to be optimised stays as it came, and is ready when somebody asks again. */
+/** Nothing re-encodes videos here. One to be optimised stays as it came, and is ready at the next read. */
 function finishVideos(platform: Platform, patientId: string): void {
   const waiting = mediaRecords.list(platform, "where patientId = ? and status = 'processing'", patientId);
   for (const { id, key, videoMode } of waiting) {

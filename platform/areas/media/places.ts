@@ -1,4 +1,4 @@
-// The places of a patient's photos and files among each other, counted from 1 in the column `sortOrder`.
+// The order of a patient's photos and files, counted from 1 in the column `sortOrder`.
 import type { Platform } from "../../core/platform.ts";
 
 type Table = "media" | "progressImages";
@@ -17,8 +17,8 @@ export function nextPlace(
 }
 
 /**
- * `present` are all records of the group in their order. Those that `wanted` names take each other's places, and all
- * others stay where they are. What was removed meanwhile is passed over.
+ * `present` are all records of the group in their order. Those in `wanted` swap places among themselves, and all others
+ * stay where they are. Ids of records that were removed meanwhile are ignored.
  */
 export function changeOrder(
   { store }: Platform,

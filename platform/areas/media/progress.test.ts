@@ -65,7 +65,7 @@ test("an image of the series is labelled, moved and taken out, and its file stay
   ]);
 
   await reception("DELETE", path);
-  // A removed file takes its image with it.
+  // When the file is removed, its image leaves the series.
   await reception("DELETE", `/api/staff/media/${other}`);
   expect(await images()).toEqual([]);
   const files = (await reception("GET", `/api/staff/patients/${patientId}/media`)).body;

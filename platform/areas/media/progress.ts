@@ -1,4 +1,4 @@
-// Series of dated photos that show how a treatment goes on. Their images are files of the patient.
+// Series of dated photos that show how a treatment progresses. Their images are files of the patient.
 import type { ProgressAlbum, ProgressImage } from "../../../src/data/records/media.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
@@ -81,7 +81,7 @@ export const progress: Area = {
 export const albumsOf = (platform: Platform, patientId: string): ProgressAlbum[] =>
   albums.list(platform, "where patientId = ? and archivedAt is null order by createdAt, rowid", patientId);
 
-/** In the order that the staff gave them: that of capture, until they change it. */
+/** In the order that the staff chose. Until then, in the order of capture. */
 export const seriesImages = (platform: Platform, albumId: string, viewer: Viewer, marks: "all" | "shared") =>
   liveImages(platform, albumId).map((image) => asImage(platform, image, viewer, marks));
 
@@ -95,7 +95,7 @@ function asImage(
   return { ...image, r2Url, annotations: shapesOn(platform, mediaId, marks) };
 }
 
-/** An image whose file was removed is gone from the series, too. */
+/** Leaves out images whose file was removed. */
 const liveImages = (platform: Platform, albumId: string): StoredImage[] =>
   images.list(
     platform,
@@ -104,13 +104,13 @@ const liveImages = (platform: Platform, albumId: string): StoredImage[] =>
     albumId,
   );
 
-/** Whether the patient sees the file in a series, wherever else it is shared. */
+/** Whether the patient sees the file in a series, even if it isn't shared elsewhere. */
 export const isShownInSeries = (platform: Platform, mediaId: string): boolean =>
   images.list(platform, "where mediaId = ? and sharedToPatient and archivedAt is null", mediaId).length > 0;
 
 const texts = { stageLabel: text(), stageLabelAr: text(), caption: text(), captionAr: text() };
 
-/** Answers the id of the new image, or of the one that the file has already. */
+/** Answers the id of the new image, or of the one that the file already has. */
 function addImage(call: Call<Staff>): string {
   const { platform, who, body } = call;
   const patientId = patientRecords.own(call, body.patientId).id;

@@ -7,7 +7,7 @@ import { sendSharedFile, sharedAlbums, sharedReports } from "./shared-media.ts";
 
 const mark = { kind: "ellipse", color: "ok", w: 0.003, cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.1 };
 
-/** A shared photo and a hidden one, both in the series, where only the second is shown; each with a shared mark. */
+/** A shared photo and a hidden one, each with a shared mark. Both are in the series, which shows only the second. */
 async function openShared() {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);

@@ -1,5 +1,5 @@
-// What a patient sees of his files: the shared photos and reports, with the shared marks only. The portal answers with
-// it, and the staff can look at it first.
+// Which files a patient sees: the shared photos and reports, with the shared marks only. The portal shows them, and the
+// staff can look first.
 import type { SharedAlbum, SharedImage, SharedReport } from "../../../src/data/records/portal.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
@@ -30,13 +30,13 @@ export const sharedMedia: Area = {
   },
 };
 
-/** A caller of the patient's clinic: the patient himself, or the staff. */
+/** The caller is the patient, or staff of the same clinic. */
 type Asking = Call<{ clinicId: string }>;
 
-/** The photos of the file stand beside the progress series as an album of their own. */
+/** The patient's other shared photos form an album of their own beside the progress series. */
 export const gallery = { id: "media", title: "Gallery", titleAr: "المعرض" };
 
-/** The albums in which the patient sees something, the gallery first. */
+/** The albums that have something for the patient to see, the gallery first. */
 export function sharedAlbums(
   call: Asking,
   patientId: string,
@@ -91,7 +91,7 @@ export function sharedReports({ platform }: Asking, patientId: string, viewer: V
   }));
 }
 
-/** One of the files above, for the patient; 404 for every other. */
+/** Sends a file that the patient may see; 404 for any other. */
 export function sendSharedFile(call: Asking, patientId: string, mediaId: string): Response {
   const file = mediaRecords.own(call, mediaId);
   const isShown = file.sharedToPatient || isShownInSeries(call.platform, file.id);

@@ -1,4 +1,4 @@
-// What the staff write each other, and what they let their patients know.
+// Messages among the staff, and notices from the clinic to its patients.
 import type { CommsMessage } from "../../../src/data/records/messages.ts";
 import {
   flag,
@@ -65,7 +65,7 @@ export const messages: Area = {
   },
 };
 
-/** What the caller wrote or is addressed by. */
+/** The messages that the caller wrote or received. */
 const SEEN = `
   where clinicId = :clinicId and archivedAt is null and (
     fromId = :seatId or toId = :seatId or audience = 'everyone' or (audience = 'all_doctors' and :isDentist)
@@ -98,7 +98,7 @@ function writeMessage(call: Call<Staff>): string {
   const { audience, urgent, patientId, replyTo } = message;
   if (patientId) patientRecords.own(call, patientId);
   if (replyTo) seenMessage(call, replyTo);
-  // Who has left the clinic reads no message any more.
+  // Only people who still work here can get a message.
   const colleague = oneOf(...liveSeats(platform, who.clinicId).map((seat) => seat.id));
   const { toId } = audience === "direct" ? readFields(body, { toId: colleague }) : { toId: null };
   const { recipients } =
@@ -125,7 +125,7 @@ function writeMessage(call: Call<Staff>): string {
   return id;
 }
 
-/** Reaches those who have a working account of the portal. */
+/** Reaches the patients who have an active portal account. */
 function notifyPatients(call: Call<Staff>): { ok: true; sent: number } {
   const { platform, who } = call;
   const { all, ...alert } = readFields(call.body, {

@@ -23,7 +23,7 @@ function putQuestion(
     body,
     bodyAr: body,
     status: "open",
-    // All at one moment: their order is that in which they came.
+    // All at the same moment, so only the order of creation can sort them.
     createdAt: "2025-03-09T07:00:00.000Z",
   });
   return id;
@@ -86,7 +86,7 @@ test("pages go from the newest back, each from old to new", async () => {
     expect(pages).toEqual([["4", "5"], ["2", "3"], ["1"]]);
   }
   expect((await as("dentist")("GET", "/api/staff/queries?limit=5")).body.nextCursor).toBeNull();
-  // An empty page would pass for the end.
+  // An empty page would look like the end of the list.
   expect((await as("dentist")("GET", "/api/staff/queries?before=unknown")).status).toBe(400);
 });
 

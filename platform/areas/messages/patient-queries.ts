@@ -62,8 +62,8 @@ export type PageOfQueries = { items: PatientQuery[]; nextCursor: string | null }
 const PAGE_LENGTH = 500;
 
 /**
- * The newest of a clinic or a patient, or, with the cursor `before`, the next older ones. A page reads from old to
- * new. The cursor is the id of the oldest message that the page before it had.
+ * The newest messages of a clinic or a patient, or the next older ones after a page whose cursor is `before`. Each page
+ * is sorted from old to new. The cursor is the id of its oldest message.
  */
 export function pageOfQueries(
   platform: Platform,
@@ -86,7 +86,7 @@ export function pageOfQueries(
 type Place = { createdAt: string; rowid: number };
 
 function placeOf({ store }: Platform, cursor: string | null): Place {
-  // Behind every time there is.
+  // Sorts after every time.
   if (!cursor) return { createdAt: "~", rowid: 0 };
   const place = store.get<Place>("select createdAt, rowid from patientQueries where id = ?", cursor);
   if (!place) throw badRequest("before");
@@ -100,7 +100,7 @@ const countOpen = ({ store }: Platform, patientId: string) =>
     patientId,
   ) as { count: number };
 
-/** One answer is an answer to everything that the patient had asked. */
+/** An answer closes all questions that the patient has asked so far. */
 function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
   const { platform, body } = call;
   const patientId = patientRecords.own(call, call.path.id).id;

@@ -140,7 +140,7 @@ test("a filter finds whose complaint or condition has one of its words", async (
     [{ sectionKey: "ortho" }, ["Omar", "Ali"]],
     [{ sectionKey: "empty" }, []],
     [{ sectionKey: "removed" }, []],
-    // whatever stands under no section that is there
+    // all filters without a section, or whose section was removed
     [{ sectionKey: "-" }, ["Omar", "Braces"]],
     [{ sectionKey: "-", filterId: ortho.id }, ["Omar"]],
     [{ filterId: ortho.id, q: "al", from: "2025-03-09", to: "2025-03-09" }, ["Ali"]],
@@ -152,7 +152,7 @@ test("a filter finds whose complaint or condition has one of its words", async (
     expect(found, JSON.stringify(query)).toEqual(names);
   }
 
-  // The complaint has changed, and the filter is gone.
+  // Once the complaint has changed or the filter is gone, the patient isn't found any more.
   await reception("POST", "/api/staff/baselines/intake", { ...complaint, chiefComplaint: "فحص" });
   expect((await reception("GET", `/api/staff/patients?filterId=${ortho.id}`)).body).toHaveLength(1);
   await reception("DELETE", `${FILTERS}/${ortho.id}`);

@@ -1,5 +1,4 @@
-// The questions that a clinic keeps to find patients by, and the sections under which they stand. They belong to all of
-// the staff alike.
+// Filters that a clinic saves to find patients by, and the sections they are sorted into. All of the staff share them.
 import type { FilterSection, PatientFilter } from "../../../src/data/records/patients.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import {
@@ -56,7 +55,7 @@ export const patientFilters: Area = {
   },
 };
 
-/** A section need not be there: filters keep the key of one that was removed. */
+/** `sectionKey` may name a section that was removed: its filters keep the key. */
 const filterFields = {
   label: filledText(60),
   keywords: listOf(filledText(40), 1),
@@ -73,15 +72,15 @@ const filtersOf = (platform: Platform, clinicId: string): PatientFilter[] =>
 const sectionsOf = (platform: Platform, clinicId: string): FilterSection[] =>
   readClinicValue(platform, clinicId, SECTIONS, []);
 
-/** The name of the clinic's value that holds them. */
+/** The clinic value that holds the sections. */
 export const SECTIONS = "filterSections";
 
-/** The words of this filter; none when it isn't there. */
+/** The keywords of a filter; none when there is no such filter. */
 export function wordsOfFilter(platform: Platform, clinicId: string, id: string): string[] {
   return filterRecords.find(platform, clinicId, id)?.keywords ?? [];
 }
 
-/** The words of all filters under this section, or, for "-", of those that stand under none that is there. */
+/** The keywords of all filters in this section, or, for "-", of those without an existing section. */
 export function wordsOfSection(platform: Platform, clinicId: string, key: string): string[] {
   const keys = sectionsOf(platform, clinicId).map((section) => section.key);
   const placeOf = ({ sectionKey }: PatientFilter) =>
@@ -103,7 +102,7 @@ function addFilter(call: Call<Staff>): string {
   });
 }
 
-/** Those that are not named, such as one that a colleague has just added, follow behind. */
+/** Filters that the request doesn't name, such as one that a colleague has just added, come last. */
 function reorder({ platform, who, body }: Call<Staff>) {
   const { order } = readFields(body, { order: listOf(text()) });
   const present = filtersOf(platform, who.clinicId).map(({ id }) => id);

@@ -1,19 +1,16 @@
-// Finds patients by parts of their texts, among all of a clinic's on every key press. The texts stand in the table
-// `patientTexts`, folded and indexed. It ends with the connection and is filled anew at each start, so that it always
-// fits the store and the rules of `search-text.ts`.
+// Finds patients by parts of their texts, in the whole clinic on every key press. The table `patientTexts` holds the
+// texts, folded and indexed. It is temporary and filled at each start, so it always fits the store and the rules of
+// `search-text.ts`.
 import { foldName, foldText, readSearch } from "../../../src/data/tables/search-text.ts";
 import type { Store } from "../../core/store.ts";
 
-/**
- * The index knows where three letters follow one another, and `glob` uses it by itself. One or two letters are looked
- * for in every row.
- */
+/** `glob` uses the index by itself for three letters or more. For one or two it looks through every row. */
 const TABLE = `
   create virtual table temp.patientTexts using fts5 (
     fullName, fullNameAr, phoneKey, needs, tokenize = 'trigram case_sensitive 1'
   )`;
 
-/** Each row has the number of the patient's own. */
+/** A patient's row has the same rowid here as in `patients`. */
 const readTexts = (which: string) => `
   insert or replace into patientTexts (rowid, fullName, fullNameAr, phoneKey, needs)
   select patients.rowid, foldName(fullName), foldName(fullNameAr), phoneKey,
@@ -22,7 +19,7 @@ const readTexts = (which: string) => `
   from patients left join baselines on patientId = patients.id
   where ${which}`;
 
-/** The triggers keep the texts current, so that whoever writes patients or history sheets need not think of them. */
+/** Triggers keep the texts current, so code that writes patients or history sheets need not think of them. */
 export function addPatientSearch(store: Store): void {
   store.addFunction("foldName", foldName);
   store.addFunction("foldText", foldText);
@@ -36,15 +33,15 @@ export function addPatientSearch(store: Store): void {
   `);
 }
 
-/** A condition on a row of `patients`, and the values that it names. */
+/** A condition on a row of `patients`, with the values for its `:names`. */
 type Condition = { sql: string; values: Record<string, string> };
 
 const isAmong = (rows: string) => `patients.rowid in (${rows})`;
 
-/** `glob` for a text anywhere in another one. In brackets a letter has no meaning of its own. */
+/** The `glob` pattern for this text anywhere in another. Brackets take away a letter's special meaning. */
 const anywhere = (text: string) => `*${text.replace(/[*?[]/g, "[$&]")}*`;
 
-/** Whether one of the names, in either language, has all words of what was typed. Nothing typed fits everybody. */
+/** Whether one of the names, in either language, has all the typed words. Nothing typed finds everybody. */
 export function isNamed(typed: string): Condition {
   const { words } = readSearch(typed);
   if (words.length === 0) return { sql: "true", values: {} };
@@ -57,7 +54,7 @@ export function isNamed(typed: string): Condition {
   };
 }
 
-/** The same, or the phone has the number that was typed. */
+/** Like `isNamed`, and also true when the phone has the typed number. */
 export function isFound(typed: string): Condition {
   const named = isNamed(typed);
   const { phone } = readSearch(typed);
@@ -71,7 +68,7 @@ export function isFound(typed: string): Condition {
   };
 }
 
-/** Whether the condition or the complaint has one of the keywords. `name` tells two such conditions apart. */
+/** Whether the condition or the complaint has one of the keywords. `name` tells two of these apart in a query. */
 export function needs(name: "filter" | "section", keywords: string[]): Condition {
   const folded = keywords.map((keyword) => foldText(keyword).trim()).filter(Boolean);
   return {

@@ -78,9 +78,9 @@ test("a phone that another file has is refused unless the file is wanted all the
     duplicateCount: 2,
   });
 
-  // The answer to the first one was lost: sent again, it is no duplicate of itself.
+  // A request that is sent again because its answer was lost is no duplicate.
   expect((await reception("POST", "/api/staff/patients", sara)).body).toEqual(first.body);
-  // Two without a phone have no number in common.
+  // Patients without a phone are no duplicates of each other.
   for (const clientRef of ["fourth", "fifth"]) {
     const answer = await reception("POST", "/api/staff/patients", { ...sara, mobilePhone: "", clientRef });
     expect(answer.status).toBe(200);
@@ -178,7 +178,7 @@ test("the list holds whoever matches text and days, newest file first", async ()
     [{ q: "[a*]" }, ["Sara"]],
     [{ q: "*" }, ["Sara"]],
     [{ q: "a?a" }, []],
-    // Digits: anywhere in the number, or from its beginning as it is dialled here or from abroad.
+    // Digits are found anywhere in the number, or at its beginning as dialled here or from abroad.
     [{ q: "٠٧٧٠" }, ["Sara", "Şêrko"]],
     [{ q: "07701" }, ["Şêrko"]],
     [{ q: "+964 770 333" }, ["Sara"]],
@@ -218,7 +218,7 @@ test("the platform and a device without a network find the same patients by all 
   const parts = texts.flatMap((text) =>
     [1, 2, 3, 5, 9].flatMap((length) => [0, 4, 7].map((start) => text.slice(start, start + length))),
   );
-  // short words, which no index knows, beside long ones
+  // words too short for the index, beside long ones
   const mixed = texts.flatMap((text) => [
     `${text.slice(4, 6)} ${text.slice(0, 4)}`,
     `${text.slice(-5)} ${text.slice(0, 1)}`,
@@ -246,7 +246,7 @@ test("the platform and a device without a network find the same patients by all 
     "-",
     "😀",
     "a ".repeat(5000),
-    // one letter of four words
+    // one letter that stands for four words
     "ﷺ".repeat(200),
     "[",
     "[^a]li",

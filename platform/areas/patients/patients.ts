@@ -103,7 +103,7 @@ const narrative = {
   socialHistory: passage,
 };
 
-/** What stands in the specialty examinations is the client's own; it sends them whole with its one change. */
+/** Only the client knows what the specialty examinations hold. It sends them whole, even for one change. */
 const historySheet = {
   ...narrative,
   investigations: passage,
@@ -113,7 +113,7 @@ const historySheet = {
   specialtyOn: orNull(listOf(text(200))),
 };
 
-/** A number or what somebody typed, in any digits. Nothing typed is an unknown age. */
+/** A number, or a text in any digits. An empty text is an unknown age. */
 const age: Reader<number | null> = (value) => {
   if (typeof value !== "string") return Math.floor(finiteNumber(0, 150)(value));
   const typed = value.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
@@ -161,7 +161,7 @@ function addPatient(call: Call<Staff>): string {
   return openFile(call, file, history);
 }
 
-/** Ids of the clinic's files with this number, however it is written, the oldest first. */
+/** Ids of the clinic's files with this number, however it is written. The oldest comes first. */
 export function patientsWithPhone({ store }: Platform, clinicId: string, phone: unknown): string[] {
   const files = store.all<{ id: string }>(
     "select id from patients where clinicId = ? and phoneKey = ? and archivedAt is null order by createdAt, rowid",

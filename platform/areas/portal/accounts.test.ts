@@ -6,7 +6,7 @@ import { drawUsername } from "./usernames.ts";
 function openAccess() {
   const { platform, as } = openClinic();
   const path = `/api/staff/patients/${putPatient(platform)}/portal`;
-  /** The patient is signed in on one device. */
+  /** Signs the patient in on one device. */
   const signIn = (portalUserId: string) =>
     platform.store.insert("portalSessions", {
       tokenHash: crypto.randomUUID(),

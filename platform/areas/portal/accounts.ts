@@ -1,5 +1,5 @@
-// The patients' own accounts, as the staff issue and suspend them. A patient signs in with his username and the phone
-// number of his file; there is no password.
+// The patients' accounts, as the staff issue and suspend them. Patients sign in with their username and the phone
+// number in their file. There is no password.
 import type { PortalUser } from "../../../src/data/records/portal.ts";
 import { oneOf, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -73,7 +73,7 @@ function issueAccount(call: OfPatient): PortalUser {
   return portalUsers.made(call, account);
 }
 
-/** The patient has to sign in anew on every device. */
+/** Patients then have to sign in again on every device. */
 function endPortalSessions({ store }: Platform, portalUserId: string): void {
   store.run("delete from portalSessions where portalUserId = ?", portalUserId);
 }

@@ -1,4 +1,5 @@
-// What the clinic has written for a patient: his plan, advice and medicines. Fields have the portal's own names.
+// What the clinic has written for a patient: the plan, advice and medicines. The portal has its own names for the
+// fields.
 import type { SharedAdvice, SharedPlan, SharedRegimen } from "../../../src/data/records/portal.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
@@ -19,7 +20,7 @@ export const portalGuidance: Area = {
   },
 };
 
-/** Staff write a step in one language, so it is the same text in both; null when nothing is going on or planned. */
+/** Null without a current or next step. Staff write steps in one language, so both languages get the same text. */
 export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   const steps = livePlan(platform, patientId);
   const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
@@ -36,7 +37,7 @@ export const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvi
     patientId,
   );
 
-/** Medicines that were stopped or have come to their end disappear. */
+/** Leaves out medicines that were stopped or are finished. */
 export const sharedRegimens = ({ store }: Platform, patientId: string): SharedRegimen[] =>
   store.all<SharedRegimen>(
     `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,

@@ -1,4 +1,4 @@
-// What a patient and the clinic tell each other: his questions with their answers, and the alerts he gets.
+// Messages between a patient and the clinic: questions, answers and alerts.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { listOf, readFields, text, writtenText } from "../../core/fields.ts";

@@ -1,5 +1,5 @@
-// Which patient is asking. Patients have a session cookie of their own: the only bearer token that a page can send
-// belongs to a member of the staff, and opens nothing here.
+// Which patient is asking. Patients have a session cookie of their own. Bearer tokens belong to staff and open nothing
+// here.
 import type { Hono } from "hono";
 import { parse, serialize } from "hono/utils/cookie";
 import type { PortalUser } from "../../../src/data/records/portal.ts";
@@ -18,7 +18,7 @@ export const portalRoutes = (app: Hono, platform: Platform) =>
 const COOKIE = "portal-session";
 const LIVES_DAYS = 30;
 
-/** Answers the cookie that opens the portal as this account. */
+/** Answers the cookie that signs this account in to the portal. */
 export function startPortalSession({ store, clock }: Platform, url: URL, portalUserId: string): string {
   const secret = newSecret();
   const now = clock.iso();
@@ -28,7 +28,7 @@ export function startPortalSession({ store, clock }: Platform, url: URL, portalU
   return cookie(url, secret, LIVES_DAYS * 24 * 60 * 60);
 }
 
-/** Answers the cookie that takes the place of the session's. */
+/** Answers the cookie that deletes the session's. */
 export function endPortalSession({ store }: Platform, url: URL, headers: Headers): string {
   store.run("delete from portalSessions where tokenHash = ?", digest(secretOf(headers)));
   return cookie(url, "", 0);
@@ -55,7 +55,7 @@ function whoOfPatients({ store, clock, settings }: Platform, request: Request): 
 const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";
 
 function cookie({ protocol, hostname }: URL, value: string, maxAge: number): string {
-  // Not every browser keeps a secure cookie that this machine gave it without encryption.
+  // Some browsers refuse secure cookies from this machine, because it sends them without encryption.
   const isHere = protocol === "http:" && /^((.+\.)?localhost|127\.[\d.]+|\[::1\])$/.test(hostname);
   return serialize(COOKIE, value, { path: "/", httpOnly: true, sameSite: "Lax", secure: !isHere, maxAge });
 }

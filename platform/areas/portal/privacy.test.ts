@@ -10,7 +10,7 @@ const reads = [
   ...["albums", "media/reports", "queries", "notifications"],
 ];
 
-/** Of the clinic with all its demonstration records. */
+/** Runs in the clinic with all demonstration records. */
 test.each(Object.values(demoPortalUsers))(
   "whatever the portal answers $username, nothing is of others or hidden from him",
   async ({ username, patient }) => {

@@ -1,4 +1,4 @@
-// Patients sign in with the username that the clinic gave them and the phone number of their file.
+// Patients sign in with the username from their clinic and the phone number in their file.
 import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
 import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
 import { readFields, text } from "../../core/fields.ts";
@@ -32,10 +32,10 @@ const answerWithCookie = (answer: object, cookie: string) =>
 function signIn({ platform, url, body }: Call<void>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
-  // Arabic keyboards write digits of their own.
+  // Arabic keyboards type their own digits.
   const name = username.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
   const number = phoneKey(phone);
-  // By the phone as well: many know a patient's number, and could try out the few usernames that begin like his name.
+  // Attempts count for the phone, too: people who know a patient's number could otherwise try out usernames.
   const tried = [name.toLowerCase(), number]
     .filter((part) => part !== null)
     .map((part) => `${clinicId} ${part}`);

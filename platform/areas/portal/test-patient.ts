@@ -1,4 +1,4 @@
-// For tests: a patient with an account of the portal, and his requests once he has signed in.
+// For tests: a patient with a portal account, and their requests after signing in.
 import type { Platform } from "../../core/platform.ts";
 import type { Stored } from "../../core/store.ts";
 import { clinics } from "../../seed/people.ts";
@@ -7,7 +7,7 @@ import { putPatient } from "../../test-records.ts";
 
 type Row = Record<string, Stored>;
 
-/** Answers the patient's id. He signs in as "sara1" with 07701234567, unless told otherwise. */
+/** Answers the patient's id. They sign in as "sara1" with 07701234567, unless told otherwise. */
 export function putPortalPatient(platform: Platform, { username = "sara1", ...row }: Row = {}): string {
   const patientId = putPatient(platform, row);
   platform.store.insert("portalUsers", {

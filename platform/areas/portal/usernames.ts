@@ -1,5 +1,5 @@
-// Sign-in names for patients: the first name in plain Latin letters, and six digits. There is no password, and many
-// know a patient's phone number; so the digits are drawn, not counted, and too many to be tried out.
+// Usernames for patients: the first name in plain Latin letters, and six digits. There is no password, and many people
+// know a patient's phone number. So the digits are random, and too many to try out.
 import { randomInt } from "node:crypto";
 
 const letters: Record<string, string> = {
@@ -9,13 +9,13 @@ const letters: Record<string, string> = {
   ...{ ه: "h", و: "u", ي: "i", پ: "p", چ: "ch", ژ: "zh", ڤ: "v", ک: "k", گ: "g", ی: "i" },
 };
 
-/** `isTaken` tells whether somebody has the name already. */
+/** Draws again while `isTaken` answers true. */
 export function drawUsername(fullName: string, isTaken: (username: string) => boolean): string {
   const username = `${firstName(fullName)}${randomInt(100_000, 1_000_000)}`;
   return isTaken(username) ? drawUsername(fullName, isTaken) : username;
 }
 
-/** "p" when nothing can be read as Latin letters. */
+/** The first name in Latin letters, or "p" when none can be made of it. */
 function firstName(fullName: string): string {
   const [first = ""] = fullName.trim().toLowerCase().split(/\s+/);
   const consonantFirst = first.replace(/^و/, "w").replace(/^[يی]/, "y");

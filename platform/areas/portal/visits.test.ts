@@ -164,7 +164,7 @@ test("a patient moves a booking once a week to a time that is free, and the clin
     const { status, body } = await patient("POST", path, { op: "reschedule", reservationId, ...slot });
     return status === 200 ? body : [status, body.reason ?? body.error];
   };
-  // The dentist is busy on Tuesday at eleven, his colleagues are not.
+  // The dentist is busy on Tuesday at eleven, the others are not.
   expect(await move({ dayOffset: 2, hour: 11 })).toEqual([409, "slot_taken"]);
   expect(await move({ dayOffset: 2, hour: 24 })).toEqual([400, "bad_request"]);
   expect(await move({ dayOffset: 14, hour: 11 })).toEqual([400, "bad_request"]);

@@ -1,4 +1,4 @@
-// A patient's coming visits: what he sees of them, and how he books, moves and cancels them himself.
+// A patient's coming visits: what they see of them, and how they book, move and cancel them.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PortalVisit } from "../../../src/data/records/portal.ts";
 import { clockTime } from "../../../src/data/tables/booking-hours.ts";
@@ -43,8 +43,8 @@ type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "chiefComplain
 };
 
 /**
- * From today on. A canceled one is there to tell the patient that the clinic does not expect him: what he canceled
- * himself he knows.
+ * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
+ * themselves.
  */
 export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
@@ -124,16 +124,16 @@ function move(call: Call<PatientAsking>, booking: Reservation): void {
   });
   const wanted = `${clinicDayAhead(platform, clinicId, dayOffset)}T${clockTime(hour * 60 + minute)}`;
   const slotStart = localInputToISO(wanted, clinicZone(platform, clinicId)) ?? "";
-  // A request is not moved: the patient takes it back and sends another.
+  // A request can't be moved: the patient cancels it and sends another.
   refuseUnlessAhead(platform, booking);
-  // Sent again.
+  // The request was repeated.
   if (slotStart === booking.slotStart) return;
   if (wasMovedLately(platform, booking)) throw new Refusal(409, "limit", { ok: false, reason: "limit" });
   const { slotMinutes: minutes, assignedClinicianId: clinicianId } = booking;
   refuseUnlessOpen(platform, clinicId, slotStart, { minutes, clinicianId, excluded: booking.id });
   const moved = bookingRecords.change(call, booking.id, {
     ...movedTo(platform, clinicId, booking, slotStart),
-    // Staff review what was changed online, also when they had made the booking themselves.
+    // Staff must look at what was changed online, even in a booking that they made themselves.
     channel: "website",
     confirmedAt: null,
     movedByPatientAt: platform.clock.iso(),

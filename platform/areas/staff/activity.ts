@@ -1,5 +1,5 @@
-// Who did what in the clinic. Every write that the owner may want to look up later adds its entry here, in its own
-// transaction.
+// The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
+// here, in its own transaction.
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Staff } from "./staff-access.ts";
 
@@ -8,9 +8,9 @@ export type Activity = {
   action: string;
   entityType?: string;
   entityId?: string;
-  /** What people call it by: a booking's code, an invoice's number. */
+  /** The name people use for it: a booking's code, an invoice's number. */
   ref?: string;
-  /** Fields in snake case, their values as people read them. */
+  /** Field names in snake case, with values for people to read. */
   changes?: Record<string, { before: unknown; after: unknown }>;
 };
 
@@ -26,7 +26,7 @@ export const activity: Area = {
   `,
 };
 
-/** Without a member of the staff it was a patient or the system. */
+/** `who` is null when a patient or the system did it. */
 export function journal(
   platform: Platform,
   clinicId: string,
@@ -45,7 +45,7 @@ export function journal(
   });
 }
 
-/** As it stands now: records keep the name that their author had. */
+/** The person's present name. Records that copy it keep it when it changes. */
 export function nameOfSeat({ store }: Platform, seatId: string): string {
   return store.get<{ fullName: string }>("select fullName from seats where id = ?", seatId)?.fullName ?? "";
 }

@@ -1,11 +1,11 @@
-// Who agreed to the terms, and to which version of their text. A new version asks everybody again.
+// Who has agreed to the terms, and to which version. With a new version, everybody is asked again.
 import type { Area, Platform } from "../../core/platform.ts";
 import { portalRoutes } from "../portal/patient-access.ts";
 import { staffRoutes } from "./staff-access.ts";
 
 const TEXT_VERSION = "2025-01";
 
-/** By the account with which the person signs in. */
+/** Both tables name the account with which the person signs in. */
 type Kind = "staffConsents" | "patientConsents";
 
 export const consent: Area = {
@@ -22,7 +22,7 @@ export const consent: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    // It is the person who agrees, not the seat that an operator borrows.
+    // The person agrees, not the seat: an operator may only borrow that.
     staff.get("/api/staff/consent", ({ who }) => answer(platform, "staffConsents", who.access.userId));
     staff.post("/api/staff/consent", ({ who }) => agree(platform, "staffConsents", who.access.userId));
 

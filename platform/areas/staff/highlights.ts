@@ -1,4 +1,4 @@
-// Cards that clinicians keep about coming work.
+// Cards on which clinicians note coming work.
 import type { HighlightCard } from "../../../src/data/records/alerts.ts";
 import { oneOf, readFields } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
@@ -52,7 +52,7 @@ export const highlights: Area = {
   },
 };
 
-/** Others may see a card, but only its clinician changes it. */
+/** Others may see a card, but only its clinician may change it. */
 function ownCard(call: Call<Staff>, id: string): HighlightCard {
   const card = cards.own(call, id);
   if (card.clinicianId !== call.who.seatId) throw new Refusal(403, "forbidden");

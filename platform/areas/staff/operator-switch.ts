@@ -1,5 +1,5 @@
-// What every staff page asks about the operator's switch into a clinic, and how it ends. Both answer anybody
-// who is signed in, with or without a seat: a switch that died has to be closed from outside.
+// The operator's switch into a clinic: every staff page asks for it here, and it ends here. Both routes answer
+// everybody who is signed in, even without a seat, because people must be able to close a switch that has expired.
 import type { Area, Platform } from "../../core/platform.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import type { Access } from "../../identity/access.ts";
@@ -13,7 +13,7 @@ export const operatorSwitch: Area = {
       "/api/staff/superadmin/status",
       readStatus,
     );
-    // Sent at every sign-out, also by somebody who stopped at the second factor.
+    // Every sign-out sends this, even before the second factor.
     routesFor(app, platform, (request) => signedIn(platform, request, { firstFactorIsEnough: true })).post(
       "/api/staff/superadmin/exit",
       ({ who }) => ({ ok: true, closed: closeSwitches(platform, who.userId) }),

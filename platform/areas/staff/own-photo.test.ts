@@ -1,4 +1,4 @@
-// The own photo, and with it what every upload keeps to.
+// People's own photos, and with them the rules for all uploads.
 import { expect, test } from "vitest";
 import type { PlatformSettings } from "../../core/platform.ts";
 import { openClinic } from "../../test-clinic.ts";

@@ -1,4 +1,4 @@
-// The photo that a staff member gives himself.
+// The photo that staff members choose for themselves.
 import { MEBIBYTE } from "../../core/file-kinds.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";

@@ -1,4 +1,4 @@
-// Password changes that wait for the owner, and the owner's own, which a colleague decides.
+// Requests to change a password. The owner decides them; a colleague decides the owner's own.
 import type { PasswordRequest } from "../../../src/data/records/administration.ts";
 import { flag, readFields, text } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -27,7 +27,7 @@ export const passwordRequests: Area = {
     create table if not exists passwordRequests (
       id text primary key, clinicId text not null references clinics (id), requesterKind text not null,
       requesterStaffId text, requesterLabel text not null,
-      -- of the new password, and only while the request waits
+      -- hash of the new password, kept only while the request waits
       passwordHash text,
       status text not null, createdAt text not null, decidedBy text, archivedAt text
     );
@@ -47,7 +47,7 @@ export const passwordRequests: Area = {
     );
     staff.create("/api/staff/password-requests", {
       kind: "password request",
-      // The operator in somebody's seat may not take over the account.
+      // An operator in somebody's seat must not take over their account.
       may: ({ operatorEmail }) => operatorEmail === null,
       make: askForPassword,
       read: () => ({ ok: true }),
@@ -56,7 +56,7 @@ export const passwordRequests: Area = {
   },
 };
 
-/** For whoever has chosen another password since: a late approval must not bring the older one back. */
+/** Call this when a person has chosen a new password: a late approval must not bring back the requested one. */
 export function withdrawRequest(platform: Platform, userId: string): void {
   const waiting = platform.store.all<{ id: string }>(
     `select passwordRequests.id from passwordRequests join seats on seats.id = requesterStaffId
@@ -66,7 +66,7 @@ export function withdrawRequest(platform: Platform, userId: string): void {
   for (const { id } of waiting) close(platform, id, { archivedAt: platform.clock.iso() });
 }
 
-/** A newer request takes the place of the one that still waits. */
+/** A new request replaces one that still waits. */
 function askForPassword(call: Call<Staff>): string | Response {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
@@ -96,7 +96,7 @@ function askForPassword(call: Call<Staff>): string | Response {
 
 type Decision = { ok: true; status: PasswordRequest["status"] } | { ok: false };
 
-/** The owner decides for the others, anybody else for the owner, and nobody for himself. */
+/** The owner decides for the others, anybody else for the owner, and nobody for themselves. */
 function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision {
   const { platform, who, path } = call;
   const { approve } = readFields(call.body, { approve: flag });
@@ -123,7 +123,7 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   return { ok: true, status };
 }
 
-/** Nobody needs the password or the alert any more. */
+/** Ends the request: its password and its alert are no longer needed. */
 function close(platform: Platform, id: string, changes: Record<string, string>): void {
   platform.store.update("passwordRequests", id, { ...changes, passwordHash: null });
   closeAlerts(platform, "password", id);

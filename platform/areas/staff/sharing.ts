@@ -1,9 +1,9 @@
-// Anybody on the staff prepares what patients are shown, but showing a stored record to its patient, or hiding it
-// again, is a dentist's decision.
+// All staff may prepare what patients will see. Only a dentist decides to show a stored record to its patient, or to
+// hide it again.
 import { Refusal } from "../../core/refusal.ts";
 import { dentist, type Staff } from "./staff-access.ts";
 
-/** `wanted` is the flag of the request, undefined when it names none. */
+/** `wanted` is the flag in the request, undefined when it has none. */
 export function refuseSharing(who: Staff, isShared: boolean, wanted: boolean | undefined): void {
   if (wanted === undefined || wanted === isShared || dentist(who)) return;
   throw new Refusal(403, "forbidden", {

@@ -4,7 +4,7 @@ import { startSession } from "../../hosted-auth/sessions.ts";
 import { seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
 
-/** As the sign-in pages keep a session: in parts, here written in another order and among other cookies. */
+/** The session's cookies as the sign-in pages write them: in parts, here in another order and among others. */
 function cookies(session: HostedSession): string {
   const text = Buffer.from(JSON.stringify(session)).toString("base64url");
   const parts = [text.slice(0, 300), text.slice(300)].map((part, i) => `hosted-auth-token.${i}=${part}`);
@@ -47,7 +47,7 @@ test("the server's own pages are those under a name or address that is surely it
     ["http://192.168.1.5:4310", 200],
     ["http://[fe80::5]:4310", 200],
     ["http://clinic.example:4310", 200],
-    // Its owner can let it lead here, and the request then names it as the host too.
+    // Somebody else's domain, pointed at this machine. The request then has the same host, too.
     ["http://elsewhere.example:4310", 403],
   ] as const) {
     const answer = await ask("POST", `${page}/api/staff/consent`, undefined, { cookie, origin: page });

@@ -1,4 +1,4 @@
-// Who of the staff is asking, and what he may do. Every staff route begins here.
+// Which member of the staff is asking, and what they may do. Every staff route begins here.
 import type { Hono } from "hono";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -7,7 +7,7 @@ import { routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
 import { effectiveSeat, openSwitch } from "../../identity/people.ts";
 
-/** The person in the seat he acts in: during a switch of the operator that is the assumed one. */
+/** A person in the seat they act in. For an operator, that may be somebody else's. */
 export type Staff = {
   clinicId: string;
   seatId: string;
@@ -16,15 +16,15 @@ export type Staff = {
   /** May edit the public site and the booking hours: the owner, or a switched-on flag. */
   isContentAdmin: boolean;
   isStudioContentAdmin: boolean;
-  /** The platform's operator as himself. */
+  /** The platform's operator, while not in somebody else's seat. */
   isOperator: boolean;
-  /** E-mail of the operator who sits in this seat, for the activity log. */
+  /** For the activity log: the operator's e-mail while they sit in this seat. */
   operatorEmail: string | null;
-  /** The signed-in account, the operator's own during a switch. */
+  /** The signed-in account. During a switch, it is still the operator's own. */
   access: Access;
 };
 
-/** The groups of people that routes are open to, beside any staff member. */
+/** Rules that open a route to one group of the staff. */
 export const owner = (staff: Staff) => staff.isOwner;
 export const editor = (staff: Staff) => staff.isContentAdmin || staff.isStudioContentAdmin;
 export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
@@ -32,7 +32,7 @@ export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
 export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
 export const operator = (staff: Staff) => staff.isOperator;
 
-/** Routes for everybody with a seat; a rule `may` narrows one to a group. */
+/** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
   routesFor(app, platform, (request) => whoOfStaff(platform, request));
 

@@ -1,4 +1,4 @@
-// The first reads of every staff page: the session, and the clinic's people. And what these say about themselves.
+// What every staff page reads first: the session and the clinic's people. People also change their profiles here.
 import type { Clinic, StaffMember, StaffSession } from "../../../src/data/records/session.ts";
 import { filledText, type Reader, readGiven, text, WrongValue } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -51,7 +51,7 @@ function readSession({ platform, who }: Call<Staff>): StaffSession {
   };
 }
 
-/** A CSS background of colours. Everybody's pages paint it, so it must not make them load something from elsewhere. */
+/** A CSS background of colours only. Everybody's pages use it, so it must not load anything from another site. */
 const colours: Reader<string> = (value) => {
   const background = text(300)(value);
   if (/[^\w\s#%.,()-]/.test(background)) throw new WrongValue();
@@ -66,7 +66,7 @@ const profile = {
   avatar: colours,
 };
 
-/** One's own profile; the owner may change everybody's. */
+/** People may change their own profile, and the owner everybody's. */
 function changeProfile(call: Call<Staff, "/api/staff/staff/:id">): StaffMember {
   const { who } = call;
   const before = members.own(call, call.path.id);
