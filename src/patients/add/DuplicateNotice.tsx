@@ -1,4 +1,4 @@
-// The phone of the new patient belongs to somebody who has a file already. Families share phones, so both ways are open.
+// Says that another file has the new patient's phone number already. Families share phones, so a new file is possible.
 import { useEffect, useId, useRef } from "react";
 import type { AddPatientResult } from "../../data/records/patients.ts";
 import { counted } from "../../data/tables/counted.ts";
@@ -47,7 +47,7 @@ export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }:
   const copy = COPY[useStaff().lang];
   const id = useId();
   const notice = useRef<HTMLElement>(null);
-  // Not one of its buttons: an Enter that is still held down would press it.
+  // The notice takes the focus, not a button: an Enter that is still held down would press it.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each answer of the server is news
   useEffect(() => notice.current?.focus(), [duplicate]);
   return (

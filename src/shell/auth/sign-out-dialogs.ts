@@ -1,5 +1,5 @@
-// What a sign-out has to say. Its dialogs stand on the page itself, not in a screen: the sign-out is
-// started from several places, and leaves the screen that started it.
+// The dialogs of a sign-out. They stand on the page itself, not in a screen, because a sign-out leaves the screen that
+// started it.
 import { counted } from "../../data/tables/counted.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./sign-out-dialogs.module.css";
@@ -42,7 +42,7 @@ const COPY = {
 
 const pageLang = (): Lang => (document.documentElement.lang === "en" ? "en" : "ar");
 
-/** True when the person would rather lose the writes than stay. Escape stays. */
+/** True when the person chooses to delete the unsent writes. Escape means staying signed in. */
 export async function askToDropWrites(count: number): Promise<boolean> {
   const lang = pageLang();
   const t = COPY[lang];
@@ -57,7 +57,7 @@ export async function askToDropWrites(count: number): Promise<boolean> {
   return answer === "leave";
 }
 
-/** Until the answer is called nobody can work on a page that is losing its data. */
+/** Keeps people from working on a page whose data is being deleted, until the returned function is called. */
 export function coverPage(): () => void {
   const dialog = open({ title: COPY[pageLang()].leaving, buttons: [] });
   dialog.setAttribute("closedby", "none");
@@ -73,7 +73,7 @@ export function tellOthersMayRemain(): void {
   });
 }
 
-/** Answers the value of the button pressed, or an empty text. */
+/** Answers the value of the button pressed, or an empty text after Escape. */
 function show(content: Dialog): Promise<string> {
   const dialog = open(content);
   return new Promise((resolve) => {

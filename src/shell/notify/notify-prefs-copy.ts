@@ -1,4 +1,4 @@
-// The texts of the card with which a person says how alerts show on his device.
+// The texts of the card where people choose how alerts show on their device.
 
 const EN = {
   title: "Alerts on this device",

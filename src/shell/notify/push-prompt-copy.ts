@@ -3,7 +3,7 @@ import type { Surface } from "../boot/language.ts";
 
 export type PushPromptStrings = Record<keyof typeof STAFF_EN, string>;
 
-/** What `PushNotificationsCard` is given by the page that shows it. */
+/** The texts that a page gives to `PushNotificationsCard`. */
 export type PushCardStrings = {
   title: string;
   hint: string;

@@ -1,4 +1,4 @@
-// Nobody works in the app before he has agreed to its terms. The server knows who still has to.
+// Nobody works in the app before agreeing to its terms. The server knows who still has to.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { handleAuthLost } from "../../data/requests/auth-lost.ts";
@@ -40,7 +40,7 @@ const ENDPOINTS = { staff: "/api/staff/consent", patient: "/api/portal/consent" 
 
 type Kind = keyof typeof ENDPOINTS;
 
-/** Asks once for each time it is mounted. A server that can't say keeps nobody from his work. */
+/** Asks the server once, when it is mounted. Without an answer people can go on working. */
 export function ConsentGate({ kind }: { kind: Kind }) {
   const [needed, setNeeded] = useState(false);
 
@@ -67,7 +67,7 @@ async function isNeeded(kind: Kind): Promise<boolean> {
   return false;
 }
 
-/** Keys reach no shortcut of the page, and the Tab key goes round within the dialog. */
+/** Keeps keys from the page's shortcuts, and the focus in the dialog when Tab is pressed. */
 function keepInside(event: KeyboardEvent): void {
   event.stopPropagation();
   if (event.key !== "Tab") return;
@@ -95,23 +95,23 @@ function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void })
     if (!layer) return;
     const open = () => {
       if (layer.open) return;
-      // The browser itself makes the whole page behind it inert, whatever is drawn there later.
+      // A modal dialog makes the whole page behind it inert, also what is drawn there later.
       layer.showModal();
       box.current?.focus();
     };
     open();
-    // Some web views close it on Escape or on the phone's back gesture all the same.
+    // Some web views close it on Escape or on the phone's back gesture, so it opens again.
     layer.addEventListener("close", open);
     layer.addEventListener("keydown", keepInside);
     return () => {
       layer.removeEventListener("close", open);
       layer.removeEventListener("keydown", keepInside);
-      // Gives the focus back, which taking the element away would not.
+      // Closing gives the focus back to the page. Removing the element alone would not.
       layer.close();
     };
   }, []);
 
-  // The button lost the focus when it was disabled.
+  // The button lost the focus while it was disabled.
   useEffect(() => {
     if (failed) button.current?.focus();
   }, [failed]);
@@ -124,7 +124,7 @@ function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void })
     setSaving(false);
     if (answer?.ok) return onAgreed();
     setFailed(true);
-    // The way to the sign-in lies behind the dialog.
+    // The dialog covers the page, so it must lead to the sign-in itself.
     const isLost = kind === "staff" && answer?.status === 401 && (await recoverShellSession()) === "dead";
     if (isLost) void handleAuthLost();
   }

@@ -1,4 +1,4 @@
-// What the banner, the card and the row say.
+// The texts about updates of the app: in the banner, the card and the row.
 import type { UpdateInstallOutcome } from "./install-android-update.ts";
 
 const en = {
@@ -64,7 +64,7 @@ const OUTCOMES: Partial<Record<UpdateInstallOutcome["state"], keyof UpdateCopy>>
   "download-failed": "downloadFailed",
 };
 
-/** What came of the last attempt to install. */
+/** Says how the last attempt to install ended. */
 export function updateOutcomeText(outcome: UpdateInstallOutcome | null, copy: UpdateCopy): string | null {
   return outcome && copy[OUTCOMES[outcome.state] ?? "mismatchFallback"];
 }

@@ -4,7 +4,7 @@ import type { CSSProperties } from "react";
 const danger = (percent: number, over = "transparent") =>
   `color-mix(in srgb, var(--danger) ${percent}%, ${over})`;
 
-/** Side by side, so that one style laid over another and taken off again leaves no side without its line. */
+/** Always sets each side by itself. If one style used `border` and the other single sides, lines would go missing. */
 const borders = (start: string, others: string): CSSProperties => ({
   borderBlock: others,
   borderInlineEnd: others,

@@ -1,5 +1,5 @@
-// How a booking stands: the word and the colour of its status, whether anything is out of the ordinary with it, and who
-// sees the person for what.
+// What a row says about a booking: its status as a word and a colour, anything out of the ordinary, and which doctor
+// sees the patient for what.
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -24,7 +24,7 @@ const LABELS: Record<Exclude<Status, "requested">, { en: string; ar: string }> =
   no_show: { en: "No-show", ar: "متغيّب" },
 };
 
-/** For text and border. What the app doesn't know yet looks booked. */
+/** For text and border. An unknown status looks booked. */
 export const statusColor = (status: Status): string => COLORS[status] ?? COLORS.booked;
 
 export function statusLabel(status: Status, isAr: boolean, t: { resRequestedChip: string }): string {
@@ -33,7 +33,7 @@ export function statusLabel(status: Status, isAr: boolean, t: { resRequestedChip
   return isAr ? label.ar : label.en;
 }
 
-/** "unresolved": it is past, and nobody has recorded what came of it. */
+/** "unresolved": the time has passed, and nobody has recorded whether the patient came. */
 export type BoardException = "canceled" | "no_show" | "unresolved" | "rescheduled";
 
 export function boardException(
@@ -55,7 +55,7 @@ const EXCEPTION_LABELS: Record<BoardException, { en: string; ar: string }> = {
 export const exceptionLabel = (kind: BoardException, isAr: boolean): string =>
   EXCEPTION_LABELS[kind][isAr ? "ar" : "en"];
 
-/** Nobody used the time: such an exception stands in place of the status, the others beside it. */
+/** Nobody used the time. Such an exception is shown instead of the status, any other one beside it. */
 export const exceptionVoidsSlot = (kind: BoardException): boolean =>
   kind === "canceled" || kind === "no_show";
 

@@ -7,10 +7,10 @@ const FILES: Record<Lang, () => Promise<{ texts: StaffTexts }>> = {
   en: () => import("./en.ts"),
 };
 
-/** Has a language once `loadTexts` has brought it. */
+/** A language is missing until `loadTexts` has loaded it. */
 export const STR: Partial<Record<Lang, StaffTexts>> = {};
 
-/** Answers whether the language is there now. */
+/** Answers whether the language is loaded now. */
 export async function loadTexts(lang: Lang): Promise<boolean> {
   try {
     STR[lang] ??= (await FILES[lang]()).texts;

@@ -42,5 +42,5 @@ export const texts = {
   ...siteContent,
 };
 
-/** What every other language has to have, no more and no less. */
+/** Every other language has exactly these keys. */
 export type StaffTexts = typeof texts;

@@ -1,5 +1,5 @@
-// The desktop app has no push: while somebody is signed in, the page itself looks for new notifications and raises
-// one alert for them when the person is not looking.
+// The desktop app has no push. So while somebody is signed in, the page itself looks for new notifications, and raises
+// one alert for them when the window is not in front.
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { counted } from "../../data/tables/counted.ts";
@@ -11,7 +11,7 @@ import { isShellRoute, shellHref } from "../../shell/routes/routes.ts";
 
 declare global {
   interface Window {
-    /** The desktop host calls it with the address of an alert that was clicked. */
+    /** The desktop app calls it with the address of an alert that was clicked. */
     __tvrNotifyOpen?: (address: unknown) => void;
   }
 }
@@ -46,12 +46,12 @@ const COPY = {
 
 type DesktopAlerts = {
   personId: string;
-  /** Also shows the list on the page. */
+  /** Reads the list and shows it on the page. */
   readNotifications: () => Promise<Notification[]>;
   openPage: (href: string) => void;
 };
 
-/** Answers the function that ends it. */
+/** Answers a function that stops it. */
 export function startDesktopAlerts({ personId, readNotifications, openPage }: DesktopAlerts): () => void {
   let isPolling = false;
   let isOver = false;
@@ -65,8 +65,8 @@ export function startDesktopAlerts({ personId, readNotifications, openPage }: De
       if (isOver) return;
       const { fresh, latch } = selectNewForNotify(list, readSeenIds(personId));
       writeSeenIds(latch, personId);
-      // The server sends the newest only, so older ones move up when some are cleared. One's own messages, and what
-      // was read on another device, come as read.
+      // The server sends only the newest notifications. When some are cleared, older ones move up: those are not new.
+      // Neither are the ones already read, such as the person's own messages.
       const news = fresh.filter(({ createdAt, readAt }) => !readAt && createdAt >= oldestKnown);
       oldestKnown = list.at(-1)?.createdAt ?? oldestKnown;
       if (news.length > 0 && appIsAway()) void raiseAlert(news, personId);
@@ -98,7 +98,7 @@ function raiseAlert(news: Notification[], personId: string) {
   return deliverLocalNotification(alert, { identity: personId });
 }
 
-/** Says no more than that there is something: others may see the screen. */
+/** Shows nothing of what the notifications say: others may see the screen. */
 function describe(news: Notification[], isAr: boolean): { title: string; body: string } {
   const t = COPY[isAr ? "ar" : "en"];
   if (news.length > 1) return { title: t.several, body: t.count(news.length) };

@@ -37,7 +37,7 @@ const en = {
   dismiss: "Dismiss",
   discard: "Discard for good?",
 
-  /** A waiting write is named on the device by its kind, in English: this says it in the person's language. */
+  /** The kinds of writes. The device keeps their English names, so only other languages need a table. */
   kinds: {} as Record<string, string>,
 
   waiting: "Waiting to sync",
