@@ -1,5 +1,5 @@
-// A staff page as tests need it: somebody signed in, the data source with this folder around it, and a clinic's
-// server that can be told what to answer, go away, or lose its answers.
+// Sets up a staff page for tests: somebody is signed in, the data source has its offline layer, and the test decides
+// what the clinic's server answers and whether there is a network.
 import { vi } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
 import type { StaffSession } from "../records/session.ts";
@@ -13,10 +13,10 @@ type Answer = (sent: Sent) => Response | Promise<Response>;
 const network = vi.spyOn(navigator, "onLine", "get");
 
 export const server = {
-  /** Whose session a token stands for here. */
+  /** The clinic and the person that the server's session names. */
   clinicId: "c1",
   personId: "sara",
-  /** By method and path below /api/staff; what is not here gets a record with an id, or an empty list. */
+  /** By method and path below /api/staff. Any other write gets a record with an id, any other read an empty list. */
   answers: {} as Record<string, Answer>,
   log: [] as Sent[],
 };

@@ -1,4 +1,4 @@
-// What a sign-out needs of the clinic's data on this device.
+// What a sign-out has to do with the clinic's data on this device.
 
 import { forgetPageMemory } from "../page-memory.ts";
 import { attentionList } from "./device/stored-attention.ts";
@@ -11,7 +11,7 @@ import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
 
 export const deviceStore = {
-  /** Also those that the server refused: the wipe would lose them all the same. */
+  /** Counts the writes that the server refused too, because the wipe deletes them as well. */
   async waiting(): Promise<number> {
     const scope = leavingScope();
     if (!scope) return 0;

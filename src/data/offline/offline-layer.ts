@@ -14,7 +14,7 @@ import { writeThroughMethod } from "./writes/write-through.ts";
 
 type Method = (...args: unknown[]) => Promise<unknown>;
 
-/** Tables that come with the app. */
+/** They read tables that are part of the app. */
 const WITHOUT_REQUEST: readonly (keyof ClinicData)[] = ["getGlyphCategories", "getSpecialtySections"];
 
 let wrapped: ClinicData | null = null;

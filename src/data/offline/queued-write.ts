@@ -3,7 +3,7 @@
 export type QueuedWrite = {
   /** A name of the write policy. */
   op: string;
-  /** As the caller gave them, so with ids that were made on this device. */
+  /** As the caller gave them: they may hold ids that were made on this device. */
   args: unknown[];
   /** Milliseconds since the epoch. */
   createdAt: number;

@@ -4,10 +4,10 @@ import type { PatientSelection } from "../api/clinic/patients.ts";
 import type { ClinicData } from "../api/clinic-source.ts";
 import type { Id } from "../records/session.ts";
 
-/** The oldest copy that a screen is shown while a fresh one is on its way. */
+/** The greatest age of a copy that a screen may show while the fresh value is on its way. */
 export const SWR_MAX_AGE_MS = 86_400_000;
 
-/** Reads beside the data source have groups of their own. */
+/** The groups of reads that are not methods of the data source. */
 export const INVOICES_GROUP = "patientInvoices";
 export const BILLING_ITEMS_GROUP = "billingItems";
 
@@ -78,5 +78,5 @@ function listPatientsKey(query?: string, selection?: PatientSelection): string {
   return `listPatients|${text(query).trim()}${suffix}`;
 }
 
-/** What was typed to find the patients that lie under this key. Null where a filter has narrowed them. */
+/** The text that was searched for, in a key of `listPatients`. Null when a filter was set too. */
 export const searchOfKey = (key: string): string | null => /^listPatients\|([^|]*)$/.exec(key)?.[1] ?? null;

@@ -1,6 +1,6 @@
-// Whose copies and waiting writes this page may touch. A scope is one clinic as one member of staff sees it. The
-// device remembers the last one, but a browser changes hands: a scope counts only while the person who is signed
-// in is the one it belongs to, and, as long as the server can say so, only after it has said so to this page.
+// Whose copies and waiting writes this page may use. A scope is one clinic as one member of staff sees it. The device
+// remembers the last one, but other people may use the same browser. So a scope only counts while its own person is
+// signed in and, as long as the server can be asked, only after the server has named it to this page.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type { Id, StaffSession } from "../records/session.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
@@ -18,17 +18,17 @@ const SCOPE_KEY = "tvr.offline.scope";
 const DATABASES_KEY = "tvr.offline.dbs";
 const DATABASES_MAX = 8;
 
-/** Where a session read stood when it began: an answer counts only if nobody left or came meanwhile. */
+/** Taken when a session read begins. The answer only counts when nobody has signed in or out since. */
 export type ScopeMark = { account: Id | null; wipes: number };
 
 type Owned = { scope: OfflineScope; account: Id | null };
 
-/** What the server said last in this page. */
+/** The scope that the server last named to this page. */
 let named: Owned | null = null;
-/** How often somebody has signed out, here or in another tab. What began before must do nothing after it. */
+/** How often somebody has signed out, here or in another tab. Operations that began before it must change nothing. */
 let wipes = 0;
 const wipesAtBirth = new WeakMap<OfflineScope, number>();
-/** The session that signed out last. It lives for a moment longer, and its answers must not bring the scope back. */
+/** The session that signed out last. It is still held for a moment, and its answers must not bring the scope back. */
 let left: unknown = null;
 
 function scopeOf(clinicId: Id, userId: Id): OfflineScope {
@@ -40,12 +40,12 @@ function scopeOf(clinicId: Id, userId: Id): OfflineScope {
 export const scopeString = ({ clinicId, userId }: Pick<OfflineScope, "clinicId" | "userId">) =>
   `${clinicId}:${userId}`;
 
-/** Of the scope that a scope string names. */
+/** The database's name, from a scope string. */
 export const databaseOf = (scope: string) => `tvr-${scope.replace(":", "-")}`;
 
 export const countWipes = () => wipes;
 
-/** A scope that was taken before somebody signed out stays one of before. */
+/** What `countWipes` was when this scope was taken. */
 export const wipesWhenTaken = (scope: OfflineScope) => wipesAtBirth.get(scope) ?? wipes;
 
 /** The account whose session this browser holds; every tab shares it. */
@@ -59,7 +59,7 @@ function heldSessionId(): unknown {
 
 /**
  * The scope to which the server's answers belong: the one it has named to this page, while the same person is signed in
- * and no other tab has turned to another clinic.
+ * and no other tab has switched to another clinic.
  */
 export function currentScope(): OfflineScope | null {
   if (!named || named.account !== heldAccount()) return null;
@@ -67,8 +67,9 @@ export function currentScope(): OfflineScope | null {
 }
 
 /**
- * The scope whose copies this page reads and for which it queues. Another tab may have turned to another clinic: this
- * page goes on with the one that the server has named to it. Before that it is the one that the device remembers.
+ * The scope whose copies this page reads and whose queue it fills: the one that the server has named to this page, even
+ * when another tab has switched to another clinic. Before the server has named one, it is the one that the device
+ * remembers.
  */
 export function workingScope(): OfflineScope | null {
   const account = heldAccount();
@@ -77,7 +78,7 @@ export function workingScope(): OfflineScope | null {
   return [named, stored].find((owned) => owned?.account === account)?.scope ?? null;
 }
 
-/** Whose sign-out it is: that of the person at work here, also when his session has ended before it. */
+/** The scope of the person who signs out, also when their session has ended before. */
 export function leavingScope(): OfflineScope | null {
   return heldAccount() ? workingScope() : (named?.scope ?? readScope());
 }
@@ -131,7 +132,7 @@ export function writeScope(clinicId: Id, userId: Id): OfflineScope {
   return scope;
 }
 
-/** Of the scopes this browser has seen, the last ones. */
+/** The databases of the last scopes that this browser has seen. */
 export function readDatabaseNames(): string[] {
   try {
     const names: unknown = JSON.parse(deviceStorage.read(DATABASES_KEY) ?? "");

@@ -1,12 +1,12 @@
-// Tells a screen under which id the server knows a record that was made on this device. This tab may have sent it, or
-// another one, or it has still to be sent.
+// Tells a screen the server's id of a record that was made on this device, as soon as this tab or another one has sent
+// it.
 import type { Id } from "../records/session.ts";
 import { isPendingId } from "./read-policy.ts";
 import { workingScope } from "./scope.ts";
 import { subscribeSync } from "./sync-status.ts";
 import { toServerIds } from "./writes/id-map.ts";
 
-/** `tell` is called once, when the id is known. Nobody is told any more after the function that this gives. */
+/** Calls `tell` once, when the id is known. The returned function cancels that. */
 export function watchServerId(pendingId: Id, tell: (serverId: Id) => void): () => void {
   let isWanted = true;
   const stop = () => {
@@ -19,7 +19,7 @@ export function watchServerId(pendingId: Id, tell: (serverId: Id) => void): () =
     stop();
     tell(id);
   };
-  // whatever was sent, here or in another tab, shows in what waits
+  // the number of waiting writes changes when one is sent, here or in another tab
   const unsubscribe = subscribeSync(() => void look());
   void look();
   return stop;

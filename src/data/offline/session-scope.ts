@@ -1,4 +1,4 @@
-// Every session that the server gives names the scope of this page.
+// Every session that comes from the server names the scope of this page.
 import type { StaffSession } from "../records/session.ts";
 import { closeConnection } from "./device/scoped-store.ts";
 import { markScope, nameScope, type OfflineScope, type ScopeMark, workingScope } from "./scope.ts";

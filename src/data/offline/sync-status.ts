@@ -1,5 +1,5 @@
-// What every screen may know about the way to the server: whether it answers, what still waits, and when fresh data
-// last came. One store for the page; the offline layer alone writes it, and nothing of it is kept on the device.
+// What every screen may know about the connection to the server: whether it answers, what still waits, and when fresh
+// data last came. Only the offline layer writes it, and nothing of it is stored on the device.
 
 export type StoreBlock = "timeout" | "refused";
 
@@ -15,7 +15,7 @@ export type SyncSnapshot = {
   lastSyncAt: number;
   /** Waiting writes are being sent. */
   syncing: boolean;
-  /** Why the device store is left alone for a while. */
+  /** Why the device store is not used for a while. */
   storeBlocked: StoreBlock | null;
   /** Counts the writes queued in this page. */
   queuedPulse: number;
@@ -34,7 +34,7 @@ let snapshot: SyncSnapshot = {
   queuedPulse: 0,
   lastQueuedAt: 0,
 };
-/** What the last request says of the server, until the browser's network comes back. */
+/** Whether the last request reached the server. Forgotten when the browser's network comes back. */
 let verdict: SyncSnapshot["connectivity"] | null = null;
 let isWired = false;
 const listeners = new Set<() => void>();
@@ -53,7 +53,7 @@ export function likelyOnline(): boolean {
   return globalThis.navigator?.onLine ?? true;
 }
 
-/** The server answered, be it with a refusal. */
+/** The server answered, even if with a refusal. */
 export function markReachable(): void {
   const isBack = verdict === "offline";
   verdict = "online";
@@ -115,7 +115,7 @@ function publish(change: Partial<SyncSnapshot>): void {
     try {
       listener();
     } catch {
-      // a screen's fault must not keep the others from hearing it
+      // one listener's error must not keep the others from being called
     }
   }
 }

@@ -130,7 +130,7 @@ test("while one tab sends, another one leaves the writes to it", async () => {
     tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
   await (await load("../clinic-data/clinic-data.ts")).getClinicData().getSession();
   const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
-  await other.drain(); // the one with which it begins
+  await other.drain(); // a new page drains once by itself
 
   cutNetwork();
   await approveRequestDurable("r1");

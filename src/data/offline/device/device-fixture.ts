@@ -1,4 +1,4 @@
-// The device as tests need it: emptied, watched from outside, and used by more than one tab.
+// Lets tests empty the device, look into its databases, and open more tabs on it.
 
 import { encodeBase64url } from "../../requests/base64url.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
@@ -35,7 +35,7 @@ export async function clearDevice(): Promise<void> {
 export const databaseNames = async () =>
   (await indexedDB.databases()).flatMap(({ name }) => name ?? []).sort();
 
-/** A connection that gives way to nobody. */
+/** A connection that stays open when the database is to be deleted or upgraded. */
 export const openStubbornly = (name: string, version?: number) => answerOf(indexedDB.open(name, version));
 
 export async function rowsOf(db: IDBDatabase): Promise<Record<string, unknown>[]> {
@@ -52,7 +52,7 @@ function answerOf<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-/** The page's next sealing or opening of a value, or making of a key, takes until it is let go on. */
+/** Holds up the page's next sealing or opening of a value, or making of a key, until `goOn` is called. */
 export function delayNext(page: Window & typeof globalThis, method: "encrypt" | "decrypt" | "importKey") {
   const { subtle } = page.crypto;
   const reached = Promise.withResolvers<void>();
@@ -83,7 +83,7 @@ type Modules = {
 };
 export type Tab = Modules & { window: Window & typeof globalThis; close(): void };
 
-/** Another page over the same device storage, with its own modules and the test's clock. */
+/** Another page on the same device, with its own modules and the test's clock. */
 export async function openTab(): Promise<Tab> {
   const frame = document.createElement("iframe");
   document.body.append(frame);

@@ -1,5 +1,5 @@
-// The keys under which the clinic's data lies on this device, one for each scope. No code can read a key's bytes. A
-// key lives for a week; the next one takes its place, and keeps it until all that waits is sealed anew.
+// The keys that seal the clinic's data on this device, one for each scope. No code can read a key's bytes. After a week
+// a new key takes over. Its record keeps the former ones until everything that waits is sealed anew.
 import { open, req, transact } from "./indexed-db.ts";
 
 const WEEK_MS = 604_800_000;
@@ -12,7 +12,7 @@ type KeyRecord = {
   key: CryptoKey;
   createdAt: number;
   expiresAt: number;
-  /** Keys under which something may still be sealed. */
+  /** Earlier keys under which something may still be sealed. */
   former: CryptoKey[];
 };
 
@@ -64,7 +64,7 @@ export function loadScopeKey(scope: string): Promise<ScopeKey> {
   });
 }
 
-/** To be called when nothing is sealed under the keys before this one any more. */
+/** To be called once nothing is sealed under the former keys any more. */
 export function dropFormerKeys(scope: string, id: string): Promise<void> {
   return withKeys((db) =>
     transact(db, "keys", async (tx) => {
@@ -74,7 +74,7 @@ export function dropFormerKeys(scope: string, id: string): Promise<void> {
   );
 }
 
-/** Deletes the keys of all scopes but those that `stays` names, and answers how many those are. */
+/** Deletes the keys of all scopes except those that `stays` accepts, and returns how many are left. */
 export function deleteKeys(stays: (scope: string) => boolean): Promise<number> {
   return withKeys((db) =>
     transact(db, "keys", async (tx) => {

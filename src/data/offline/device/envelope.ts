@@ -1,9 +1,9 @@
-// Every value lies on the device in an envelope: its JSON, sealed under the scope's key. The context binds it to its
-// kind of row, so that one row's envelope opens in no other.
+// Every value is stored on the device in an envelope: its JSON, sealed under the scope's key. The context binds the
+// envelope to its place, so that it cannot be opened in another one.
 
 import { openValue, sealValue } from "../../long-values/long-values.ts";
 
-/** What is long is sealed into a file. */
+/** `ct` is the sealed value: a `Blob` when it is long. */
 export type OfflineEnvelope = { v: 1; iv: ArrayBuffer; ct: ArrayBuffer | Blob };
 
 const encoder = new TextEncoder();
@@ -37,12 +37,12 @@ const algorithmOf = (iv: BufferSource, context: string): AesGcmParams => ({
   additionalData: encoder.encode(context),
 });
 
-/** No two seals share their initialisation vector. */
+/** Comparing the initialisation vectors is enough, because every sealing has its own. */
 export function isSameEnvelope(one: OfflineEnvelope, other: OfflineEnvelope): boolean {
   return String(new Uint8Array(one.iv)) === String(new Uint8Array(other.iv));
 }
 
-/** Tells where a value is kept without telling what it is. */
+/** The id of a copy's row: always the same for one key, without revealing the key. */
 export async function cacheRecordId(scope: string, cacheKey: string): Promise<string> {
   const digest = await crypto.subtle.digest("SHA-256", encoder.encode(`${scope}\0${cacheKey}`));
   return Array.from(new Uint8Array(digest), (byte) => byte.toString(16).padStart(2, "0")).join("");

@@ -1,6 +1,6 @@
 import { req } from "./indexed-db.ts";
 
-/** Deletes the oldest copies until `limit` remain. Those that are always kept neither count nor go. */
+/** Deletes the oldest copies until `limit` remain. Copies that are always kept do not count and stay. */
 export async function evictCache(tx: IDBTransaction, limit: number): Promise<void> {
   const cache = tx.objectStore("cache");
   const [all, kept] = await Promise.all([req(cache.count()), req(cache.index("kept").count())]);
@@ -8,7 +8,7 @@ export async function evictCache(tx: IDBTransaction, limit: number): Promise<voi
   if (surplus <= 0) return;
   const now = Date.now();
   const [fromTheFuture, oldestFirst, keptIds] = await Promise.all([
-    // the clock was set back: these would push out every copy that comes
+    // dated in the future, because the clock was set back: they would push out every new copy
     req(cache.index("ts").getAllKeys(IDBKeyRange.lowerBound(now, true))),
     req(cache.index("ts").getAllKeys(IDBKeyRange.upperBound(now))),
     req(cache.index("kept").getAllKeys()),

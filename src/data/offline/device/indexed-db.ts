@@ -1,5 +1,5 @@
-// The indexed store in promises. An open and a deletion are bounded: a device store that doesn't answer must not
-// hold a screen.
+// IndexedDB with promises. Opening and deleting have time limits, so that a device store that doesn't answer cannot
+// hold up a screen.
 
 import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
 
@@ -46,7 +46,7 @@ export function done(tx: IDBTransaction): Promise<void> {
   });
 }
 
-/** Runs `work` in one writing transaction and answers once its changes are stored. When it fails, none is. */
+/** Runs `work` in one transaction and resolves once its changes are stored. When it fails, nothing is changed. */
 export async function transact<T>(
   db: IDBDatabase,
   stores: string | string[],
@@ -54,7 +54,7 @@ export async function transact<T>(
 ): Promise<T> {
   const tx = db.transaction(stores, "readwrite");
   const stored = done(tx);
-  // Whoever calls hears of it below.
+  // It may fail before it is awaited below.
   stored.catch(() => {});
   try {
     const result = await work(tx);
@@ -64,13 +64,13 @@ export async function transact<T>(
     try {
       tx.abort();
     } catch {
-      // it is over already
+      // the transaction has ended already
     }
     throw error;
   }
 }
 
-/** Without a version, the one that the database has. The connection gives way to a deletion or an upgrade. */
+/** Without `version` it opens the present one. The connection closes when the database is to be deleted or upgraded. */
 export function open(
   name: string,
   version: number | undefined,

@@ -29,7 +29,7 @@ afterEach(() => vi.useRealTimers());
 const push = (label: string) => queuePush(scope, queuedWrite(label));
 const labels = async (queue = { queueList }) =>
   (await queue.queueList(scope)).map(({ write }) => write.label);
-/** Then this page is opened anew. */
+/** Ends as if the page were opened anew. */
 function letAWeekPass(): void {
   vi.setSystemTime(Date.now() + WEEK_MS);
   closeConnection();
@@ -143,7 +143,7 @@ test("when the key is lost, what nobody can read goes too", async () => {
   expect(await cacheGet(scope, "getSession", "getSession")).toBeNull();
 });
 
-/** Closes the tab when it begins its next transaction but so many. */
+/** Closes the tab when it begins its transaction number `step`, counted from now. */
 function dieAt(tab: Tab, step: number): Promise<void> {
   const database = tab.window.IDBDatabase.prototype;
   const { transaction } = database;

@@ -1,7 +1,7 @@
-// Brings a scope's database under the scope's present key. The database names the key it is written under, and every
-// transaction looks at that name first. So once the new key is named, no tab can store anything under a former one;
-// what waits is then sealed anew, and the former keys go last. A page that dies on the way leaves the rest to the
-// next one, and tabs that do it at the same time don't disturb each other.
+// Moves a scope's database to the scope's present key. The database names the key under which it is written, and every
+// transaction checks that name first. So once the new key is named, no tab can store anything under a former one. What
+// waits is then sealed anew, and at last the former keys are deleted. If the page is closed before that, the next one
+// does the rest. Tabs that do it at the same time don't disturb each other.
 import { dropFormerKeys, loadScopeKey, type ScopeKey } from "./device-key.ts";
 import { isSameEnvelope, type OfflineEnvelope, openEnvelope, sealEnvelope } from "./envelope.ts";
 import { evictCache } from "./evict-cache.ts";
@@ -16,7 +16,7 @@ type SealedRow = { store: StoreName; row: Row; env: OfflineEnvelope | null };
 
 export async function settleKey(db: IDBDatabase, scope: string): Promise<ScopeKey> {
   for (;;) {
-    // In this order: a key is stored before a database names it, so the one read second is never the older one.
+    // In this order: a key is stored before a database names it, so `key` is never older than the named one.
     const named = await readKeyMark(db.transaction("meta"));
     const key = await loadScopeKey(scope);
     if (named === key.id && !key.former.length) return key;
@@ -31,7 +31,7 @@ export async function readKeyMark(tx: IDBTransaction): Promise<string | undefine
   return (await req<KeyMark | undefined>(tx.objectStore("meta").get(KEY_MARK)))?.id;
 }
 
-/** False when another tab has named one meanwhile. The copies go, but for those that belong to waiting writes. */
+/** False when another tab has named one meanwhile. Deletes the copies; while writes wait, the most important stay. */
 function nameKey(db: IDBDatabase, before: string | undefined, id: string): Promise<boolean> {
   return transact(db, STORES, async (tx) => {
     if ((await readKeyMark(tx)) !== before) return false;
@@ -47,7 +47,7 @@ function nameKey(db: IDBDatabase, before: string | undefined, id: string): Promi
   });
 }
 
-/** False when another key was named meanwhile. Rows that no key opens can never be read again: they go. */
+/** False when another key was named meanwhile. Deletes rows that no key opens, as they can never be read again. */
 async function sealAnew(db: IDBDatabase, key: ScopeKey): Promise<boolean> {
   const old = await readOldRows(db, key);
   return transact(db, STORES, async (tx) => {

@@ -1,4 +1,4 @@
-// The four stores of a scope's database. In the clear are only the fields by which rows are found and ordered.
+// The four stores of a scope's database. Everything is sealed but the fields by which rows are found and ordered.
 import type { OfflineEnvelope } from "./envelope.ts";
 
 export type StoreName = "cache" | "queue" | "attention" | "meta";
@@ -11,7 +11,7 @@ export type CacheRecord = {
   /** When the read that gave the value began. */
   ts: number;
   env: OfflineEnvelope;
-  /** The same as the server last told it, where writes that wait have changed it since. */
+  /** The value as the server last sent it, when waiting writes have changed the copy since. */
   before?: OfflineEnvelope;
   /** Never evicted. */
   kept?: 1;

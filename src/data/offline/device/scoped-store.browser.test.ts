@@ -22,7 +22,7 @@ const push = () => queuePush(scope, queuedWrite("x"));
 const state = () => [isStoreUnavailable(), getSyncSnapshot().storeBlocked];
 const comeToFront = () => document.dispatchEvent(new Event("visibilitychange"));
 
-/** A deletion that waits for a connection which doesn't give way: every later open waits behind it. */
+/** Begins a deletion that has to wait for an open connection. Every later open then waits for the deletion. */
 async function stopAnswering() {
   const holder = await openStubbornly(scope.db);
   const deletion = indexedDB.deleteDatabase(scope.db);
@@ -78,7 +78,7 @@ test("an open that another connection blocks is tried again at once", async () =
   closeConnection();
   const holder = await openStubbornly(scope.db);
   const open = IDBFactory.prototype.open;
-  // As a version of this app that has another form of the database would open it.
+  // Opens a newer version, as a later release of this app would.
   const opened = vi
     .spyOn(indexedDB, "open")
     .mockImplementation((name) => open.call(indexedDB, name, name === scope.db ? 2 : 1));

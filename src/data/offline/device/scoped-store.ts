@@ -1,5 +1,5 @@
-// The way to a scope's database: one connection, opened at the first use and shared by all operations of the page. A
-// device store that does not answer, or refuses, is left alone for a while, so that it doesn't hold up every read.
+// Gives access to a scope's database: one connection, opened at the first use and shared by all operations of the page.
+// When the device store does not answer, or refuses, it is not used for a while, so that it doesn't hold up every read.
 
 import { countWipes, type OfflineScope, scopeString, wipesWhenTaken } from "../scope.ts";
 import { setStoreBlocked } from "../sync-status.ts";
@@ -29,22 +29,23 @@ type ScopedStore = {
 export type StoreAccess = {
   key: CryptoKey;
   read<T>(name: StoreName, work: (store: IDBObjectStore) => IDBRequest<T>): Promise<T>;
-  /** Answers once the changes are stored. Values must be sealed before: a transaction does not wait for that. */
+  /** Resolves once the changes are stored. Seal values before, because a transaction does not wait for that. */
   write<T>(names: StoreName[], work: (tx: IDBTransaction) => T | Promise<T>): Promise<T>;
 };
 
 /** The scope's key was renewed by another tab. */
 class KeyMovedError extends Error {}
 
-/** By scope string: a page has one scope, but what was begun under the one before must end well. */
+/** By scope string. A page has one scope, but operations of the scope before it may still be running. */
 const connections = new Map<string, ScopedStore>();
 const opening = new Map<string, Promise<ScopedStore | null>>();
+/** Set while the device store is not used, because it failed. */
 let latch: { since: number; cameToFront: boolean } | null = null;
 let isWatchingPage = false;
 
 /**
- * Runs one operation on the scope's database. It never fails: `otherwise` is the answer when the device store is
- * missing, is left alone or fails, and when somebody has signed out since the scope was taken.
+ * Runs one operation on the scope's database. It never fails. It returns `otherwise` when the device store is missing,
+ * not used or fails, and when somebody has signed out since the scope was taken.
  */
 export async function inStore<T>(
   scope: OfflineScope,
@@ -85,7 +86,7 @@ function accessTo({ db, key, keyId }: ScopedStore): StoreAccess {
   };
 }
 
-/** The key has, or the database was closed from elsewhere. Nothing was done: it can begin again on a new connection. */
+/** Another tab has renewed the key or closed the database. Nothing was changed, so a new connection can try again. */
 const hasMoved = (error: unknown) =>
   error instanceof KeyMovedError || (error instanceof DOMException && error.name === "InvalidStateError");
 
@@ -95,7 +96,7 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   const name = scopeString(scope);
   const connection = connections.get(name);
   if (connection) return connection;
-  // a clock that was set back must not make it longer
+  // `abs`, so that a clock that was set back does not make it longer
   const isLeftAlone = latch && !latch.cameToFront && Math.abs(Date.now() - latch.since) < REPROBE_MS;
   if (!opening.has(name) && isLeftAlone) return null;
 
@@ -155,7 +156,7 @@ async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> 
   }
 }
 
-/** True while the device store is left alone. */
+/** True while the device store is not used, because it failed. */
 export function isStoreUnavailable(): boolean {
   return latch !== null;
 }
@@ -166,13 +167,13 @@ export function closeConnection(): void {
   setStoreBlocked(null);
 }
 
-/** For the wipe: what is opening now would else bring back what is being deleted. */
+/** For the wipe: a connection that is still being opened could bring back what is deleted. */
 export async function closePendingOpen(): Promise<void> {
   while (opening.size) await Promise.all(opening.values());
   closeConnection();
 }
 
-/** With a store given, only while it is still the scope's. */
+/** Does nothing when the scope has another connection than `store` by now. */
 function dropConnection(name: string, store = connections.get(name)): void {
   store?.db.close();
   if (connections.get(name) === store) connections.delete(name);

@@ -1,4 +1,4 @@
-// The writes that somebody must look at.
+// The attention list: writes that somebody must look at.
 
 import type { Attention, AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import type { OfflineScope } from "../scope.ts";

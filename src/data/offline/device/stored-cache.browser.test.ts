@@ -70,7 +70,7 @@ test("the oldest of more than 400 copies go, but never the session or a patient 
   await put("getTeeth|late", "older than all others", 3);
   expect(await read("getTeeth|late")).toBeUndefined();
 
-  // The clock was set back: what comes now is not older than the rest.
+  // The clock was set back: a new copy still counts as the newest.
   vi.setSystemTime(100);
   await put("getTeeth|now", "new");
   expect(await read("getTeeth|now")).toBe("new");

@@ -20,7 +20,7 @@ const MAX_COPIES = 400;
 type Sealed = { k: string; v: unknown };
 type Copy = { value: unknown; ts: number };
 
-/** Without the session nobody can work here, and a patient made on this device is nowhere else yet. */
+/** Without the session nobody can work here, and a patient who was added here may exist nowhere else yet. */
 const isAlwaysKept = (group: string, key: string) =>
   group === "getSession" || key.includes(`|${PENDING_PREFIX}`);
 
@@ -51,7 +51,7 @@ export function cacheGetChanged(
   });
 }
 
-/** `before`: what the server says, when the value shows more than that. */
+/** `before`: the server's answer, when `value` also shows writes that wait. */
 export function cachePut(
   scope: OfflineScope,
   group: string,
@@ -75,8 +75,8 @@ export function cachePut(
 }
 
 /**
- * Changes the copies of a group that are meant, and answers how many. They keep their age. `change` gives a new value,
- * or the same one where nothing has to be stored. When it throws, what was changed before stays so.
+ * Changes the copies of a group whose keys `meant` accepts, and returns how many. They keep their age. `change` returns
+ * the new value, or the same one to leave the copy alone. When it throws, the copies before that one stay changed.
  */
 export function cachePatch(
   scope: OfflineScope,
@@ -92,7 +92,7 @@ export function cachePatch(
     let count = 0;
     while (rows.length) {
       const changed = await changeCopies(store.key, rows, meant, change);
-      // What a read has replaced meanwhile is changed in its turn.
+      // A copy that a read has replaced meanwhile is changed once more.
       rows = await store.write(["cache"], async (tx) => {
         const cache = tx.objectStore("cache");
         const replaced: CacheRecord[] = [];
@@ -127,7 +127,7 @@ async function changeCopies(
       changed.push({ row, env: value === v ? row.env : await sealEnvelope(key, row.id, next) });
     }
   } catch {
-    // the rows before it are good
+    // `change` failed: the rows before this one count
   }
   return changed;
 }

@@ -74,7 +74,7 @@ test("a write moves to the attention list and back", async () => {
 });
 
 test("a write whose entry the device does not take stays in the queue", async () => {
-  // Two entries of the same moment with the same random part: the device store refuses the second.
+  // Two entries of one moment get the same id here, so the device store refuses the second.
   vi.spyOn(Math, "random").mockReturnValue(0.5);
   await attentionAdd(scope, refused("other"));
   await queuePush(scope, queuedWrite("one"));

@@ -1,10 +1,10 @@
-// New rows of the two lists between which a write passes.
+// Makes new rows for the queue and for the attention list.
 
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import { sealEnvelope } from "./envelope.ts";
 import { type AttentionRecord, contextOf, type QueueRecord } from "./schema.ts";
 
-/** Due now. The store gives it its number. */
+/** It is due now. The database gives it its number. */
 export async function newQueueRow(key: CryptoKey, write: QueuedWrite): Promise<Omit<QueueRecord, "seq">> {
   return { nextAt: Date.now(), attempts: 0, env: await sealEnvelope(key, contextOf.queue(), write) };
 }

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.useRealTimers());
 
-/** Signs somebody in, as far as the server naming the scope. */
+/** Signs somebody in and names their scope, as an answer of the server does. */
 function enter(person: string): OfflineScope {
   signIn(`account-${person}`);
   const session = { clinic: { id: "clinic" }, clinician: { id: person } } as StaffSession;
@@ -144,7 +144,7 @@ test("nor does a key that was being made", async () => {
   const put = putSession(enter("sara"));
   await making.reached;
   const wipe = wipeOfflineStore();
-  // The device store answers more often than a whole wipe asks it.
+  // Long enough for a whole wipe, if it did not wait for the key.
   for (let turn = 0; turn < 50; turn += 1) await databaseNames();
   making.goOn();
   await Promise.all([put, wipe]);

@@ -1,5 +1,5 @@
-// What a sign-out takes off this device: everything of the person who leaves, and the copies of everybody else. What
-// other people have not sent yet stays, sealed, until they return.
+// What a sign-out deletes on this device: everything of the person who leaves, and the copies of everybody else. Writes
+// that other people have not sent yet stay, sealed, until they return.
 
 import {
   databaseOf,
@@ -34,7 +34,7 @@ export async function wipeOfflineStore(): Promise<WipeReport> {
   forgetScope();
   closeConnection();
 
-  // The key of the person who leaves goes first: whatever happens next, nothing of theirs can be read.
+  // The key of the person who leaves is deleted first: whatever happens next, nothing of theirs can be read.
   await deleteKeys((scope) => databaseOf(scope) !== leaving).catch(() => {});
   await closePendingOpen();
 
@@ -59,7 +59,7 @@ export async function wipeOfflineStore(): Promise<WipeReport> {
   };
 }
 
-/** Rows go before their database: its deletion can be held up for long by a page that does not let it go. */
+/** Deletes the rows before the database, because another page may hold up the database's deletion for long. */
 async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied" | "kept" | "error"> {
   try {
     const db = await open(name, undefined, upgradeOfflineStore);
@@ -77,7 +77,7 @@ async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied
       db.close();
     }
   } catch {
-    // Whether somebody else's writes wait in it is not known.
+    // Somebody else's writes may wait in it.
     return isLeaving ? "emptied" : "error";
   }
 }

@@ -1,5 +1,5 @@
-// A read goes to the server here: what it says of the connection is noted, and what it answers is kept on the device,
-// for the person who asked.
+// Sends a read to the server, notes whether the server could be reached, and keeps the answer on the device for the
+// person who asked.
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
 import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
@@ -18,9 +18,9 @@ export type Place = { group: string; key: string };
 
 export type Answer<Value> = {
   value: Value;
-  /** A write has settled meanwhile; this may be the state before it. */
+  /** A write has settled since the read began, so the value may be from before it. */
   isOvertaken: boolean;
-  /** Ends when the device has the value too. */
+  /** Resolves when the device has stored the value, if it is to be kept. */
   kept: Promise<void>;
 };
 
@@ -41,10 +41,10 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     const value = scope && (await waiting) > 0 ? await withWaitingWrites(scope, place, told) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
-    // no browser tells when a server is back; without the writes that wait, what it answers looks as if they were lost
+    // No event tells when a server is back, so send what waits now. Its next answers then include it.
     if (wasAway) void drainNow();
     const keep: Keep = async (owner) => {
-      // a write that was queued meanwhile shows in the copy, but not in this answer
+      // a write that was queued since the read began shows in the copy, but not in this answer
       const isBehindCopy = getSyncSnapshot().queuedPulse !== queuedPulse;
       if (value !== null && !isBehindCopy && !isFoundHere(place.key, value))
         await cachePut(owner, place.group, place.key, value, startedAt, told);
@@ -63,7 +63,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   }
 }
 
-/** A server that takes no writes just now still answers reads, and knows nothing of what waits here. */
+/** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
 async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
   const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
   if (!copy) return told;

@@ -4,8 +4,8 @@ import { sendOlderFirst } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
 
 /**
- * Before a request that does not go through the queue: what waits is sent first, as far as that works now, so that
- * the answer knows of it. Gives the arguments with the ids that the server knows.
+ * To be called before a request that does not go through the queue. Sends what waits first, if that works now, so that
+ * the answer includes it. Returns the arguments with the server's ids.
  */
 export async function catchUp<Args extends unknown[]>(args: Args): Promise<Args> {
   const scope = workingScope();

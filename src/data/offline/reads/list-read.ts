@@ -1,4 +1,5 @@
-// What a list may say of itself. One that could not be read is never shown as an empty one.
+// What a list shows: that it is loading, could not be read, is empty, or its rows. A list that could not be read is
+// never shown as empty.
 import { isOfflineReadFailure, NO_READ_SIGNALS, type ReadSignals } from "./read-signals.ts";
 
 export type ListReadVerdict = {

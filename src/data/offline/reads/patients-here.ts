@@ -1,5 +1,5 @@
-// Without a network a patient is looked for among all whom this device knows: the list that the clinic last told, and
-// whoever was added here since.
+// Without a network, patients are searched among all whom this device knows: those of the clinic's last full list, and
+// those added here since.
 import { nextTask } from "../../long-values/next-task.ts";
 import { hasLongList } from "../../long-values/pieces.ts";
 import type { Patient } from "../../records/patients.ts";
@@ -9,13 +9,13 @@ import { READ_POLICY, searchOfKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 
 const GROUP = "listPatients";
-/** To compare more names at once would hold up whoever types on. */
+/** Comparing more names at once would hold up somebody who is typing. */
 const NAMES_AT_ONCE = 500;
 
-/** What a read of patients finds here. Null when that is nobody: the clinic may know more patients than the device. */
+/** What a read of patients finds on this device. Null when that is nobody, because the clinic may know more. */
 export async function findPatientsHere(scope: OfflineScope, method: string, [asked, selection]: unknown[]) {
   const isSearch = method === GROUP;
-  // Whether a saved filter fits is for the server to say.
+  // Only the server can apply a filter.
   if (!(isSearch || method === "getPatient") || typeof asked !== "string" || !asked.trim() || selection)
     return null;
   const copy = await cacheGet(scope, GROUP, READ_POLICY[GROUP]?.("") ?? "");
@@ -34,6 +34,6 @@ async function search(everybody: Patient[], typed: string): Promise<Patient[] | 
   return found.length > 0 ? found : null;
 }
 
-/** Whether a copy of its own would be a waste: half a name finds thousands, and they are found above. */
+/** Whether the answer needs no copy: half a name finds thousands of patients, and the search above finds them too. */
 export const isFoundHere = (key: string, answer: unknown): boolean =>
   Boolean(searchOfKey(key)) && hasLongList(answer);

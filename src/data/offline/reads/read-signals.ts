@@ -1,9 +1,9 @@
-// What became of the reads lately, so that a list can say whether it is fresh, a copy, or unknown; and what a
-// failed read means: that nobody answered, or that the server refused.
+// Tells a screen whether its reads were answered by the server or from this device's copies, and whether a failed read
+// got no answer or a refusal.
 import { isApiNetworkError } from "../../requests/api-fetch.ts";
 
 export type ReadSignals = {
-  /** A read failed for want of a network. */
+  /** A read got no answer from the server. */
   transportFailed: boolean;
   /** A read was answered from the device's copy. */
   servedFromCache: boolean;
@@ -11,7 +11,7 @@ export type ReadSignals = {
 
 export const NO_READ_SIGNALS: ReadSignals = Object.freeze({ transportFailed: false, servedFromCache: false });
 
-/** Neither the network nor this device has the value. Of the kind of the browser's own network failures. */
+/** Neither the network nor this device has the value. It is a `TypeError`, like the browser's own network failures. */
 export class OfflineReadUnavailableError extends TypeError {
   override readonly name = "OfflineReadUnavailableError";
   readonly method: string;
@@ -36,7 +36,7 @@ export function noteCacheServe(): void {
   cacheServes += 1;
 }
 
-/** Taken before a read; the function it gives tells what has happened in this page since. */
+/** To be called before a read. The returned function tells what has happened in this page since. */
 export function sampleReadSignals(): () => ReadSignals {
   const failuresBefore = transportFailures;
   const servesBefore = cacheServes;

@@ -1,4 +1,4 @@
-// A read answers from the network, else from the copy, else it fails.
+// The server answers a read, or else the copy, or else the read fails.
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../clinic-data/durable-writes.ts";
@@ -148,7 +148,7 @@ test("of a search that finds thousands no copy is kept: they are found among eve
   server.answers["GET /patients?q=noor+7"] = () => Response.json(found.slice(7, 8));
   await Promise.all(["", "no", "noor 7"].map((typed) => db.listPatients(typed)));
   cutNetwork();
-  // a long list takes its time until it is kept
+  // it takes a moment until a long list is kept
   await expect.poll(() => db.listPatients("no")).toEqual(found);
   expect(await db.listPatients("noor 7")).toEqual(found.slice(7, 8));
   joinNetwork();

@@ -1,5 +1,5 @@
-// The kept reads. They are answered by the network, else by this device's copy, whatever its age, else they fail. A
-// screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
+// The reads that are kept on the device. The server answers them, or else this device's copy, whatever its age, or else
+// they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
 
 import type { ClinicData } from "../../api/clinic-source.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
@@ -41,10 +41,10 @@ export async function readThroughMethod(
   if (hasUnresolvedPending(known)) known = await catchUp(args);
   const isOnlyHere = hasUnresolvedPending(known);
   const place = { group: name, key: keyOf(...known) };
-  // what the screen knows it by, and where the copy lies of a record that was made on this device
+  // the key that the screen knows; the copy of a record that was made on this device may still lie there
   const askedKey = keyOf(...args);
   const ask = async () => {
-    // the session is what everything else waits for
+    // everything else waits for the session, so the session waits for nothing
     if (name !== "getSession") await catchUp([]);
     return askServer(place, () => method(...known));
   };
@@ -78,9 +78,9 @@ export async function readThroughMethod(
 }
 
 /**
- * Some networks let a request hang. Then the device's copy serves: soon where nothing shows before the answer, or where
- * the server did not answer the last time. Without a copy a slow answer is still better than none. One that comes later
- * is still kept.
+ * Some networks let a request hang. After a while this fails, so that the device's copy can be shown. It fails sooner
+ * for the session, without which no screen shows, and when the server did not answer the last time. Without a copy it
+ * waits longer, because a slow answer is better than none. An answer that comes too late is still kept on the device.
  */
 async function inTime<Value>(
   name: string,
@@ -102,7 +102,7 @@ async function inTime<Value>(
   }
 }
 
-/** For reads beside the data source. Nothing repaints them, and null, a refusal, is not kept. */
+/** For reads that are not methods of the data source. They are never repainted. Null is a refusal and is not kept. */
 export async function readThroughOp<Value>(
   group: string,
   key: string,
@@ -128,10 +128,10 @@ export async function readThroughOp<Value>(
   return copy ? (serve(copy) as Value) : fetch();
 }
 
-/** Whether a screen may be painted with it while the network is up. */
+/** Whether a screen may show the copy while there is a network. */
 function isRecent({ ts }: Copy): boolean {
   const age = Date.now() - ts;
-  // a copy from the future is from before the clock was set back, and may be older than the last write
+  // a copy dated in the future was made before the clock was set back, and may be older than the last write
   return age >= 0 && age <= SWR_MAX_AGE_MS && ts > lastMutationMs();
 }
 
@@ -148,7 +148,7 @@ async function readAgain(
   };
   try {
     let answer = await ask();
-    // the screen may already show the write that has overtaken it
+    // the answer may lack a write that the screen already shows
     if (answer.isOvertaken) answer = await ask();
     rereads.delete(read);
     await answer.kept;

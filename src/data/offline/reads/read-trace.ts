@@ -1,4 +1,4 @@
-// What a traced page notes of each read: from where it is answered, and why.
+// What a traced page notes about each read: where its answer comes from, and why.
 import { lastMutationMs } from "../../requests/api-fetch.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
@@ -8,11 +8,11 @@ import { likelyOnline } from "../sync-status.ts";
 import type { Place } from "./ask-server.ts";
 import { isTracing, traceRead } from "./revalidation.ts";
 
-/** The read has nothing to do with this device. */
+/** For a read that is not kept on this device. */
 export const traceUnkept = (name: string) =>
   traceRead({ ev: "read", name, branch: "no-policy", policy: name in READ_POLICY, idb: idbSupported() });
 
-/** Looks for the copy also where the read itself has no need of it. */
+/** Looks for the copy, for the trace alone, even when the read itself does not need it. */
 export async function traceDecision(
   scope: OfflineScope | null,
   { group: name, key }: Place,

@@ -1,5 +1,5 @@
-// A screen may be shown a kept copy at once and the fresh value when it comes. It reads as a "repainter" of the keys
-// it shows, and subscribes to them.
+// Lets a screen show a kept copy at once and the fresh value when it comes. For that the screen reads as a "repainter"
+// of the keys that it shows, and subscribes to them.
 
 /** A key, or a test of keys. */
 export type KeyMatcher = string | ((key: string) => boolean);
@@ -14,7 +14,7 @@ let repainter: KeyMatcher | null = null;
 export const accepts = (matcher: KeyMatcher | null, key: string): boolean =>
   typeof matcher === "function" ? matcher(key) : matcher === key;
 
-/** Only reads that `run` starts before it first waits are such reads. */
+/** This holds for the reads that `run` starts before its first `await`. */
 export function readAsRepainter<Result>(matcher: KeyMatcher, run: () => Result): Result {
   const outer = repainter;
   repainter = matcher;
@@ -43,7 +43,7 @@ export function announceRevalidated(key: string, result: RevalidationResult): vo
     try {
       if (accepts(matcher, key)) tell(key, result);
     } catch {
-      // a screen's fault must not keep the others from hearing it
+      // one screen's error must not keep the others from being told
     }
   }
 }
@@ -54,7 +54,7 @@ const page = globalThis as { __O3_TRACE?: unknown; __O3?: unknown[] };
 
 export const isTracing = () => Boolean(page.__O3_TRACE);
 
-/** For finding a fault on somebody's device: a page with the flag `__O3_TRACE` keeps what was decided in `__O3`. */
+/** Helps to find a fault on somebody's device: a page with the flag `__O3_TRACE` lists its decisions in `__O3`. */
 export function traceRead(event: Record<string, unknown>): void {
   if (!isTracing()) return;
   page.__O3 ??= [];

@@ -1,5 +1,6 @@
-// How long a write may go without an answer before it counts as unanswered. It may arrive all the same. When the page
-// leaves because the session is over no answer will come: what was written must be safe before the page is gone.
+// Stops waiting for an answer after a while, although the request may still reach the server. Stops at once when the
+// page leaves because the session is over: no answer will come then, and a write must be safe on the device before the
+// page is gone.
 import { onAuthLoss } from "../../requests/auth-lost.ts";
 
 const ANSWER_LIMIT_MS = 30_000;

@@ -1,5 +1,6 @@
-// A new record carries a reference, so that the server makes it once however often it is sent. Somebody who saves the
-// same again because nobody knew what became of it means the same record; after a clear answer it is another one.
+// A new record carries a reference, so that the server makes it once, however often it is sent. When it is unclear
+// whether saving worked, and the person saves the same again, they mean the same record, and it keeps its reference.
+// After a clear answer the same content is another record.
 import { newClientRef } from "../../requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { markScope } from "../scope.ts";
@@ -10,7 +11,7 @@ const unclear = new Map<string, string>();
 export async function withClientRef<Answer>(
   content: unknown[],
   create: (clientRef: string) => Promise<Answer>,
-  /** Of an answer that reports a refusal as a value. */
+  /** The status of an answer that reports a refusal as a value; undefined for a success. */
   refusalOf: (answer: Answer) => number | null | undefined = () => undefined,
 ): Promise<Answer> {
   const record = JSON.stringify([markScope().account, ...content]);
@@ -29,7 +30,7 @@ export async function withClientRef<Answer>(
   }
 }
 
-/** They hold what was typed. */
+/** For a sign-out, because they contain what the person has typed. */
 export function forgetClientRefs(): void {
   unclear.clear();
 }

@@ -1,5 +1,5 @@
 // When waiting writes are sent: one drain at a time, in one tab, in the order in which they were made, and only while
-// the server says that their owner is at work here. The first one that has to wait longer holds up those behind it.
+// the server says that their owner is at work here. When one has to wait longer, those behind it wait too.
 import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
@@ -21,13 +21,13 @@ const PATIENCE_MS = 3000;
 
 let running: { stay: string; end: Promise<boolean> } | null = null;
 let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
-/** Somebody has reason to think that it works now: the next wait is not kept. */
+/** Sending probably works now: the first write is tried at once, even if it was to wait longer. */
 let isHurried = false;
 
-/** A sign-out ends it: what was meant for the person then says nothing about the one who comes back. */
+/** One person's stay, from sign-in to sign-out. A drain or a timer from before a sign-out does not count after it. */
 const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(scope)}`;
 
-/** True when nothing waits any more. Never fails; whoever asks during a drain gets the end of that one. */
+/** Sends what waits. True when nothing waits any more. Never fails. A call during a drain gets that drain's result. */
 export async function drain(scope: OfflineScope | null = workingScope()): Promise<boolean> {
   if (!scope || !getRawSource()) return false;
   while (running && running.stay !== stayOf(scope)) await running.end;
@@ -40,7 +40,7 @@ export async function drain(scope: OfflineScope | null = workingScope()): Promis
   return running.end;
 }
 
-/** The same at once, although the first write may have been told to wait. */
+/** The same, but tries the first write at once, even if it was to wait longer. */
 export async function drainNow(scope: OfflineScope | null = workingScope()): Promise<boolean> {
   await running?.end;
   isHurried = true;
@@ -63,7 +63,7 @@ export function scheduleDrain(scope: OfflineScope, ms: number): void {
   timer = { handle, due: Date.now() + ms, stay: stayOf(scope) };
 }
 
-/** Never earlier than a drain that is due already: it may be what the first write waits for. */
+/** Leaves a drain that is already scheduled as it is, because the first write may have to wait until then. */
 export function scheduleDrainIfIdle(scope: OfflineScope, ms: number): void {
   if (timer?.stay !== stayOf(scope) || timer.due <= Date.now()) scheduleDrain(scope, ms);
 }
@@ -79,7 +79,7 @@ export function wireDrainTriggers(): void {
 async function drainOnce(scope: OfflineScope): Promise<boolean> {
   let isClear = false;
   try {
-    // what somebody else left waits until he returns
+    // other people's writes wait until they return
     const isHere = workingScope()?.db === scope.db;
     if (likelyOnline() && isHere) isClear = await whileNoOtherTab(scope, () => sendAll(scope));
   } catch (error) {
@@ -103,7 +103,8 @@ async function whileNoOtherTab(scope: OfflineScope, run: () => Promise<boolean>)
 }
 
 async function sendAll(scope: OfflineScope): Promise<boolean> {
-  // Another tab may have sent the last ones. Read now, because the next write may name the first one's new record.
+  // Another tab may have sent the last writes. Read the ids before sending, so that new ones are known at once: the
+  // next write may name the record that this one makes.
   __resetIdMapMemo();
   await readIdMap(scope);
   const replay = startReplay(scope);
@@ -145,7 +146,7 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
 
 function untilDue({ nextAt }: QueueEntry): number {
   const left = nextAt - Date.now();
-  // a longer wait was never set: the device's clock was wrong
+  // no write is ever told to wait longer: the device's clock was changed
   if (left <= 0 || left > MAX_BACKOFF_MS) return 0;
   if (!isHurried) return left;
   isHurried = false;
@@ -153,8 +154,9 @@ function untilDue({ nextAt }: QueueEntry): number {
 }
 
 /**
- * The answer names the page's scope, which may be another than it was: that one has its own writes. False when the
- * sign-in is over or not complete. Nobody is led away for that: he may be typing his code just now.
+ * Asks the server who is signed in. The answer may name another scope than before, whose own writes are then sent.
+ * False when the sign-in is over or not complete. The page does not leave for that, because the person may just be
+ * typing their code.
  */
 async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const path = "/api/staff/session";

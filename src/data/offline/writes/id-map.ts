@@ -1,5 +1,5 @@
-// Under which ids the server knows the records that were made on this device. Later writes and reads that name such
-// a record by the id it had here are rewritten with it.
+// The server's ids of the records that were made on this device. Later reads and writes may still name such a record by
+// its pending id, which is then replaced.
 
 import { metaGet, metaPut } from "../device/stored-meta.ts";
 import { PENDING_PREFIX } from "../read-policy.ts";
@@ -13,12 +13,12 @@ type Memo = { db: string; rows: IdMapRow[] };
 const META_KEY = "u1.idmap";
 const ROWS_MAX = 200;
 
-/** The only forms that `newPendingId` gives: a note may begin with the same word. */
+/** Exactly the forms that `newPendingId` makes, because a note may begin with "pending:" too. */
 const WHOLE_ID = /^pending:([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d+-\d(\.\d+)?(e-\d+)?)$/;
 
 /** The rows in this page's memory, oldest first. */
 let memo: Memo | null = null;
-/** What the device has of it. */
+/** What of it is stored on the device. */
 let stored: Memo | null = null;
 let storing: Promise<void> = Promise.resolve();
 
@@ -30,7 +30,7 @@ export async function readIdMap(scope: OfflineScope): Promise<Map<string, string
   return idsOf(await readRows(scope));
 }
 
-/** The page knows the new id at once, the device when this ends. */
+/** This page knows the new id at once. It is stored on the device when the promise resolves. */
 export async function recordIdMapping(
   scope: OfflineScope,
   pendingId: string,
@@ -43,18 +43,18 @@ export async function recordIdMapping(
   await keepRows(scope, [...others, [pendingId, serverId, Date.now()]]);
 }
 
-/** Drops the oldest rows. Only while nothing waits: a waiting write may name any of them. */
+/** Drops the oldest rows. To be called only while nothing waits, because a waiting write may name any of them. */
 export async function trimIdMap(scope: OfflineScope): Promise<void> {
   const rows = await readRows(scope);
   if (rows.length > ROWS_MAX) await keepRows(scope, rows.slice(-ROWS_MAX));
 }
 
-/** The value with the server's ids in place of those pending ids that the map has. */
+/** The value with the server's ids in place of the pending ids that are in `ids`. */
 export function rewritePendingIds<Value>(value: Value, ids: ReadonlyMap<string, string>): Value {
   return mapTexts(value, (text) => (WHOLE_ID.test(text) && ids.get(text)) || text) as Value;
 }
 
-/** Whether the value names a record that the server does not know, as far as this device knows. */
+/** Whether there is a pending id in the value. */
 export function hasUnresolvedPending(value: unknown): boolean {
   let found = false;
   mapTexts(value, (text) => {
@@ -64,7 +64,7 @@ export function hasUnresolvedPending(value: unknown): boolean {
   return found;
 }
 
-/** The arguments as the server understands them, as far as it knows the records they name. */
+/** The arguments with the server's ids in place of pending ones, as far as this device knows them. */
 export async function toServerIds<Args extends unknown[]>(
   scope: OfflineScope | null,
   args: Args,
@@ -79,7 +79,7 @@ export async function toServerIds<Args extends unknown[]>(
 async function readRows(scope: OfflineScope): Promise<IdMapRow[]> {
   if (memo?.db === scope.db) return memo.rows;
   const rows = await readStoredRows(scope);
-  // whatever was recorded while the device answered is newer
+  // rows that were recorded while the device was reading are newer
   if (memo?.db !== scope.db) memo = { db: scope.db, rows };
   return memo.rows;
 }
@@ -89,7 +89,7 @@ async function readStoredRows(scope: OfflineScope): Promise<IdMapRow[]> {
   return Array.isArray(rows) ? rows.filter(isRow) : [];
 }
 
-/** While the device stores the rows, more may come: those are then stored at once. */
+/** More rows may come while the device stores these. They are then stored all together. */
 function keepRows(scope: OfflineScope, rows: IdMapRow[]): Promise<void> {
   const latest = { db: scope.db, rows };
   memo = latest;

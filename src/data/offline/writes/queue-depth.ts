@@ -11,6 +11,6 @@ export async function refreshDepth(scope = workingScope()): Promise<void> {
   latest += 1;
   const turn = latest;
   const [queued, attention] = await Promise.all([queueCount(scope), attentionCount(scope)]);
-  // the counts of a later call are newer, and those of a scope that was left concern nobody here
+  // ignore these counts when a later call has newer ones, or when the page has left the scope
   if (turn === latest && workingScope()?.db === scope.db) setQueueDepth(queued, attention);
 }

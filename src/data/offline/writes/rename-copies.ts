@@ -1,5 +1,5 @@
-// After the server has given a record its id, the copies on this device know it by that id too. Without this a change
-// that has to wait would not show on a record that was made here.
+// When the server has given a record its id, the copies on this device get that id too. Otherwise a change that has to
+// wait would not show on a record that was made here.
 
 import { cacheGet, cachePatch, cachePut } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS } from "../read-policy.ts";
@@ -24,7 +24,7 @@ export async function renameInCopies(
   if (group === "listPatients") for (const [pendingId, id] of ids) await moveFile(scope, pendingId, id, ids);
 }
 
-/** Everything that was kept of the patient gets the key under which it will be looked for. */
+/** Moves the copies of a patient's file to the keys with the server's id, under which screens will look for them. */
 async function moveFile(
   scope: OfflineScope,
   pendingId: string,
@@ -34,7 +34,7 @@ async function moveFile(
   const rules = Object.entries({ ...PATIENT_READS, [INVOICES_GROUP]: invoicesKey });
   for (const [group, keyOf] of rules) {
     const copy = await cacheGet(scope, group, keyOf(pendingId));
-    // what the server has told since is newer
+    // a copy that is already there came from the server, and is newer
     if (!copy || (await cacheGet(scope, group, keyOf(id)))) continue;
     await cachePut(scope, group, keyOf(id), rewritePendingIds(copy.value, ids), copy.ts);
   }

@@ -10,7 +10,7 @@ export type Replay = (...args: any[]) => Promise<unknown>;
 
 let rawSource: ClinicData | null = null;
 
-/** The data source as it talks to the server; null before the offline layer was made. */
+/** The data source that asks the server directly; null before the offline layer was made. */
 export const getRawSource = () => rawSource;
 
 export function setReplayTarget(source: ClinicData): void {

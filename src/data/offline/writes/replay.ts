@@ -1,5 +1,5 @@
-// One waiting write is sent again, and what becomes of it: it is gone when the server has taken it, it moves to the
-// attention list when it never will, or it waits longer.
+// Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
+// server never will, it moves to the attention list. Otherwise it waits longer.
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
@@ -19,9 +19,9 @@ import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
-/** After so many failed attempts a server in trouble is no longer hoped for. */
+/** After this many attempts that end in a server error, a write is given up. */
 const ATTEMPTS_MAX = 8;
-/** After so many attempts without an answer somebody is told. The write waits on. */
+/** After this many attempts without an answer the person is told. The write goes on waiting. */
 const STUCK_AT = 15;
 
 /** Operations of this lane are no longer sent. */
@@ -37,7 +37,7 @@ export function backoffDelay(attempts: number): number {
 
 export const MAX_BACKOFF_MS = 72_000;
 
-/** What the server has taken, but the device could not delete. It must not be sent again. */
+/** Writes that the server has taken, but that the device could not delete. They must not be sent again. */
 const leftovers = new Set<string>();
 
 /** The writes of one scope, sent one after another by one drain. */
@@ -114,7 +114,7 @@ export function startReplay(scope: OfflineScope) {
       return rest;
     },
 
-    /** Milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
+    /** Returns the milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
     async send(row: QueueEntry): Promise<number> {
       const { op } = row.write;
       const lane = laneOf(op);
@@ -127,7 +127,7 @@ export function startReplay(scope: OfflineScope) {
       }
       if (!replay) return giveUp(row, { reason: "refused", message: `unknown operation "${op}"` });
 
-      // an argument that was left out is stored as null, and would then be sent as such
+      // an argument that was left out is stored as null, but must not be sent as null
       const given = row.write.args.map((arg) => arg ?? undefined);
       const args = await toServerIds(scope, given);
       if (hasUnresolvedPending(args)) {
@@ -147,10 +147,10 @@ export function startReplay(scope: OfflineScope) {
       }
     },
 
-    /** The server could not be asked whether it is this person's turn: as if the write had got no answer. */
+    /** When the server could not be asked who is signed in, that counts like a write without an answer. */
     postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error)),
 
-    /** Ends when the device knows of everything that the server has taken. */
+    /** Resolves when the device has noted everything that the server has taken. */
     async settle(): Promise<void> {
       await leaving;
       for (const [op, ids] of given) await renameInCopies(scope, op, ids);
@@ -158,7 +158,7 @@ export function startReplay(scope: OfflineScope) {
   };
 }
 
-/** Some calls report a lost session like any other refusal. It is renewed once, but may be somebody else's by now. */
+/** Some calls report a lost session as a refusal. It is renewed once, unless somebody else has signed in since. */
 async function callWithSession(scope: OfflineScope, replay: Replay, args: unknown[]): Promise<unknown> {
   const call = () => withinLimit(replay(...args), "replay timeout");
   try {
@@ -170,7 +170,7 @@ async function callWithSession(scope: OfflineScope, replay: Replay, args: unknow
   }
 }
 
-/** A lost session, or an operator's ended switch into the clinic, says nothing about the write. */
+/** Whether the person was refused, not the write: the session is lost, or the operator's visit to the clinic ended. */
 function refusesPerson(error: unknown): boolean {
   const refusal = (error as { cause?: { error?: unknown } }).cause;
   return statusOf(error) === 401 || refusal?.error === "switch_invalid";

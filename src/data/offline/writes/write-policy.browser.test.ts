@@ -34,7 +34,7 @@ function prepare(op: string, ...args: unknown[]) {
   return entry.prepare(args, { scope, session });
 }
 
-/** What the queue does, without the queue. */
+/** Prepares a write and shows it in the copies, without storing it in the queue. */
 async function write(op: string, ...args: unknown[]) {
   const { result, change } = await prepare(op, ...args);
   await change();

@@ -1,4 +1,4 @@
-// Writes enter the queue here, and the attention list holds those that need somebody: to try again, or to let go.
+// Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
 
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
 import { queuePush } from "../device/stored-queue.ts";
@@ -18,7 +18,7 @@ export class QueueWriteFailedError extends Error {
   }
 }
 
-/** Answers the write's place in the queue. */
+/** Returns the write's number in the queue. */
 export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<number> {
   const seq = await queuePush(scope, write);
   if (seq === null) throw new QueueWriteFailedError(write.op);
@@ -32,13 +32,13 @@ export async function listAttention(scope = workingScope()): Promise<AttentionEn
   return scope ? attentionList(scope) : [];
 }
 
-/** A patient who was added without a network was refused, because another one has his phone. */
+/** Whether a patient who was added without a network was refused because another one has the same phone. */
 export const isKnownPhone = ({ write, status }: AttentionEntry) =>
   write.op === "patients:addPatient" && status === 409;
 
 /**
- * Puts the write behind all that waits. False when it was not there, or waits already. A patient whose phone is known
- * gets his file now: families share phones, and whoever tries again has been told.
+ * Puts the write at the end of the queue. False when it is not on the list, or still in the queue. A patient who was
+ * refused for a known phone is now added anyway: families share phones, and the person who tries again has been told.
  */
 export async function retryAttention(id: string, scope = workingScope()): Promise<boolean> {
   const entry = (await listAttention(scope)).find((each) => each.id === id);
@@ -51,7 +51,7 @@ export async function retryAttention(id: string, scope = workingScope()): Promis
   return true;
 }
 
-/** Of a stuck write only the note goes: it waits on. */
+/** A stuck write goes on waiting: only its entry in the list is deleted. */
 export async function dismissAttention(id: string, scope = workingScope()): Promise<void> {
   if (!scope) return;
   await attentionDelete(scope, id);

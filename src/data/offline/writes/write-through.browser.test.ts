@@ -254,7 +254,7 @@ test("a payment that waits shows on the invoice, one that could not be stored do
   expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 5000, remainingIqd: 15_000 }]);
 });
 
-/** A 5xx is repeated after a moment, which passes here. */
+/** Whether the write succeeds. Lets the time pass after which a 5xx is repeated. */
 async function isTaken(write: Promise<unknown>): Promise<boolean> {
   let outcome: boolean | undefined;
   write.then(

@@ -1,5 +1,5 @@
-// Every write that may wait comes through here, one after another. It goes to the server while that answers and
-// nothing older waits. Else it is stored in the queue, laid over the copies on this device, and answered with a
+// Every write that may wait comes through here, one after another. It goes to the server while that answers and nothing
+// older waits. Otherwise it is stored in the queue and shown in the copies on this device, and the caller gets a
 // provisional result.
 
 import type { ClinicData } from "../../api/clinic-source.ts";
@@ -35,7 +35,7 @@ export class OfflineStoreUnavailableError extends Error {
 // biome-ignore lint/suspicious/noExplicitAny: each operation has its own arguments
 type Send<Answer> = (...args: any[]) => Promise<Answer>;
 
-/** For writes beside the data source's own methods. They also outlast a server in trouble. */
+/** For writes that are not methods of the data source. They also wait after a server error. */
 export function writeThroughOp<Answer>(
   op: LaneWrite,
   args: unknown[],
@@ -44,7 +44,7 @@ export function writeThroughOp<Answer>(
   return write(op, args, direct, isRetryable);
 }
 
-/** For the methods of the data source that may wait. They do so only when no answer came. */
+/** For the methods of the data source that may wait. They only wait when no answer came. */
 export function writeThroughMethod(
   source: ClinicData,
   name: keyof ClinicData,
@@ -82,11 +82,11 @@ async function write<Answer>(
     const isFirst = likelyOnline() && (await sendOlderFirst(scope));
     const known = await toServerIds(scope, args);
     const sent = markChange(op, known);
-    // Whoever has taken the writer's place must not send it as his own; and where another tab has turned to another
-    // clinic, the server would take it there.
+    // When somebody else has signed in, or another tab has switched to another clinic, the server would store the write
+    // for the wrong person or clinic.
     const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
     if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...sent));
-    // what names a record that the server has refused shares its fate: both can be tried again
+    // a write that names a record which the server has not taken waits too, so that both can be tried again
     if (isWriterHere && isFirst && !hasUnresolvedPending(known)) {
       try {
         const answer = await withinLimit(send(...sent), `"${op}" was not answered in time`);
@@ -103,7 +103,7 @@ async function write<Answer>(
   });
 }
 
-/** While the device store is left alone nothing can wait. */
+/** While the device store is not used nothing can wait: the write reaches the server or fails. */
 async function guardStoreUnavailable<Answer>(op: string, send: () => Promise<Answer>): Promise<Answer> {
   try {
     return await send();
@@ -125,7 +125,7 @@ async function queueOptimisticWrite(
   const pendingId = policy.pendingIdOf?.(result) ?? undefined;
   await enqueue(scope, { op, args: sent, createdAt: Date.now(), label: policy.label(args), pendingId });
   pulseQueued();
-  // the write is safe: copies that cannot show it are no failure
+  // the write is safe in the queue, even when the copies cannot show it
   await change().catch((error) =>
     console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
   );

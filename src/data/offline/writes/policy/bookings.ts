@@ -6,7 +6,7 @@ import { text } from "./values.ts";
 
 type BookingArgs = [id: Id];
 
-/** What becomes of a request only the server can say, so the copies stay as they are. */
+/** Only the server knows what becomes of a request, so the copies stay as they are. */
 const decide = (name: string) => ({
   label: ([id]: BookingArgs) => `${name} booking request · ${text(id).slice(0, 8)}`,
 

@@ -53,7 +53,7 @@ export const changeRecord = <T extends { id: Id }>(
     return list.map((record) => (record.id === id ? change(record) : record));
   });
 
-/** The first that `find` gives among the copies of a group; a patch that changes nothing reads them. */
+/** The first thing that `find` returns for a copy of the group. The copies are read by a patch that changes nothing. */
 export async function findInCopies<T>(
   scope: OfflineScope,
   group: Group,

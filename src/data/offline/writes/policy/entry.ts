@@ -10,8 +10,8 @@ export type WriteContext = {
 };
 
 /**
- * A write that is about to wait. The copies may only show what is sure to be sent, so the order is: `prepare`,
- * which changes nothing; store the write in the queue; `change`, once. Nothing else of the scope may run between.
+ * A write that is about to wait. The copies may only show writes that are safe in the queue. So `prepare` changes
+ * nothing, then the write is stored, and then `change` is called once. No other write of the scope may run in between.
  */
 export type PreparedWrite = {
   /** What the caller gets in place of the server's answer. */
@@ -20,7 +20,7 @@ export type PreparedWrite = {
   change: () => Promise<void>;
 };
 
-/** The arguments are those that the queue stores. */
+/** All rules for one write that may wait. `args` are the arguments that the queue stores. */
 export type WritePolicyEntry = {
   /** Of a method that makes a record: which argument holds the record's `clientRef`. */
   newRecordAt?: number;
@@ -34,15 +34,15 @@ export type WritePolicyEntry = {
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
   prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
-  /** Of the record that the write creates, where later writes may name it: its id in the provisional result. */
+  /** When later writes may name the record that this one creates: the record's id in the provisional result. */
   pendingIdOf?(result: unknown): Id | null;
-  /** And in the server's answer. */
+  /** The same record's id in the server's answer. */
   realIdOf?(answer: unknown): Id | null;
   /** The lists that show the created record, where later writes that may wait change it. */
   listedIn?: keyof ClinicData;
 };
 
-/** Both answers have the id in the same place. */
+/** For a write whose provisional result has the new record's id in the same place as the server's answer. */
 export const creates = <Answer>(idOf: (answer: Answer | null) => Id | null | undefined) => {
   const createdId = (answer: unknown) => idOf(answer as Answer | null) ?? null;
   return { pendingIdOf: createdId, realIdOf: createdId };

@@ -85,7 +85,7 @@ const itemsOf = (ledger: unknown) =>
     ...listOf<MxItem>(visit.drugs),
   ]);
 
-/** Which patient an item belongs to is not said: every ledger on the device is looked through. */
+/** An item does not name its patient, so every ledger on the device is searched. */
 const changeItems = (scope: WriteContext["scope"], itemId: Id, change: (items: MxItem[]) => MxItem[]) =>
   changeAll(scope, "getMx", (ledger) => {
     if (!itemsOf(ledger).some((item) => item.id === itemId)) return ledger;

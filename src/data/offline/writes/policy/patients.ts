@@ -71,8 +71,8 @@ export const updatePatient = {
 };
 
 /**
- * Everything a chart reads of a patient, so that a file made without a network can be opened and written on. It is
- * truly empty: only this device knows the patient.
+ * Everything that a chart reads of a patient, so that a file made without a network can be opened and filled in. It is
+ * known to be empty, because only this device knows the patient.
  */
 function newFile(patientId: Id, typed: Partial<NewPatient>) {
   const baseline: Baseline = {
@@ -101,9 +101,9 @@ function newFile(patientId: Id, typed: Partial<NewPatient>) {
   };
 }
 
-/** Whether the server's answer to the same search, told by its key, would have the new patient. */
+/** Whether the search that was kept under this key finds the new patient. */
 function isFoundBy(key: string, patient: Pick<Patient, "fullName" | "fullNameAr" | "mobilePhone">): boolean {
   const typed = searchOfKey(key);
-  // Whether a filter fits is for the server to say.
+  // Only the server can apply a filter.
   return typed !== null && isFound(patient, typed);
 }

@@ -2,7 +2,7 @@
 
 export const text = (value: unknown): string => (typeof value === "string" ? value : "");
 
-/** 0 for what is no number; of a text the number it begins with. */
+/** Of a text the number at its start. 0 for anything that is no number. */
 export function number(value: unknown): number {
   const read = typeof value === "number" ? value : Number.parseFloat(text(value));
   return Number.isFinite(read) ? read : 0;
