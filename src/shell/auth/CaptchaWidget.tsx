@@ -1,10 +1,10 @@
-// The outside captcha service's widget. What it reports is a token, good for one request, or null.
+// The widget of the outside captcha service. It reports a token that is good for one request, or null.
 import { type Ref, useEffect, useEffectEvent, useId, useImperativeHandle, useRef, useState } from "react";
 import { CAPTCHA_SITE_KEY } from "../../data/settings.ts";
 import { getThemeMode } from "../boot/theme-mode.ts";
 import { type CaptchaService, loadCaptcha } from "./captcha-script.ts";
 
-/** Draws a new token, once the old one has been used. */
+/** Gets a new token. Call it when the old one has been used. */
 export type CaptchaHandle = { reset(): void };
 
 type CaptchaWidgetProps = {
@@ -35,7 +35,7 @@ export function CaptchaWidget(props: CaptchaWidgetProps) {
     props.onFailure?.(failure);
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a further attempt begins everything anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new `attempt` draws the widget anew
   useEffect(() => {
     if (!CAPTCHA_SITE_KEY) {
       report(null);
@@ -68,7 +68,7 @@ export function CaptchaWidget(props: CaptchaWidgetProps) {
       isGone = true;
       const old = drawn.current;
       drawn.current = null;
-      // The service would report nothing about a token that it no longer watches.
+      // The service doesn't report when the token of a removed widget expires, so drop the token now.
       report(null);
       attemptTo(() => old?.service.remove(old.widget));
     };
@@ -77,7 +77,7 @@ export function CaptchaWidget(props: CaptchaWidgetProps) {
   useImperativeHandle(ref, () => ({
     reset() {
       const now = drawn.current;
-      // Without a widget its script did not load: perhaps it does now.
+      // There is no widget when the script did not load. Try again.
       if (!now) return setAttempt((count) => count + 1);
       props.onToken(null);
       attemptTo(() => now.service.reset(now.widget));
@@ -87,7 +87,7 @@ export function CaptchaWidget(props: CaptchaWidgetProps) {
   return CAPTCHA_SITE_KEY ? <div ref={container} id={id} dir="auto" className={className} /> : null;
 }
 
-/** The service throws at a widget that it has given up itself. */
+/** The service throws when it has already removed the widget itself. */
 function attemptTo(call: () => void): void {
   try {
     call();

@@ -1,5 +1,5 @@
-// The look that every page in front of the app shares: the ground, one card under the product's mark, and
-// the language switch. What stands in the card is made of the parts below, so that all doors look alike.
+// The frame of the pages outside the app, such as the sign-in: background, one card with the product's mark, and the
+// language switch. The parts below are for the card's content, so that all these pages look alike.
 import { type ComponentProps, type ReactNode, useId } from "react";
 import { TAVRIN_MARK_PATH, TAVRIN_WORDMARK } from "../boot/brand.ts";
 import type { Lang } from "../boot/language.ts";
@@ -40,7 +40,7 @@ export function FrontDoor({ title, subtitle, lang, onLangChange, children }: Fro
   );
 }
 
-/** "primary" is the one thing to do now; "quiet" every other. */
+/** "primary" is the one thing to do now, "quiet" everything else. */
 type Look = { look: "primary" | "quiet" };
 const buttonLook = (look: Look["look"]) =>
   look === "primary"
@@ -57,9 +57,9 @@ export function DoorLink({ look, ...link }: ComponentProps<"a"> & Look) {
 }
 
 /**
- * For what is written left to right in both languages and taken letter by letter: a phone must not correct it, not
- * even a password that is shown. `children` stand at the field's end. What stands beside the label comes after the
- * field for whoever goes by keyboard: he wants to type.
+ * For e-mail addresses, passwords and codes: they are written left to right in both languages, and a phone must not
+ * correct them, not even a visible password. `children` stand at the field's end. The Tab key reaches the field
+ * before `besideLabel`.
  */
 export function DoorField({
   label,

@@ -1,4 +1,4 @@
-// The other way in, below the password: with a Google account.
+// The button below the password form that signs in with a Google account.
 import { DoorAlert } from "./FrontDoor.tsx";
 import { useGoogleSignIn } from "./google-sign-in.ts";
 import type { LoginCopy } from "./login-copy.ts";

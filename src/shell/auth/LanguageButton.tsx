@@ -1,4 +1,4 @@
-// Changes to the other language; it bears that language's name, in its own letters.
+// Switches to the other language. Its label is that language's name, in that language.
 import type { Lang } from "../boot/language.ts";
 import styles from "./LanguageButton.module.css";
 import { OTHER_LANGUAGE } from "./page-language.ts";

@@ -14,13 +14,13 @@ function draw(patientsHref: string): string {
   return renderToString(createElement(Page, form));
 }
 
-test("drawn ahead of the browser, the form cannot be sent yet", () => {
+test("the form can't be sent before the page's code runs", () => {
   expect(draw("/portal/find")).toMatch(
     /<form data-hydrated="0">.*<button[^>]* type="submit"[^>]* disabled=""/,
   );
 });
 
-test("patients get a link to their way in, or a note when there is none", () => {
+test("patients get a link to find their clinic, or a note when there is no such page", () => {
   expect(draw("/portal/find")).toMatch(/<a [^>]*data-login-patient="" href="\/portal\/find"/);
   expect(draw("")).toMatch(/<p [^>]*data-login-patient-note="">Not staff\? Patients sign in/);
 });

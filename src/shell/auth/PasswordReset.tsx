@@ -1,5 +1,5 @@
-// The panel in which a person who forgot the password asks for a mail. It stays in place while closed, so that
-// closing it neither ends the pause between two mails nor loses what was typed.
+// The panel in which somebody who forgot the password asks for a mail. It stays mounted while it is closed, so that
+// the typed address and the pause between two mails are kept.
 import { useSyncExternalStore } from "react";
 import { CaptchaWidget } from "./CaptchaWidget.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
@@ -74,7 +74,7 @@ export function PasswordReset({ open, onClose, t, nextPath }: PasswordResetProps
           <p className={styles.lede}>{t.forgotLede}</p>
           <DoorField
             label={t.email}
-            // The panel stands within the sign-in form, and this field is none of its own.
+            // The panel stands inside the sign-in form; this keeps the field out of that form.
             form=""
             type="email"
             inputMode="email"

@@ -1,4 +1,4 @@
-// The page "/login". Whoever sends a member here may say why (`reason`) and where to go afterwards (`next`).
+// The page "/login". Its address may say why the person must sign in (`reason`) and where to go afterwards (`next`).
 import { useSearch } from "wouter";
 import { StaffLoginForm } from "./StaffLoginForm.tsx";
 

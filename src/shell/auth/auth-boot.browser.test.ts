@@ -32,7 +32,7 @@ test("three requests that lose the session at once share one refresh, and all ar
   expect(await readShellAccessToken()).toBe(renewed.access_token);
 });
 
-test("a refresh without an answer keeps the session; a refused one ends it, and the next asks again", async () => {
+test("an unanswered refresh keeps the session, a refused one ends it, and a later session is refreshed", async () => {
   scriptFetch(() => Promise.reject(new TypeError("Failed to fetch")));
   expect(await recoverShellSession()).toBe("undetermined");
   scriptFetch(() => status(503));
@@ -49,7 +49,7 @@ test("a refresh without an answer keeps the session; a refused one ends it, and 
   expect(await recoverShellSession()).toBe("refreshed");
 });
 
-test("a lost session leaves inside the app when it can, else by loading the page", () => {
+test("after a lost session the app moves to the sign-in itself if it can, else the page is loaded", () => {
   const loaded: string[] = [];
   const stop = (event: NavigateEvent) => {
     loaded.push(event.destination.url);

@@ -1,5 +1,5 @@
-// Gives the requests their access token and their way back from a lost session. Loading this module is what
-// counts: it happens with the root layout, before any page renders.
+// Registers how requests get their access token and how they recover a lost session. That happens when this module
+// loads, with the root layout and before any page renders.
 import { setShellAccessTokenProvider } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import {
@@ -14,8 +14,8 @@ export async function readShellAccessToken(): Promise<string | null> {
 }
 
 /**
- * All requests that lose the session at one moment share the client's one refresh. A session whose refresh is
- * refused has then left this browser already.
+ * Requests that lose the session at the same moment share one refresh. When the refresh is refused, the client has
+ * already deleted the session from this browser.
  */
 export async function recoverSessionOnce(): Promise<SessionRecoveryResult> {
   const { data, error } = await getBackendClient().refreshSession();
@@ -26,7 +26,7 @@ export async function recoverSessionOnce(): Promise<SessionRecoveryResult> {
 setShellAccessTokenProvider(readShellAccessToken);
 setShellSessionRecovery(recoverSessionOnce);
 
-/** Stands in the root layout, so that this module is part of every page. */
+/** The root layout renders it, so that this module is part of every page. */
 export function ShellAuthBoot() {
   return null;
 }

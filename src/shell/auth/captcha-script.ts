@@ -1,5 +1,5 @@
-// The script of the outside captcha service: fetched when a widget is first shown, and again for the next one when
-// it did not come.
+// The script of the outside captcha service. It is fetched for the first widget that is shown, and again for the next
+// one if it did not load.
 import { CAPTCHA_SCRIPT } from "../../data/settings.ts";
 
 export type CaptchaOptions = {
@@ -14,7 +14,7 @@ export type CaptchaOptions = {
   afterInteractive(): void;
 };
 
-/** What the script puts on the window. `render` answers the widget's id. */
+/** What the script puts on the window. `render` returns the widget's id. */
 export type CaptchaService = {
   render(into: HTMLElement, options: CaptchaOptions): string;
   reset(widget: string): void;
@@ -41,7 +41,7 @@ function fetchScript(): Promise<CaptchaService> {
   const script = [...document.scripts].find(({ src }) => src === CAPTCHA_SCRIPT) ?? addScript();
   return new Promise((resolve, reject) => {
     const finish = () => {
-      script.remove(); // so that one that stands in the document is always one to wait for
+      script.remove(); // a script that stands in the document is one that is still loading
       if (window.captchaService) resolve(window.captchaService);
       else reject(new Error("the captcha script did not load"));
     };

@@ -1,10 +1,10 @@
-// What a sign-out needs of the clinic's data on this device. The offline store registers itself here, so that no
-// page in front of the app has to load it.
+// What a sign-out does with the clinic's data on this device. The offline store registers itself here, so that the
+// pages outside the app don't have to load it.
 
 export type DeviceStore = {
   /** How many writes the server has not got yet; 0 when the store cannot be read. */
   waiting(): Promise<number>;
-  /** Sends them now. Ends when none is left or none gets through. */
+  /** Sends the waiting writes now. Ends when all are sent or none gets through. */
   drain(): Promise<unknown>;
   /** Deletes everything, waiting writes included. */
   wipe(): Promise<unknown>;

@@ -1,4 +1,4 @@
-// After a refused sign-in: does any account have this e-mail? It only ever refines the message.
+// After a refused sign-in: asks whether any account has this e-mail, only to show a more precise message.
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 
 const LIMIT_MS = 8000;

@@ -1,5 +1,5 @@
-// The way back from a Google sign-in. In a browser it ends on the page `/auth/callback`; in the installed apps
-// on an address of the phone app's own scheme. Both finish here.
+// Finishes a Google sign-in when the person comes back. In a browser Google leads to the page `/auth/callback`, in the
+// installed apps to an address with the phone app's own scheme.
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { PHONE_APP_ID } from "../../data/settings.ts";
@@ -10,18 +10,18 @@ import { isSafeNextPath, personaHomePath } from "./destinations.ts";
 
 export const GOOGLE_NATIVE_REDIRECT = `${PHONE_APP_ID}://auth/callback`;
 
-/** Carries the path to open after the sign-in across the trip to Google. */
+/** Keeps the path to open after the sign-in while the person is at Google. */
 export const GOOGLE_NEXT_COOKIE = "sb_google_next";
 const NEXT_PATH_LIVES_SECONDS = 600;
 
-/** For the trip that begins now. Null forgets the path of an earlier one, which must not steer this one. */
+/** Call it when a sign-in leaves for Google. Null forgets the path of an earlier attempt. */
 export function keepNextPath(path: string | null): void {
   const options = { path: "/", maxAge: path ? NEXT_PATH_LIVES_SECONDS : 0, sameSite: "lax" } as const;
   documentCookies.setAll([{ name: GOOGLE_NEXT_COOKIE, value: path ?? "", options }]);
 }
 
 export function isGoogleNativeReturn(address: string): boolean {
-  // Compared as text, since older web views don't take an address of a custom scheme apart. Schemes have no case.
+  // Compared as text, because older web views can't parse an address with a custom scheme. Its case doesn't matter.
   return address.replace(/[?#].*$/s, "").toLowerCase() === GOOGLE_NATIVE_REDIRECT.toLowerCase();
 }
 
@@ -31,7 +31,7 @@ let abandonedCheck: ReturnType<typeof setTimeout> | undefined;
 export const isGooglePending = () => pending;
 export function markGooglePending(flag: boolean): void {
   pending = flag;
-  clearTimeout(abandonedCheck); // it was meant for an earlier trip
+  clearTimeout(abandonedCheck); // it was set for an earlier attempt
 }
 
 let failureListener: (() => void) | null = null;
@@ -44,7 +44,7 @@ export function signalGoogleNativeFailure(): void {
 
 const RETURN_GRACE_MS = 2500;
 
-/** Back in the app with the sign-in still pending: unless its return arrives now, the trip was abandoned. */
+/** Call it when the person is back in the app. If Google's answer does not arrive now, they gave the sign-in up. */
 export function expectGoogleReturn(): void {
   if (!pending) return;
   clearTimeout(abandonedCheck);
@@ -54,7 +54,7 @@ export function expectGoogleReturn(): void {
   }, RETURN_GRACE_MS);
 }
 
-/** The address that is being worked on: a phone may hand it over twice, and the second time would fail. */
+/** The return address being handled. A phone may deliver it twice, and its code works only once. */
 let finishing: string | undefined;
 
 export async function handleGoogleNativeReturn(
@@ -72,7 +72,7 @@ export async function handleGoogleNativeReturn(
   else signalGoogleNativeFailure();
 }
 
-/** Turns the query of a return into a session. Answers the path to open, or null when the sign-in failed. */
+/** Turns the query of a return address into a session. Returns the path to open, or null when that failed. */
 export async function finishGoogleReturn(query: URLSearchParams): Promise<string | null> {
   const next = takeNextPath();
   const code = query.get("code");

@@ -34,7 +34,7 @@ async function press(nextPath: string | null = null) {
   await button().click();
 }
 
-test("in a browser the page itself leaves, and the path to open comes along", async () => {
+test("in a browser the page itself leads to Google, and the path to open afterwards is kept", async () => {
   await press("/app/profiles?id=p1");
   await expect.element(button()).toHaveTextContent(en.googleBusy);
   await expect.element(button()).toBeDisabled();
@@ -49,13 +49,13 @@ test("in a browser the page itself leaves, and the path to open comes along", as
   await expect.element(button()).toBeEnabled();
 });
 
-test("the path of an earlier trip does not steer a later one", async () => {
+test("the path that an earlier attempt kept is forgotten", async () => {
   keepNextPath("/app/finance");
   await press();
   expect(document.cookie).not.toContain("sb_google_next");
 });
 
-test("a phone opens the provider outside the app, and an abandoned trip can be begun again", async () => {
+test("a phone opens Google outside the app, and an abandoned sign-in can be started again", async () => {
   installPhone();
   await press("/app/chats");
   expect(startOAuth).toHaveBeenCalledWith("google", GOOGLE_NATIVE_REDIRECT, { skipRedirect: true });
@@ -68,7 +68,7 @@ test("a phone opens the provider outside the app, and an abandoned trip can be b
   signalGoogleNativeFailure();
   await expect.element(alert()).toHaveTextContent(en.googleFail);
   expect(isGooglePending()).toBe(false);
-  // Whoever only looked into the app may still finish at Google.
+  // The person may only have looked into the app, and still finish at Google.
   expect(document.cookie).toContain("sb_google_next");
 
   await button().click();
@@ -80,7 +80,7 @@ test.each<{ what: string; phone: PhoneOptions | null; answer: object }>([
   { what: "a browser that keeps nothing", phone: null, answer: { data: null, error: { status: 0 } } },
   { what: "a refused start", phone: {}, answer: { data: null, error: { status: 400 } } },
   { what: "no address to open", phone: {}, answer: { data: { url: "" }, error: null } },
-])("$what is told, and the button works again", async ({ phone, answer }) => {
+])("$what shows a message, and the button works again", async ({ phone, answer }) => {
   if (phone) installPhone(phone);
   startOAuth.mockResolvedValue(answer);
   await press("/app/chats");

@@ -1,4 +1,4 @@
-// Leaving the sign-in page for Google. The way back is in google-return.ts.
+// Starts a sign-in with Google; google-return.ts finishes it.
 import { useCallback, useEffect, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useInBrowser } from "../boot/use-in-browser.ts";
@@ -11,7 +11,7 @@ import {
   setGoogleNativeFailureListener,
 } from "./google-return.ts";
 
-/** "native" leaves for a browser outside the app, which opens the app again. */
+/** "native" opens a browser outside the app, which leads back into the app. */
 type Flow = "web" | "native" | "unavailable";
 
 function flowHere(): Flow {
@@ -34,7 +34,7 @@ export function useGoogleSignIn(nextPath: string | null) {
     return () => setGoogleNativeFailureListener(null);
   }, [fail]);
 
-  // Whoever turns back at Google finds the page as he left it, with its busy button.
+  // After the back button at Google, the browser shows this page as it was left, with the button busy.
   useEffect(() => {
     const turnedBack = ({ persisted }: PageTransitionEvent) => {
       if (persisted) setState("ready");

@@ -1,5 +1,5 @@
-// The language of a page in front of the app. It opens in the one that the page was painted in, so that
-// nothing flips once the code runs; a choice made here is kept for the surface and, in the cookie, for all.
+// The language of a page outside the app. It starts as the one that the page was first painted in, so that nothing
+// flips when the code runs. A choice is kept for this surface and, in the cookie, for every page.
 import { useCallback, useLayoutEffect, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import {
@@ -12,7 +12,7 @@ import {
   writeLangCookie,
 } from "../boot/language.ts";
 
-/** What a language button reads: the name of the other language, in that language. */
+/** The label of a language button: the name of the other language, in that language. */
 export const OTHER_LANGUAGE: Record<Lang, string> = { ar: "English", en: "العربية" };
 
 export function usePageLanguage(surface: Surface): [Lang, (lang: Lang) => void] {

@@ -133,7 +133,7 @@ test("closing the form keeps what was typed, and a half-typed address does not h
   expect(sent).toHaveLength(0);
 });
 
-test("a captcha script that did not come is asked for again, and holds up no request", async () => {
+test("a captcha script that did not load is fetched again, and no request waits for it", async () => {
   const sent = scriptFetch(() => status(403));
   delete window.captchaArrives;
   await openForm();

@@ -1,4 +1,4 @@
-// Asking for a mail whose link lets a person choose a new password.
+// Requests the mail whose link lets a person choose a new password.
 import { useEffect, useRef, useState } from "react";
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 import { RESET_ENTRIES } from "../../data/tables/reset-entries.ts";
@@ -32,7 +32,7 @@ async function askForMail(
   }
 }
 
-/** Holds also while the panel is closed. */
+/** Keeps its state while the panel is closed. */
 export function usePasswordReset(nextPath: string | null) {
   const [email, setEmail] = useState("");
   const [sending, setSending] = useState(false);
@@ -47,7 +47,7 @@ export function usePasswordReset(nextPath: string | null) {
     setSending(true);
     setResult(null);
     const outcome = await askForMail(address, token.current, nextPath);
-    // The request has used it up.
+    // A token is good for one request.
     token.current = null;
     captcha.current?.reset();
     setSending(false);
@@ -63,7 +63,7 @@ export function usePasswordReset(nextPath: string | null) {
   return { email, setEmail, sending, result, secondsLeft, captcha, token, requestPasswordReset, startOver };
 }
 
-/** Goes by the clock: in the background, where people look for the mail, timers come late. */
+/** Reads the clock instead of counting ticks: timers run late while the person looks for the mail in another tab. */
 function useCountdown(): [number, (seconds: number) => void] {
   const [end, setEnd] = useState<number | null>(null);
   const [left, setLeft] = useState(0);

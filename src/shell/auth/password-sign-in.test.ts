@@ -9,6 +9,6 @@ test.each([
   [{ message: "Too many failed sign-in attempts for this account." }, true],
   [{ status: 400, code: "invalid_credentials", message: "Invalid login" }, false],
   [{ message: "the request did not reach the service" }, false],
-])("%o is a pause: %s", (error, throttled) => {
+])("%o means that too many attempts were made: %s", (error, throttled) => {
   expect(isThrottled(error)).toBe(throttled);
 });

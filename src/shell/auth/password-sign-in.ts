@@ -1,4 +1,4 @@
-// Signing in with e-mail and password: what the form does on submit, and what it then has to tell.
+// Signing in with e-mail and password: what happens on submit, and which problem the form then shows.
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useShellRouter } from "../routes/router.ts";
@@ -6,7 +6,7 @@ import { personaHomePath } from "./destinations.ts";
 import { probeEmailExists } from "./email-probe.ts";
 import { loadPage } from "./load-page.ts";
 
-/** The first three are refusals; "session-lost" means that the browser did not keep a good session. */
+/** The first three are refusals. "session-lost": the sign-in worked, but the browser did not keep the session. */
 export type SignInProblem = "failed" | "throttled" | "no-account" | "session-lost";
 
 const THROTTLE_MESSAGE =
@@ -21,7 +21,7 @@ export function isThrottled(error: { status?: number; code?: string; message?: s
 }
 
 type PasswordSignIn = {
-  /** The account of the session held now may not use the staff app. */
+  /** The account that is signed in now may not use the staff app. */
   noAccess: boolean;
   nextPath: string | null;
   onSecondFactor: () => void;
@@ -73,7 +73,7 @@ export function usePasswordSignIn({ noAccess, nextPath, onSecondFactor }: Passwo
       loadPage(nextPath);
       return;
     }
-    // without a role it leads to the home that everybody has
+    // when the role can't be read, this is the home page that every role has
     const profile = await backend.readEffectiveProfile();
     router.replace(personaHomePath(profile.data?.role));
   }

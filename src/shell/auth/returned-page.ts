@@ -1,5 +1,5 @@
-// With its back button a browser shows a page again as it was left, with everything on it. When that was before
-// a sign-out, or when somebody else has signed in since, the page has to be a new one.
+// The browser's back button can show a page exactly as it was left. If the person has signed out since, or somebody
+// else has signed in, the page is loaded anew instead.
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readHeldSession } from "../../data/requests/held-session.ts";
 

@@ -12,7 +12,7 @@ test.each([
   ["only a begun one", [begun], null],
   ["only another kind", [phone], null],
   ["a begun one before a verified one", [begun, phone, verified], "app"],
-])("the factor to ask for, of %s", (_what, factors, id) => {
+])("which factor is asked for when the account has %s", (_what, factors, id) => {
   expect(findVerifiedTotpFactorId(factors)).toBe(id);
   expect(hasVerifiedTotpFactor({ factors })).toBe(id !== null);
 });

@@ -152,7 +152,7 @@ test.each(["", "next=/app/chats"])(
   },
 );
 
-test("a role that cannot be read does not hold up somebody with a session", async () => {
+test("a signed-in person gets in even when their role can't be read", async () => {
   backend.readEffectiveProfile = refuse(500);
   const history = await open();
   await signIn();
@@ -179,7 +179,7 @@ test("an account without staff access is signed out on arrival", async () => {
   await expect.element(alert()).toHaveTextContent(en.failThrottled);
 });
 
-test("a pasted code may hold a space, and leads on", async () => {
+test("a pasted code may contain a space", async () => {
   await open("reason=mfa-required");
   await expect.element(codeField()).toHaveFocus();
   await codeField().fill("12345");

@@ -62,13 +62,13 @@ test("signing out cleans the device before it ends the session", async () => {
   expect(steps).toEqual(signedOut);
 });
 
-test("the device's alerts end while the session can still say so", async () => {
+test("the device's alerts are ended before the session, which that request needs", async () => {
   writePushNote({ token: "phone-token" });
   await staffLogout(router);
   expect(steps).toEqual(signedOut.toSpliced(2, 0, "/api/staff/push/register"));
 });
 
-test("no failing step keeps somebody signed in", async () => {
+test("a step that fails doesn't keep anybody signed in", async () => {
   const fail = async () => {
     throw new Error("broken");
   };
@@ -79,7 +79,7 @@ test("no failing step keeps somebody signed in", async () => {
   expect(steps).toEqual(["go to /go"]);
 });
 
-test("no silent step keeps somebody signed in", async () => {
+test("a step that hangs doesn't keep anybody signed in", async () => {
   setDeviceStore({ ...store, wipe: never });
   vi.stubGlobal("fetch", never);
   hostedSignOut.mockImplementation(never);
@@ -100,7 +100,7 @@ test("waiting writes that get through are sent, and nobody is asked", async () =
   expect(steps).toEqual(["drain", ...signedOut]);
 });
 
-test.each(["Enter", "Escape"])("with writes left, %s stays signed in and changes nothing", async (key) => {
+test.each(["Enter", "Escape"])("with unsent changes, %s keeps the person signed in", async (key) => {
   waiting = 3;
   drained = 1;
   const end = staffLogout(router);
@@ -112,7 +112,7 @@ test.each(["Enter", "Escape"])("with writes left, %s stays signed in and changes
   await expect.element(dialog()).not.toBeInTheDocument();
 });
 
-test("writes are dropped only when the person says so, also while nothing can be sent", async () => {
+test("unsent changes are dropped only when the person says so", async () => {
   waiting = 1;
   setDeviceStore({ ...store, drain: never });
   const end = staffLogout(router);

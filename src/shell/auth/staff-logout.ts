@@ -1,6 +1,5 @@
-// Signing out leaves the device clean: no clinic data, no alerts to come, no session, no open switch into another
-// clinic. Nothing that fails or hangs on the way keeps somebody signed in; only work that would be lost makes it ask
-// first.
+// A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
+// another clinic. A step that fails or hangs doesn't stop it. It asks first only when unsent changes would be lost.
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
@@ -13,7 +12,7 @@ const STEP_MS = 5000;
 
 type Router = Pick<ShellRouter, "replace">;
 
-/** Ends at "/go", or where it was when the person decided to stay. */
+/** Leads to "/go", unless the person decides to stay. */
 export function staffLogout(router: Router): Promise<void> {
   return leave(router, "local");
 }
@@ -48,7 +47,7 @@ async function mayWipe(store: DeviceStore): Promise<boolean> {
   return left === 0 || askToDropWrites(left);
 }
 
-/** What the step answers; nothing when it fails or takes too long. */
+/** The step's answer; undefined when it fails or takes too long. */
 async function attempt<Answer>(step: () => Answer | Promise<Answer>): Promise<Answer | undefined> {
   const limit = new Promise<undefined>((resolve) => setTimeout(resolve, STEP_MS));
   try {

@@ -1,11 +1,11 @@
-// The second step of a sign-in: the six digits of the authenticator app raise the session that is held already.
+// The second step of a sign-in: the authenticator app's six digits. They raise the session that the password opened.
 import { type FormEvent, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { personaHomePath } from "./destinations.ts";
 import { loadPage } from "./load-page.ts";
 import { findVerifiedTotpFactorId } from "./second-factor.ts";
 
-/** The digits of a typed or pasted code, as on an Arabic keyboard too; never more than six. */
+/** The first six digits of a typed or pasted code. Arabic digits count too. */
 export function codeDigits(text: string): string {
   return text
     .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 0xf))
