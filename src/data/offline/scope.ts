@@ -25,7 +25,7 @@ type Owned = { scope: OfflineScope; account: Id | null };
 
 /** The scope that the server last named to this page. */
 let named: Owned | null = null;
-/** How often somebody has signed out, here or in another tab. Operations that began before it must change nothing. */
+/** How often somebody has signed out, here or in another tab. What began before a sign-out must do nothing after it. */
 let wipes = 0;
 const wipesAtBirth = new WeakMap<OfflineScope, number>();
 /** The session that signed out last. It is still held for a moment, and its answers must not bring the scope back. */

@@ -33,7 +33,7 @@ export type Reservation = {
   groupId?: Id | null;
   /** Place within a family that was booked together, from 1. */
   groupSeq?: number | null;
-  /** The missed booking that this one replaces. */
+  /** The missed or canceled booking that this one replaces. */
   rebookedFromId: Id | null;
   rebookedFromSlot: Iso | null;
   /** Its start before it was last moved. */

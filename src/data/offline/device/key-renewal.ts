@@ -31,7 +31,7 @@ export async function readKeyMark(tx: IDBTransaction): Promise<string | undefine
   return (await req<KeyMark | undefined>(tx.objectStore("meta").get(KEY_MARK)))?.id;
 }
 
-/** False when another tab has named one meanwhile. Deletes the copies; while writes wait, the most important stay. */
+/** False when another tab has named one meanwhile. Deletes the copies; while writes wait, the `kept` ones stay. */
 function nameKey(db: IDBDatabase, before: string | undefined, id: string): Promise<boolean> {
   return transact(db, STORES, async (tx) => {
     if ((await readKeyMark(tx)) !== before) return false;
