@@ -1,4 +1,4 @@
-// How alerts show on this device: for the person who is signed in, and with a test alert.
+// The card in which the signed-in person chooses how alerts show on this device, and sends a test alert.
 import { type CSSProperties, useEffect, useLayoutEffect, useRef, useState } from "react";
 import {
   DEFAULT_NOTIFICATION_PREFS,
@@ -63,7 +63,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     setPrefs((latest.current = adoptNotifyPrefs(identity)));
   }, [identity]);
 
-  // Whoever was told to turn notifications on first may just have done so.
+  // "Turn notifications on first" goes away as soon as the person has done so.
   useEffect(() => followWebPush(() => setDetailStatus((now) => (now === "no-row" ? undefined : now))), []);
 
   // Another tab may change them too.
@@ -73,7 +73,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     return () => window.removeEventListener("storage", follow);
   }, [identity]);
 
-  /** On top of whatever has been changed meanwhile. */
+  /** Keeps these changes, together with others made meanwhile. */
   function keep(changes: Partial<NotifyPrefs>) {
     show(writeNotifyPrefs({ ...latest.current, ...changes }, identity));
     setTestResult(undefined);
@@ -82,7 +82,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
 
   function toggle(changes: Partial<NotifyPrefs>) {
     keep(changes);
-    // A level that is being saved is not the server's yet; both go out together afterwards.
+    // While a level of detail is being saved, this waits: `chooseDetail` sends all preferences afterwards.
     if (detailStatus !== "saving") mirror();
   }
 
@@ -94,7 +94,7 @@ export function NotificationPrefsCard({ surface, identity, wrapperStyle }: Props
     const result = await syncNotifyDetailToServer(surface, detail);
     if (result === "not-stored" || result === "failed") keep({ detail: before });
     setDetailStatus(result === "sent" ? "saved" : result);
-    // Also after a failure: the server may have taken what it didn't confirm.
+    // Also after a failure: the server may have stored the level without confirming it.
     if (result !== "no-row") mirror();
   }
 

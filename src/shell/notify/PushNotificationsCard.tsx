@@ -42,7 +42,7 @@ export function PushNotificationsCard({ surface, strings, wrapperStyle }: Props)
   const disable = ["disable", strings.disableBtn, turnOff] as const;
   async function turnOff() {
     const answer = await disableWebPush(surface);
-    return answer === "error" ? "subscribed" : answer; // it still is
+    return answer === "error" ? "subscribed" : answer; // nothing was turned off
   }
 
   if (state === "hidden") return null;

@@ -53,7 +53,7 @@ async function open(path: string, surface: Surface = "staff") {
   return { ...screen, navigate, prompt, press, pass, state: () => prompt()?.dataset.pushPromptState };
 }
 
-test("asks once, softly, and notes it before it shows", async () => {
+test("the prompt opens once on a device, also after a reload", async () => {
   const first = await open("/app");
   await first.pass(899);
   expect(first.prompt()).toBeNull();
@@ -100,7 +100,7 @@ test.each<[string, state: string, decision: PushPromptDecision, text: string, pr
     "could not be saved",
     () => stubPlatform(() => new Response(null, { status: 500 })),
   ],
-])("says what came of it when %s", async (_case, state, decision, text, prepare) => {
+])("after the choice the prompt tells the result when %s", async (_case, state, decision, text, prepare) => {
   prepare();
   const { pass, press, prompt, state: shown } = await open("/app/chats");
   await pass(900);
@@ -115,7 +115,7 @@ test.each<[string, state: string, decision: PushPromptDecision, text: string, pr
   await expect.poll(prompt).toBeNull();
 });
 
-test("takes a no for an answer, and goes by itself", async () => {
+test("after “not now” the prompt says where to find it later, and closes by itself", async () => {
   const { pass, press, prompt, state } = await open("/portal", "portal");
   await pass(900);
   await expect.poll(state).toBe("ask");
@@ -129,7 +129,7 @@ test("takes a no for an answer, and goes by itself", async () => {
   await expect.poll(prompt).toBeNull();
 });
 
-test("needs no answer any more when the settings card turned it on", async () => {
+test("the prompt closes when the settings card turns web push on", async () => {
   const { pass, prompt, state } = await open("/app/settings");
   await pass(900);
   await expect.poll(state).toBe("ask");
@@ -146,7 +146,7 @@ test.each<[string, PushPromptDecision | null, () => unknown]>([
   ],
   ["has refused notifications", "asked", () => (browser.permission = "denied")],
   ["is signed out", null, () => localStorage.removeItem("pp.session")],
-])("asks nobody who %s", async (_case, decision, prepare) => {
+])("the prompt doesn't open for somebody who %s", async (_case, decision, prepare) => {
   await prepare();
   const { pass, prompt } = await open("/portal", "portal");
   await expect.poll(readPushPromptDecision).toBe(decision);
@@ -154,7 +154,7 @@ test.each<[string, PushPromptDecision | null, () => unknown]>([
   expect(prompt()).toBeNull();
 });
 
-test("keeps to its own pages, and gives up when they are left", async () => {
+test("the prompt opens only on pages of its surface, and closes when they are left", async () => {
   const { navigate, pass, prompt, state } = await open("/login");
   await pass(5000);
   expect(prompt()).toBeNull();
@@ -178,7 +178,7 @@ test("keeps to its own pages, and gives up when they are left", async () => {
   expect(portal.prompt()).toBeNull();
 });
 
-test("stands clear of the bottom navigation, and screens hear of it", async () => {
+test("the prompt stands above the bottom navigation, and screens are told that it covers the edge", async () => {
   const changed = vi.fn();
   const stop = observeBottomChrome(changed);
   await page.viewport(899, 700);

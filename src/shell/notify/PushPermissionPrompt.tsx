@@ -1,5 +1,5 @@
-// Offers web push once for each device, before the browser's own question. It floats above the bottom of the page,
-// and after the choice it says what came of it.
+// Offers web push, once on each device, before the browser asks for the permission. It floats above the bottom of the
+// page, and tells the result after the choice.
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { useLocation } from "wouter";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
@@ -41,14 +41,14 @@ const MAY_SHOW: Record<Surface, (path: string) => boolean> = {
   portal: (path) => /^\/portal\/?$/.test(path),
 };
 
-/** The page is seen first. */
+/** Gives the person time to see the page first. */
 const OPENS_AFTER_MS = 900;
 const ACKNOWLEDGED_MS = 4000;
 
 type Props = {
   surface: Surface;
   strings: PushPromptStrings;
-  /** Told when the prompt opens and when it closes. */
+  /** Called when the prompt opens and when it closes. */
   onOpenChange?: (isOpen: boolean) => void;
 };
 
@@ -166,7 +166,7 @@ function usePrompt(surface: Surface, mayShow: boolean) {
     let hasLeft = false;
     let timer: ReturnType<typeof setTimeout>;
     const open = () => {
-      // Another tab may have asked since. To somebody who must sign in first the question would be lost.
+      // Another tab may have asked meanwhile. And somebody who isn't signed in can't turn it on.
       if (readPushPromptDecision() || !sessionOn(surface)) return;
       recordPushPromptDecision("shown");
       setState("ask");
@@ -191,7 +191,7 @@ function usePrompt(surface: Surface, mayShow: boolean) {
   }, [state]);
 
   const leaveWhenAnswered = useEffectEvent(() => {
-    // The prompt hears of its own success, too, and that has an answer.
+    // While busy, the prompt itself turned it on, and shows the result instead of closing.
     if (!isBusy) setState((now) => (now === "ask" ? "closed" : now));
   });
   useEffect(() => {
@@ -201,7 +201,7 @@ function usePrompt(surface: Surface, mayShow: boolean) {
 
   const decide = ([decision, outcome]: [PushPromptDecision, Outcome]) => {
     recordPushPromptDecision(decision);
-    // Whoever has left the page meanwhile finds no answer there when he comes back.
+    // If the person left the page meanwhile, the prompt has closed and stays closed.
     setState((now) => (now === "ask" ? outcome : now));
   };
   return {
@@ -220,7 +220,7 @@ function usePrompt(surface: Surface, mayShow: boolean) {
   };
 }
 
-/** Null where the question has been asked already or makes no sense. */
+/** Null where web push can't be offered, or has been already. */
 async function stateToAskIn(surface: Surface) {
   if (!pushFeatureFlagOn() || !pushSupported()) return null;
   await reconcilePushSubscription(surface);

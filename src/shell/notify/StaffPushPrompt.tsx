@@ -1,4 +1,4 @@
-// The prompt for the staff. It stands beside every page of theirs, so it brings the language and the theme itself.
+// The prompt for the staff. It stands outside their pages, so it sets language and theme itself.
 import { useState } from "react";
 import { DEFAULT_STAFF_THEME, resolveStaffTheme } from "../boot/theme-mode.ts";
 import { staffThemeTokens } from "../boot/theme-tokens.ts";

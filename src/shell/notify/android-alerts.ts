@@ -1,4 +1,4 @@
-// Alerts that the pages raise in Android's own status bar.
+// Alerts that the pages show in Android's status bar.
 import type { NotifyPrefs } from "../../data/tables/notify-detail.ts";
 import { nativeShellPlugins, phonePlatform } from "../bridges/phone-shell.ts";
 import { ensureAndroidChannels, notificationChannelIdFor, TAVRIN_NOTIFICATION_ACCENT } from "./channels.ts";
@@ -12,7 +12,7 @@ export const androidLocalNotificationIdentity = () => ({
 
 type AndroidLocalAlert = { title: string; body: string; url?: string; tag?: string };
 
-/** True when Android took it. One that it refused is felt at least, when the person wants vibration. */
+/** True when Android showed it. When it refuses, the phone at least vibrates, if the person wants vibration. */
 export async function deliverAndroidLocalNotification(
   { title, body, url, tag }: AndroidLocalAlert,
   prefs: NotifyPrefs = readActiveNotifyPrefs(),
@@ -39,7 +39,7 @@ export async function deliverAndroidLocalNotification(
 
 let untagged = 1;
 
-/** One tag always gives one id, so that a newer alert takes the older one's place. */
+/** The same tag always gives the same id, so that a newer alert replaces the older one. */
 export function notificationIdForTag(tag?: string): number {
   if (tag) return (textHash(tag) % 2147483646) + 1;
   return (Date.now() % 100_000) * 10 + (untagged++ % 10);

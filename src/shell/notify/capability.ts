@@ -1,4 +1,4 @@
-// By what this device can raise an alert, and what that can do.
+// How this device can show an alert, and whether that has sound and vibration.
 import { isDesktopShell } from "../bridges/desktop-shell.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 

@@ -1,5 +1,5 @@
-// Android lets only the person change how an existing channel alerts. So there is one for each way, and an alert goes
-// to the one that fits the preferences.
+// An Android channel decides whether its alerts sound, vibrate or pop up, and the app can't change that later. So there
+// is one channel for each combination, and an alert goes to the one that fits the preferences.
 import type { NotifyPrefs } from "../../data/tables/notify-detail.ts";
 import { TAVRIN_ACCENT } from "../boot/brand.ts";
 import type { AndroidChannel } from "../bridges/phone-runtime.ts";
@@ -23,7 +23,7 @@ export function notificationChannelIdFor({ popup, sound, vibrate }: NotifyPrefs)
 
 const HIGH = 4;
 const LOW = 2;
-/** A silent recording of the app: without a sound of its own a channel plays the phone's. */
+/** A silent sound file in the app. A channel without a sound of its own plays the phone's default. */
 const silent = { sound: "tavrin_silence" };
 
 const CHANNELS: Pick<AndroidChannel, "id" | "name" | "importance" | "vibration" | "sound">[] = [

@@ -45,7 +45,7 @@ afterEach(() => {
   delete root.dataset.shell;
 });
 
-test("a browser shows the alert through its service worker, or by itself where there is none", async () => {
+test("a browser shows the alert through its service worker, or from the page where there is none", async () => {
   const result = await deliverLocalNotification(alert, { prefs: prefs() });
   expect(result).toEqual({
     delivered: true,
@@ -75,12 +75,12 @@ test("a browser shows the alert through its service worker, or by itself where t
   expect(navigator.vibrate).toHaveBeenCalledTimes(2);
 });
 
-test("no name leaves the page when only the kind may show", async () => {
+test("an alert shows no name when the person wants only its kind to show", async () => {
   await deliverLocalNotification(alert, { prefs: prefs({ detail: "brief" }) });
   expect(shown.mock.calls[0]?.[0]).toMatchObject({ title: "حجز جديد · New booking", body: "" });
 });
 
-test("what was not shown is not called delivered", async () => {
+test("an alert that was not shown is not reported as delivered", async () => {
   const because = async (options: Parameters<typeof deliverLocalNotification>[1]) => {
     const { delivered, reason } = await deliverLocalNotification(alert, options);
     expect(delivered).toBe(false);
@@ -97,7 +97,7 @@ test("what was not shown is not called delivered", async () => {
   expect(shown).not.toHaveBeenCalled();
 });
 
-test("the desktop host shows it, and has no vibration", async () => {
+test("the Windows app shows the alert, without vibration", async () => {
   root.dataset.shell = "desktop";
   const invoke = vi.fn().mockResolvedValue(null);
   window.TavrinDesktop = { core: { invoke } };
@@ -110,7 +110,7 @@ test("the desktop host shows it, and has no vibration", async () => {
   expect(invoke).toHaveBeenCalledWith("n1_notify", { title, body, sound: true, url: "/app" });
 });
 
-test("Android has a channel for each way to alert, made once, and again after a failure", async () => {
+test("Android's channels are made once, and tried again after a failure", async () => {
   installPhone({ answers: { "push.createChannel": { fails: "busy" } } });
   expect(await ensureAndroidChannels()).toBe(false);
   installPhone({ without: ["push"] });
@@ -141,7 +141,7 @@ test.each([
   expect(notificationChannelIdFor(prefs(changes))).toBe(channel);
 });
 
-test("on Android an alert takes the place of the one with its tag", async () => {
+test("on Android an alert replaces the older one with the same tag", async () => {
   installPhone();
   expect(notificationCapability()).toBe("native-android");
   for (const title of ["first", "second", ""]) {
@@ -167,7 +167,7 @@ test.each<[string, PhoneOptions, buzzes: number]>([
   ["refuses it", { answers: { "localAlerts.show": { fails: "no permission" } } }, 1],
   ["has no such plugin", { without: ["localAlerts"] }, 0],
   ["is no Android", { platform: "ios" }, 0],
-])("a phone that %s is no error", async (_, phone, buzzes) => {
+])("a phone that %s reports the alert as not shown, without an error", async (_, phone, buzzes) => {
   installPhone(phone);
   expect(await deliverAndroidLocalNotification(alert, prefs())).toBe(false);
   expect(await deliverAndroidLocalNotification(alert, prefs({ vibrate: false }))).toBe(false);

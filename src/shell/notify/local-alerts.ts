@@ -1,4 +1,5 @@
-// Raises an alert on this device from within the pages, by whatever its shell offers, as the person wants it shown.
+// Shows an alert that the pages raise themselves: in the browser, the Windows app or the Android app, and in the way
+// that the person has chosen.
 import { type NotifyPrefs, type PushKind, renderForDetail } from "../../data/tables/notify-detail.ts";
 import { invokeDesktop } from "../bridges/desktop-shell.ts";
 import { deliverAndroidLocalNotification } from "./android-alerts.ts";
@@ -10,11 +11,11 @@ export type LocalAlert = {
   title: string;
   body: string;
   url?: string;
-  /** Names the alert where it has no tag. */
+  /** Stands in for the tag when there is none. */
   kind?: string;
-  /** What it is called where only its kind may show. */
+  /** Decides the title when the person wants only the kind of an alert to show. */
   pushKind?: PushKind;
-  /** A later alert with the same tag takes its place. */
+  /** A later alert with the same tag replaces this one. */
   tag?: string;
 };
 
@@ -34,7 +35,7 @@ type DeliveryOptions = {
   identity?: string | null;
 };
 
-/** Never throws: the result says what became of the alert. */
+/** Never throws: the result says whether the alert was shown, and why not. */
 export async function deliverLocalNotification(
   alert: LocalAlert,
   {
@@ -69,7 +70,7 @@ export async function deliverLocalNotification(
         tag,
         silent: !sound,
         data: { url: url ?? null, kind: kind ?? "notification" },
-        // a silent notification may carry no pattern
+        // browsers refuse a vibration pattern on a silent notification
         ...(sound && vibrate ? { vibrate } : {}),
       });
       if (vibrate) navigator.vibrate?.(vibrate);
@@ -87,7 +88,7 @@ async function showInBrowser(title: string, options: NotificationOptions): Promi
     const worker = await navigator.serviceWorker.getRegistration();
     if (worker) return await worker.showNotification(title, options);
   } catch {
-    // then the page's own
+    // then the page shows it itself
   }
   new Notification(title, options);
 }

@@ -26,7 +26,7 @@ afterEach(() => {
   delete window.TavrinPhone;
 });
 
-test("the phone is set up once, and its alerts follow whoever signs in on the page", async () => {
+test("the phone is set up once, and gets the alerts of the person who signs in", async () => {
   installPhone();
   const brief = { ...DEFAULT_NOTIFICATION_PREFS, sound: false, detail: "brief" } as const;
   writeNotifyPrefs(brief, "seat of dentist");
@@ -63,7 +63,7 @@ test("the phone is set up once, and its alerts follow whoever signs in on the pa
 
   await releasePushDevice("staff");
   expect(asked[1]?.body).toEqual({ token: "phone-token", disable: true });
-  // One that was on its way to him when he left.
+  // This push was on its way when the dentist signed out.
   receive();
 
   signIn("reception");
@@ -76,7 +76,7 @@ test("the phone is set up once, and its alerts follow whoever signs in on the pa
   expect(calls("push.register")).toHaveLength(1);
 });
 
-test("an alert that says nothing has the product's name, and a tap opens what it is about", async () => {
+test("an empty alert has the product's name as its title, and a tap opens the alert's page", async () => {
   installPhone();
   signIn("dentist");
   openPath("/app");
@@ -93,7 +93,7 @@ test("an alert that says nothing has the product's name, and a tap opens what it
   expect(go.mock.calls).toEqual([["/app/profiles?id=p7"], ["/app/chats"]]);
 });
 
-test("a tap that starts the app on its first page opens what the alert is about", () => {
+test("a tap on an alert that starts the app opens the alert's page", () => {
   installPhone();
   const go = vi.fn();
   setShellNavigate(go);

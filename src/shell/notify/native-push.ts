@@ -11,7 +11,10 @@ import { registerForSession, rememberPhone } from "./push-registration.ts";
 
 let hasStarted = false;
 
-/** For every path. The phone is set up once for each page load; whoever signs in later only takes its token over. */
+/**
+ * Called for every path. The phone is set up once for each page load. When another person signs in later, its token is
+ * only registered for them.
+ */
 export function maybeRegisterPush(): void {
   const plugins = nativeShellPlugins();
   if (!plugins) return;
@@ -26,7 +29,7 @@ export function maybeRegisterPush(): void {
 
 let heard: PhonePlugins | null = null;
 
-/** On any page: a tapped alert may be what started the app, which opens on its first page. */
+/** On every page, because a tapped alert may have started the app, which then opens on its first page. */
 function hearTaps(plugins: PhonePlugins): void {
   if (heard === plugins) return;
   heard = plugins;
@@ -60,7 +63,7 @@ const text = (value: unknown) => (typeof value === "string" && value ? value : u
 
 /** Android shows nothing by itself while the app is in front. */
 async function showReceived({ title, body, data = {} }: PushEvents["received"]): Promise<void> {
-  // One that was sent before the sign-out belongs to nobody here.
+  // Nobody is registered: the push was sent before the last sign-out, and is not for the next person.
   if (readPushNote().token === undefined) return;
   const prefs = readActiveNotifyPrefs();
   const alert = {

@@ -20,7 +20,7 @@ test.each([
   expect(go).not.toHaveBeenCalled();
 });
 
-test("a path of the app is kept whole, and a patient's chart opens on the page that shows it", () => {
+test("a path of the app keeps its query, and the path of a patient's chart opens the patients' page", () => {
   expect(sameOriginNotificationPath("/app/chats?x=1#last")).toBe("/app/chats?x=1#last");
   const go = vi.fn();
   setShellNavigate(go);

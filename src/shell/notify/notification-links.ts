@@ -1,9 +1,9 @@
-// The address that an alert carries comes from outside: only a path of this app is opened.
+// An alert's address comes from outside, so only a path of this app is opened.
 import { navigateAuthLost } from "../../data/requests/session-hooks.ts";
 import { PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 import { shellHref } from "../routes/routes.ts";
 
-/** The path itself when it stays on the app's own origin, else null. */
+/** The path when it leads to the app's own origin, else null. */
 export function sameOriginNotificationPath(path: unknown, base: string = PUBLIC_WEB_ORIGIN): string | null {
   if (typeof path !== "string" || !/^\/(?![/\\])/.test(path)) return null;
   try {

@@ -48,7 +48,7 @@ async function openCards(identity = "seat") {
   };
 }
 
-test("web push is turned on and off, and a failure says so and can be tried again", async () => {
+test("web push can be turned on and off, and tried again after a failure", async () => {
   const { find, press, text } = await openCards();
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
   stubPlatform(() => new Response(null, { status: 500 }));
@@ -62,7 +62,7 @@ test("web push is turned on and off, and a failure says so and can be tried agai
   expect(await browser.pushManager.getSubscription()).toBeNull();
 });
 
-test("what the prompt or another tab turned on shows in the card", async () => {
+test("the card follows when the prompt or another tab turns web push on or off", async () => {
   const { find } = await openCards();
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
   await enableWebPush("staff");
@@ -71,7 +71,7 @@ test("what the prompt or another tab turned on shows in the card", async () => {
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
 });
 
-test("what was switched in another tab shows in the card, and stays when something else is switched here", async () => {
+test("the card follows a change made in another tab, and keeps it when another switch is changed here", async () => {
   const { find, press } = await openCards();
   writeNotifyPrefs({ ...DEFAULT_NOTIFICATION_PREFS, sound: false }, "seat");
   window.dispatchEvent(new StorageEvent("storage"));
@@ -80,7 +80,7 @@ test("what was switched in another tab shows in the card, and stays when somethi
   expect(readNotifyPrefs("seat")).toMatchObject({ sound: false, vibrate: false });
 });
 
-test("who has allowed notifications in the browser meanwhile gets further by checking again", async () => {
+test("after allowing notifications in the browser, checking again offers web push", async () => {
   browser.permission = "denied";
   const { find, press, text } = await openCards();
   await expect.poll(() => text('[data-push-state="denied"]')).toContain("blocked");
@@ -89,7 +89,7 @@ test("who has allowed notifications in the browser meanwhile gets further by che
   await expect.poll(() => find('[data-push-btn="enable"]')).toBeTruthy();
 });
 
-test("the switches are kept for the person and copied to the registration", async () => {
+test("the switches are stored for the person and sent to the platform", async () => {
   await subscribe();
   const asked = stubPlatform();
   const { find, press } = await openCards();
@@ -105,7 +105,7 @@ test("the switches are kept for the person and copied to the registration", asyn
   await expect.poll(() => find("[data-notify-result]")?.textContent).toContain("are off");
 });
 
-test("a level of detail that the server keeps is told so", async () => {
+test("a chosen level of detail is sent to the server, and the card says that it was saved", async () => {
   await subscribe();
   const asked = stubPlatform();
   const { press, level, detailState } = await openCards();
@@ -125,7 +125,7 @@ test.each([
   ["not-stored", "Not stored on the server.", () => Response.json({ ok: true })],
   ["failed", "Could not save — try again.", () => new Response(null, { status: 500 })],
 ])(
-  "a level that the server did not keep is taken back, and nothing else: %s",
+  "a level that the server did not store is undone, while other changes stay: %s",
   async (state, told, answer) => {
     writeNotifyPrefs({ ...DEFAULT_NOTIFICATION_PREFS, detail: "private" }, "seat");
     await subscribe();
@@ -153,12 +153,12 @@ test.each([
       detail: "private",
       sound: false,
     });
-    // The server may have taken the change that it didn't confirm.
+    // The server may have stored the change without confirming it.
     await expect.poll(() => asked.map(({ body }) => body.detail)).toEqual(["full", "private"]);
   },
 );
 
-test("who is told to turn notifications on first does so, and the level goes with them", async () => {
+test("a level chosen while notifications are off is sent when they are turned on", async () => {
   const asked = stubPlatform();
   const { press, text, detailState } = await openCards("seat of dentist");
   press('[data-notify-detail-option="private"]');
@@ -168,7 +168,7 @@ test("who is told to turn notifications on first does so, and the level goes wit
   expect(asked.map(({ body }) => body.detail)).toEqual(["private"]);
 });
 
-test("without a registration the level holds on the device, which says so", async () => {
+test("without a registration the level counts on this device only, and the card says so", async () => {
   root.dataset.shell = "desktop";
   const { find, press, text, level, detailState } = await openCards();
   expect(find("[data-push-card]")).toBeNull();
@@ -180,7 +180,7 @@ test("without a registration the level holds on the device, which says so", asyn
   expect(readNotifyPrefs("seat").detail).toBe("brief");
 });
 
-test("a test alert asks for the permission first, and is raised as the person wants it", async () => {
+test("a test alert asks for the permission first", async () => {
   const showNotification = vi.fn();
   vi.spyOn(navigator.serviceWorker, "getRegistration").mockResolvedValue({
     showNotification,
@@ -197,7 +197,7 @@ test("a test alert asks for the permission first, and is raised as the person wa
   ]);
 });
 
-test("a patient's test alert leads back to his own pages, in the phone app too", async () => {
+test("a patient's test alert in the phone app leads to the patient portal", async () => {
   installPhone();
   const { container } = await render(<NotificationPrefsCard surface="portal" identity={null} />);
   expect(container.querySelector("[data-notify-card] h3")?.textContent).toContain("Android app");

@@ -62,7 +62,7 @@ export function NotifyDetailPicker({ value, onChange, labels, labelledBy, busy }
             type="radio"
             name={name}
             checked={level === value}
-            // Disabled outright it would lose the focus, and the keyboard its place.
+            // A disabled input would lose the focus, and keyboard users their place.
             aria-disabled={busy}
             onChange={() => !busy && onChange(level)}
             data-notify-detail-option={level}

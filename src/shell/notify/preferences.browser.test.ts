@@ -7,7 +7,7 @@ const people = () => Object.keys(JSON.parse(localStorage.getItem("tvr_notify_pre
 
 beforeEach(() => localStorage.clear());
 
-test("everybody has preferences of his own, and those of whoever was written or came last are current", () => {
+test("each person has their own preferences, and those of the latest person on the device count", () => {
   writeNotifyPrefs(quiet, "dentist");
   expect(readActiveNotifyPrefs()).toEqual(quiet);
   expect(adoptNotifyPrefs("reception")).toEqual(DEFAULT_NOTIFICATION_PREFS);
@@ -17,14 +17,14 @@ test("everybody has preferences of his own, and those of whoever was written or 
   expect(readActiveNotifyPrefs()).toEqual(quiet);
 });
 
-test("whoever signs in for the first time goes on with what was chosen before", () => {
+test("a person's first sign-in takes over the preferences chosen before it", () => {
   writeNotifyPrefs({ ...quiet, detail: "private" }, "dentist");
   writeNotifyPrefs(quiet);
   expect(adoptNotifyPrefs("reception")).toEqual(quiet);
   expect(adoptNotifyPrefs("dentist").detail).toBe("private");
 });
 
-test("the device keeps eight people, and never drops the one who is choosing", () => {
+test("the device keeps the preferences of eight people, and never deletes those being written", () => {
   for (let person = 1; person <= 9; person += 1) writeNotifyPrefs(quiet, `p${person}`);
   expect(people()).toEqual(["p2", "p3", "p4", "p5", "p6", "p7", "p8", "p9"]);
   const nine = Object.fromEntries(["p1", ...people()].map((id) => [id, quiet]));

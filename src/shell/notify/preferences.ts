@@ -1,5 +1,5 @@
-// How each person who signs in on this device wants alerts shown on it. Every read goes to device storage, so that a
-// change holds everywhere at once.
+// How each person who signs in on this device wants alerts shown on it. Every read goes to the device's storage, so
+// that a change counts everywhere at once.
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { type NotifyPrefs, normalizeNotifyPrefs } from "../../data/tables/notify-detail.ts";
 
@@ -15,10 +15,10 @@ export function readNotifyPrefs(identity?: Identity): NotifyPrefs {
   return normalizeNotifyPrefs(readStoredObject(PREFS_KEY)[identity || ANON_IDENTITY]);
 }
 
-/** Of the person whose alerts the device gets now. */
+/** The preferences of the person whose alerts this device gets now. */
 export const readActiveNotifyPrefs = (): NotifyPrefs => readNotifyPrefs(deviceStorage.read(CURRENT_KEY));
 
-/** Answers what was written. */
+/** Returns what was written. */
 export function writeNotifyPrefs(prefs: NotifyPrefs, identity?: Identity): NotifyPrefs {
   const key = identity || ANON_IDENTITY;
   const written = normalizeNotifyPrefs(prefs);
@@ -32,7 +32,10 @@ export function writeNotifyPrefs(prefs: NotifyPrefs, identity?: Identity): Notif
   return written;
 }
 
-/** The person is here now. Whoever has no preferences yet begins with those chosen before the sign-in. */
+/**
+ * Call it when a person has signed in: from now on their preferences count. If they have none yet, they start with
+ * those that were chosen before the sign-in.
+ */
 export function adoptNotifyPrefs(identity?: Identity): NotifyPrefs {
   if (!identity) return readNotifyPrefs();
   const stored = readStoredObject(PREFS_KEY);

@@ -1,5 +1,5 @@
-// What the person decided when this device offered him alerts, so that he is asked once. Under another key all
-// subscriptions begin anew, and so does the question.
+// What the person decided when this device offered them alerts, so that they are asked only once. When the platform's
+// push key changes, every subscription must be made anew, and the person is asked again.
 import { deviceStorage } from "../../data/device-storage.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { textHash } from "./text-hash.ts";
@@ -11,7 +11,7 @@ const DECISION = "tvr_push_prompt_decision";
 const DECIDED_AT = "tvr_push_prompt_dismissed_at";
 const DECIDED_UNDER = "tvr_push_prompt_key";
 
-/** Null without a key. */
+/** Null when the pages were built without a key. */
 export const pushKeyFingerprint = (): string | null =>
   WEB_PUSH_KEY ? textHash(WEB_PUSH_KEY).toString(16).padStart(8, "0") : null;
 
@@ -24,7 +24,7 @@ export function recordPushPromptDecision(decision: PushPromptDecision): void {
 
 export function readPushPromptDecision(): PushPromptDecision | null {
   const stored = deviceStorage.read(DECISION);
-  // Older versions kept only when the question was waved away.
+  // Older versions stored only the time of a "not now".
   const decision =
     DECISIONS.find((known) => known === stored) ?? (deviceStorage.read(DECIDED_AT) ? "dismissed" : null);
   const key = pushKeyFingerprint();

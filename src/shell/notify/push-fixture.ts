@@ -7,7 +7,7 @@ export { clearDevice, signIn } from "../../data/offline/device/device-fixture.ts
 
 export type Asked = { path: string; method: string; body: Record<string, unknown> };
 
-/** What was asked of the registration, the oldest first. `answer` says what comes back, or fails. */
+/** The requests about the registration, oldest first. `answer` gives the platform's response, or fails. */
 export function stubPlatform(answer: () => Response | Promise<Response> = stored): Asked[] {
   const asked: Asked[] = [];
   vi.stubGlobal("fetch", async (path: string, init: RequestInit) => {

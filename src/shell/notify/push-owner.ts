@@ -1,10 +1,10 @@
-// A device's alerts go to the person who is signed in on it, and to nobody after he has signed out.
+// A device gets the alerts of the person who is signed in on it, and none after they have signed out.
 //
-// The device notes which push token the server knows and for which session it was registered. A staff or portal page
-// under another session than the noted one registers the token anew, with that person's own preferences
-// (`registerForSession`); a sign-out disables the noted token and forgets the note (`releasePushDevice`). Phone tokens
-// and browser subscriptions are treated alike. Nothing is pushed for a session that has ended, so a sign-out without a
-// network takes effect when the sign-in service hears of it (`endLeftSessions`).
+// The device keeps a note: which push token the server knows, and for which session it was registered. When a staff or
+// portal page opens under another session, the token is registered anew, with that person's preferences
+// (`registerForSession`). A sign-out disables the token and deletes the note (`releasePushDevice`). Phone tokens and
+// browser subscriptions are treated alike. The server pushes nothing for a session that has ended, so a sign-out
+// without a network takes effect when the sign-in service hears of it (`endLeftSessions`).
 import { deviceStorage, readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
@@ -16,10 +16,10 @@ const ANSWER_MS = 15_000;
 const RELEASE_MS = 4000;
 
 type Note = {
-  /** What the server may know; it has confirmed whose it is once a session stands beside it. */
+  /** The token that was sent to the server. Without `session` the server has not confirmed it yet. */
   token?: unknown;
   session?: unknown;
-  /** The session that signed out here last. It lives for a moment longer, and must not register anything again. */
+  /** The session that signed out here last. It still works for a moment, and must not register the device again. */
   left?: unknown;
 };
 
@@ -29,7 +29,7 @@ export const writePushNote = (note: Note): void => void writeStoredObject(NOTE_K
 /** The next staff or portal page registers the device again. */
 export const forgetPushSession = (): void => writePushNote({ ...readPushNote(), session: null });
 
-/** What tells the present session from every other one; null while nobody is signed in. */
+/** An id of the present session; null while nobody is signed in. */
 export function sessionOn(surface: Surface): string | null {
   if (surface === "staff") {
     const { session_id } = readClaims(readHeldSession(documentCookies)?.access_token ?? "");
@@ -38,14 +38,14 @@ export function sessionOn(surface: Surface): string | null {
   return portalUserId();
 }
 
-/** The portal's session itself is out of the pages' reach; they keep whose it is. */
+/** Pages can't read the portal's session itself, so they store the id of its patient. */
 export const portalUserId = (): string | null => deviceStorage.read("pp.session");
 
 let lastAnswer: Promise<unknown> = Promise.resolve();
 
 /**
- * Every request about this device's registration, one after another: the last word counts. Fails when the server is
- * not reached.
+ * Sends every request about this device's registration, one after another, so that the latest one counts. Fails when
+ * the server can't be reached.
  */
 export function askPushEndpoint(
   surface: Surface,
@@ -65,23 +65,23 @@ export function askPushEndpoint(
   return answer;
 }
 
-/** The server sends nothing more to the token. */
+/** Asks the server to send nothing more to the token. */
 export async function disablePushToken(surface: Surface, token: string, limit?: AbortSignal): Promise<void> {
   const { token: noted, left } = readPushNote();
   if (noted === token) writePushNote({ left });
   await askPushEndpoint(surface, "POST", { token, disable: true }, limit);
 }
 
-/** For a sign-out, while its session still lives. It neither fails nor takes long. */
+/** Call it during a sign-out, while the session still works. It neither fails nor takes long. */
 export async function releasePushDevice(
   surface: Surface,
   limit: AbortSignal = AbortSignal.timeout(RELEASE_MS),
 ): Promise<void> {
   const { token } = readPushNote();
-  // The portal knows only its patient, who may come back.
+  // On the portal a session is known only by its patient, who may sign in again.
   writePushNote(surface === "staff" ? { left: sessionOn(surface) } : {});
   if (typeof token !== "string") return;
-  // Past its time it must not go out at all: it would go out as the next person.
+  // After its time limit the request must not be sent at all: it would be sent with the next person's session.
   const tooLate = new Promise<void>((resolve) => limit.addEventListener("abort", () => resolve()));
   await Promise.race([disablePushToken(surface, token, limit).catch(() => {}), tooLate]);
 }

@@ -34,7 +34,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test("a subscribed browser is registered once for each session, for the person who signed in", async () => {
+test("a subscribed browser is registered once for each session, with that person's preferences", async () => {
   const asked = stubPlatform();
   writeNotifyPrefs(quiet, "seat of dentist");
   writeNotifyPrefs(DEFAULT_NOTIFICATION_PREFS, "seat of reception");
@@ -47,7 +47,7 @@ test("a subscribed browser is registered once for each session, for the person w
   const device = { token, platform: "web", endpoint: json };
   expect(asked.map(({ body }) => body)).toEqual([{ ...device, prefs: quiet, detail: "private" }]);
 
-  // His session ran out: nobody signed out.
+  // The dentist's session ran out, without a sign-out.
   signIn("reception");
   await registerForSession();
   expect(asked[1]?.body).toEqual({ ...device, prefs: DEFAULT_NOTIFICATION_PREFS, detail: "full" });
@@ -55,7 +55,7 @@ test("a subscribed browser is registered once for each session, for the person w
   await releasePushDevice("staff");
   await releasePushDevice("staff");
   expect(asked.slice(2).map(({ body }) => body)).toEqual([{ token, disable: true }]);
-  // Her session lives a moment longer.
+  // The receptionist's session still works for a moment.
   await registerForSession().catch(() => {});
   expect(asked).toHaveLength(3);
   signIn("reception");
@@ -84,7 +84,7 @@ test("a registration that failed is tried again with the next page", async () =>
   expect(asked).toHaveLength(1);
 });
 
-test("a sign-out doesn't wait for a silent server, and asks nothing of it later", async () => {
+test("a sign-out doesn't wait for a server that doesn't answer, and sends it nothing later", async () => {
   signIn("dentist");
   const answered = Promise.withResolvers<Response>();
   const asked = stubPlatform(() => answered.promise);
@@ -108,7 +108,7 @@ test.each<[string, () => Response | Promise<Response>]>([
   ["not-stored", () => new Response("<html>")],
   ["failed", () => Response.json({ prefsPersisted: true, detailPersisted: true }, { status: 500 })],
   ["failed", () => Promise.reject(new TypeError("no network"))],
-])("preferences are %s only as the server says", async (word, answer) => {
+])("preferences are reported as %s when the server's answer says so", async (word, answer) => {
   signIn("dentist");
   vi.spyOn(console, "error").mockReturnValue();
   const asked = stubPlatform(answer);
@@ -122,7 +122,7 @@ test.each<[string, () => Response | Promise<Response>]>([
   });
 });
 
-test("where nothing is registered, nothing is asked", async () => {
+test("a device that is not registered sends no preferences", async () => {
   signIn("dentist");
   subscribed(false);
   const asked = stubPlatform();

@@ -1,5 +1,5 @@
-// Tells the server where this device gets its pushes and how its person wants them. `push-owner.ts` has the rule whose
-// they are.
+// Tells the server where to send this device's pushes and how the person wants them shown. `push-owner.ts` decides
+// whose alerts the device gets.
 import { readAnswerOrNull } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import type { NotifyDetailLevel, NotifyPrefs } from "../../data/tables/notify-detail.ts";
@@ -15,7 +15,7 @@ import {
   writePushNote,
 } from "./push-owner.ts";
 
-/** "not-stored": the server answered without saying that it keeps them. "no-row": nothing is registered here. */
+/** "not-stored": the server answered, but didn't confirm storing them. "no-row": this device is not registered. */
 export type PushSyncResult = "sent" | "not-stored" | "failed" | "no-row";
 
 export type PushDevice = {
@@ -30,7 +30,7 @@ let phone: PushDevice | null = null;
 
 export const nativePushToken = (): string | null => phone?.token ?? null;
 
-/** The phone names its token once for each page load, and each time it is registered again. */
+/** Call it when the phone reports its token, once for each page load. The token is then registered again. */
 export function rememberPhone(token: string, platform: string): void {
   phone = { token, platform };
   forgetPushSession();
@@ -51,12 +51,12 @@ async function deviceHere(): Promise<PushDevice | null> {
   return subscription ? browserDevice(subscription) : null;
 }
 
-/** "staff" unless the page is one of the portal's. */
+/** "portal" on the portal's pages, else "staff". */
 export const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pathname) ? "portal" : "staff");
 
 /**
- * Registers the device for the person signed in, with his own preferences where none are given. Fails when the server
- * is not reached or nobody is signed in.
+ * Registers the device for the signed-in person, with their stored preferences unless others are given. Fails when the
+ * server can't be reached or nobody is signed in.
  */
 export async function registerPushToken(
   surface: Surface,
@@ -69,7 +69,7 @@ export async function registerPushToken(
     throw new Error("signed out meanwhile");
   }
   const ownPrefs = prefs ?? adoptNotifyPrefs(person);
-  // Noted first: a sign-out may come before the answer.
+  // Noted before the request, because the person may sign out before the answer comes.
   writePushNote({ token: device.token });
   const body = { ...device, prefs: ownPrefs, detail: ownPrefs.detail };
   const response = await askPushEndpoint(surface, "POST", body);
@@ -77,7 +77,7 @@ export async function registerPushToken(
   return response;
 }
 
-/** Whose preferences hold: the seat of a staff member, or the patient's account. */
+/** Whose preferences count: the id of the staff member's seat or of the patient's account. */
 async function personOn(surface: Surface): Promise<string> {
   const id =
     surface === "portal" ? portalUserId() : (await getBackendClient().readEffectiveProfile()).data?.id;
@@ -87,9 +87,9 @@ async function personOn(surface: Surface): Promise<string> {
 
 let registering: string | null = null;
 
-/** Once for each session. What failed is tried again with the next path that the person opens. */
+/** Registers the device once for each session. After a failure the next path that the person opens tries again. */
 export async function registerForSession(surface: Surface = surfaceOfPage()): Promise<void> {
-  // Pages can't tell a patient's new session from the one before, but each begins on this page.
+  // Pages can't tell a patient's new session from the previous one, but every session begins on this page.
   if (location.pathname.startsWith("/portal/login")) return forgetPushSession();
   const device = await deviceHere();
   const session = sessionOn(surface);
@@ -111,7 +111,7 @@ export async function syncNotifyPrefsToServer(surface: Surface, prefs: NotifyPre
   return mirrorPrefs(surface, prefs);
 }
 
-/** The phone app is registered for the person whose page it shows. */
+/** The phone is registered for staff or patient, depending on the page it shows. */
 export async function resyncNativePushPrefs(prefs: NotifyPrefs): Promise<PushSyncResult> {
   return phone ? mirrorPrefs(surfaceOfPage(), prefs) : "no-row";
 }

@@ -43,7 +43,7 @@ function startWorker(openPaths: string[] = []) {
 
 const json = (value: unknown) => ({ json: () => JSON.parse(JSON.stringify(value)) });
 
-test("a push is shown as it was composed", async () => {
+test("a push shows with its title, text and tag", async () => {
   const data = { title: "حجز جديد", body: "علي حسن", kind: "booking_requested", url: "/app", tag: "b1" };
   const [title, options] = await startWorker().push(json({ title: data.title, body: data.body, data }));
   expect(title).toBe("حجز جديد");
@@ -57,7 +57,7 @@ test("a push is shown as it was composed", async () => {
   });
 });
 
-test("a push makes no sound where the person wants none", async () => {
+test("a silent push makes no sound", async () => {
   const [, options] = await startWorker().push(json({ data: { title: "تنبيه", silent: true } }));
   expect(options.silent).toBe(true);
 });

@@ -1,5 +1,5 @@
-// The site's service worker. It shows what is pushed to this browser and opens what a pressed alert is about; it
-// keeps no page and answers no request. The build compiles it to `PUSH_WORKER_PATH` (scripts/static-pages.ts).
+// The site's service worker. It shows the pushes that this browser gets, and opens the page that a pressed alert is
+// about. It caches nothing. The build compiles it to `PUSH_WORKER_PATH` (scripts/static-pages.ts).
 import { NOTIFY_PRIVATE_LINE } from "../../data/tables/notify-detail.ts";
 import { shellHref } from "../routes/routes.ts";
 import { webNotificationIdentity } from "./local-alerts.ts";
@@ -17,7 +17,7 @@ type PageWindow = {
   focus(): Promise<unknown>;
   navigate(url: string): Promise<unknown>;
 };
-/** What this worker uses of its global scope; the page's own type library has no names for it. */
+/** The parts of its global scope that the worker uses. The pages' type library doesn't have them. */
 export type PushWorkerScope = {
   location: { origin: string };
   registration: Pick<ServiceWorkerRegistration, "showNotification">;
@@ -34,7 +34,7 @@ export type PushWorkerScope = {
 };
 
 export function startPushWorker(scope: PushWorkerScope): void {
-  // A page can only be sent elsewhere by the worker that is in charge of it.
+  // A worker can only navigate pages that it controls, so it takes control at once.
   scope.addEventListener("install", (event) => event.waitUntil(scope.skipWaiting()));
   scope.addEventListener("activate", (event) => event.waitUntil(scope.clients.claim()));
 
@@ -51,7 +51,9 @@ export function startPushWorker(scope: PushWorkerScope): void {
   });
 }
 
-/** Browsers take the permission away from a site that shows nothing for a push, so anything at all gives an alert. */
+/**
+ * Browsers withdraw the permission from a site that shows nothing for a push, so even an unreadable one shows an alert.
+ */
 function alertOf(data: { json(): unknown } | null) {
   const message = fieldsOf(readJson(data));
   const details = fieldsOf(message.data);
@@ -66,7 +68,7 @@ function alertOf(data: { json(): unknown } | null) {
     ...webNotificationIdentity(),
     data: { url: first(details.url) ?? (title ? null : "/"), kind: first(details.kind) ?? "notification" },
     ...(details.silent === true && { silent: true }),
-    // What takes an older alert's place is news all the same, and sounds like it.
+    // An alert that replaces an older one sounds again.
     ...(tag && { tag, renotify: true }),
   };
 }
@@ -82,7 +84,7 @@ function readJson(data: { json(): unknown } | null): unknown {
   }
 }
 
-/** Takes the window that shows the same part of the site, the staff's or the patients', and leaves others alone. */
+/** Uses a window that shows the same part of the site, the staff's or the patients', else opens a new one. */
 async function open({ clients }: PushWorkerScope, url: string): Promise<void> {
   const partOf = (address: string) => new URL(address).pathname.split("/")[1];
   const windows = await clients.matchAll({ type: "window" });
@@ -91,7 +93,7 @@ async function open({ clients }: PushWorkerScope, url: string): Promise<void> {
     await clients.openWindow(url);
     return;
   }
-  // It opens the address even where the system keeps it in the background.
+  // Even if the system refuses to bring the window to the front, it opens the address.
   await page.focus().catch(() => {});
   if (page.url !== url) await page.navigate(url);
 }

@@ -1,11 +1,12 @@
-// The browser's part of alerts for a closed app. The installed apps are told of pushes by their own shells.
+// Registers the service worker that shows pushes in a browser. The installed apps get their pushes from their own
+// shells.
 import { detectShell } from "../bridges/detect-shell.ts";
 
-/** At the root of the site, so that it is in charge of every page. */
+/** At the root of the site, because a worker controls only the pages below its own path. */
 export const PUSH_WORKER_PATH = "/push-worker.js";
 
 export function registerPushWorker(): void {
   if (detectShell() !== "web") return;
-  // Without it there is no web push, and nothing else is missing.
+  // Without the worker only web push is missing.
   navigator.serviceWorker?.register(PUSH_WORKER_PATH).catch(() => {});
 }

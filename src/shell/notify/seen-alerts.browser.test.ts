@@ -5,7 +5,7 @@ const items = (...ids: string[]) => ids.map((id) => ({ id }));
 
 beforeEach(() => localStorage.clear());
 
-test("a first poll raises nothing, and later ones only what came since", () => {
+test("the first poll raises no alert, and later polls only those for new notifications", () => {
   const first = selectNewForNotify(items("b", "a"), readSeenIds("dentist"));
   expect(first.fresh).toEqual([]);
   writeSeenIds(first.latch, "dentist");
@@ -13,12 +13,12 @@ test("a first poll raises nothing, and later ones only what came since", () => {
 
   const next = selectNewForNotify(items("d", "c", "b"), readSeenIds("dentist"));
   expect(next).toEqual({ fresh: items("d", "c"), latch: ["d", "c", "b", "a"] });
-  // An empty list that was seen is no first poll.
+  // After a first poll with an empty list, the next one is not a first poll.
   writeSeenIds([], "reception");
   expect(selectNewForNotify(items("a"), readSeenIds("reception")).fresh).toEqual(items("a"));
 });
 
-test("400 ids are kept, the newest ones", () => {
+test("the newest 400 ids are kept", () => {
   const many = items(...Array.from({ length: 450 }, (_, at) => `n${at}`));
   const { latch } = selectNewForNotify(many, ["old"]);
   expect([latch.length, latch[0], latch.at(-1)]).toEqual([400, "n0", "n399"]);
@@ -28,7 +28,7 @@ test.each([
   [false, true, false],
   [false, false, true],
   [true, true, true],
-])("hidden %j and in focus %j: away is %j", (hidden, focus, away) => {
+])("page hidden: %j, in focus: %j → nobody looks at it: %j", (hidden, focus, away) => {
   vi.spyOn(document, "hidden", "get").mockReturnValue(hidden);
   vi.spyOn(document, "hasFocus").mockReturnValue(focus);
   expect(appIsAway()).toBe(away);

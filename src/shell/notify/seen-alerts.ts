@@ -1,4 +1,4 @@
-// Which alerts of the app's list this device has met already, so that a poll raises only what is new.
+// Which notifications this device has seen already, so that a poll raises alerts only for new ones.
 import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { ANON_IDENTITY } from "./preferences.ts";
 
@@ -16,7 +16,7 @@ export function writeSeenIds(ids: string[], identity?: string | null): void {
   writeStoredObject(SEEN_KEY, { ...all, [identity || ANON_IDENTITY]: ids.slice(0, SEEN_MAX) });
 }
 
-/** `latch` is what to store as seen now. On a first poll everything is old. */
+/** `fresh` are the new items, none on a first poll. `latch` are the ids to store as seen. */
 export function selectNewForNotify<Item extends { id: string }>(
   items: Item[],
   seen: string[] | null,

@@ -33,7 +33,7 @@ afterEach(() => {
 const here = async () => (await pushManager.getSubscription())?.endpoint;
 const subscribeUnderAnotherKey = () => pushManager.subscribe({ applicationServerKey: new Uint8Array([9]) });
 
-test("turning on subscribes with the key and registers it; turning off takes both back", async () => {
+test("turning web push on subscribes and registers the browser; turning it off undoes both", async () => {
   expect(await currentPushState()).toBe("default");
   expect(await enableWebPushDetailed("staff")).toEqual({ state: "subscribed", reason: "ok" });
   const subscription = await pushManager.getSubscription();
@@ -53,7 +53,7 @@ test("turning on subscribes with the key and registers it; turning off takes bot
   expect(asked).toHaveLength(2);
 });
 
-test("a refused registration leaves no new subscription behind, and an older one in its place", async () => {
+test("a refused registration ends a new subscription, and keeps an older one", async () => {
   stubPlatform(() => new Response(null, { status: 500 }));
   const refused = { state: "error", reason: "register-failed", detail: "HTTP 500" };
   expect(await enableWebPushDetailed("staff")).toEqual(refused);
@@ -82,7 +82,7 @@ test.each<[state: string, reason: string, choice: typeof browser.choose]>([
   expect(asked).toEqual([]);
 });
 
-test("a push service that refuses is told apart from the platform", async () => {
+test("a refusal by the push service has its own reason", async () => {
   installPushService({ fails: "push service not available" });
   expect(await enableWebPushDetailed("staff")).toEqual({
     state: "error",
@@ -91,7 +91,7 @@ test("a push service that refuses is told apart from the platform", async () => 
   });
 });
 
-test("after a change of key the subscription is renewed once, however many ask for it", async () => {
+test("when the platform's key has changed, the subscription is renewed once, even if two callers ask", async () => {
   const old = (await subscribeUnderAnotherKey()).endpoint;
   expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "skipped" });
   browser.permission = "granted";
@@ -111,7 +111,7 @@ test("after a change of key the subscription is renewed once, however many ask f
   expect(await reconcilePushSubscription("portal")).toEqual({ outcome: "unchanged" });
 });
 
-test("a renewal that the platform refuses says why, and decides nothing", async () => {
+test("a renewal that the platform refuses says why, and the person can still be asked", async () => {
   await subscribeUnderAnotherKey();
   browser.permission = "granted";
   stubPlatform(() => new Response(null, { status: 503 }));
@@ -144,7 +144,7 @@ test("the installed apps have no web push, though their web view may offer it", 
   expect(browser.permission).toBe("default");
 });
 
-test("an iPhone's browser asks for the home screen first, and a refused permission is seen", async () => {
+test("a refused permission, an iPhone's browser and a browser without notifications each have their state", async () => {
   browser.permission = "denied";
   expect(await currentPushState()).toBe("denied");
   const agent = vi.spyOn(navigator, "userAgent", "get").mockReturnValue("Mozilla/5.0 (iPhone; …)");
@@ -155,7 +155,7 @@ test("an iPhone's browser asks for the home screen first, and a refused permissi
   expect(await currentPushState()).toBe("unsupported");
 });
 
-test("a decision holds for the key under which it was taken", () => {
+test("a decision counts only for the push key under which it was made", () => {
   expect(readPushPromptDecision()).toBeNull();
   recordPushPromptDecision("asked");
   expect(readPushPromptDecision()).toBe("asked");
@@ -163,7 +163,7 @@ test("a decision holds for the key under which it was taken", () => {
   expect(readPushPromptDecision()).toBeNull();
   expect(localStorage.getItem("tvr_push_prompt_decision")).toBe("asked");
 
-  // Older versions noted only the time, and no key.
+  // Older versions stored only the time, and no key.
   localStorage.clear();
   localStorage.setItem("tvr_push_prompt_dismissed_at", "1700000000000");
   expect(readPushPromptDecision()).toBe("dismissed");

@@ -1,6 +1,6 @@
-// Alerts for a closed app in a browser: the service worker is subscribed with the platform's public key, and the
-// subscription is registered for whoever is signed in. What stands here is only on if both hold, so a refused
-// registration takes the new subscription with it.
+// Web push: alerts in a browser, even when the app is closed. The browser subscribes with the platform's public key,
+// and the subscription is registered for the signed-in person. Web push is on only when both worked, so a new
+// subscription is ended again when the platform refuses to register it.
 import { bytesOfBase64url } from "../../data/requests/base64url.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
@@ -23,7 +23,7 @@ export type WebPushEnableResult = {
     | "subscribe-failed"
     | "register-failed"
     | "ok";
-  /** For whoever looks for the cause of a failure. */
+  /** The cause of a failure, for developers. */
   detail?: string;
 };
 
@@ -35,7 +35,7 @@ export type PushRenewal = {
 const WORKER_MS = 15_000;
 const DETAIL_LENGTH = 200;
 
-/** There is no web push in the installed apps, whose pages have no service worker, nor without a key. */
+/** Off in the installed apps, whose pages have no service worker, and in pages built without a key. */
 export const pushFeatureFlagOn = (): boolean => WEB_PUSH_KEY !== "" && detectShell() === "web";
 
 const canPush = () => pushFeatureFlagOn() && pushSupported();
@@ -119,7 +119,7 @@ export async function disableWebPush(surface: Surface): Promise<"default" | "err
   });
 }
 
-/** Subscribes anew when the key has changed since. For before any state is shown. */
+/** Subscribes anew when the platform's key has changed. Call it before showing any state. */
 export async function reconcilePushSubscription(surface: Surface): Promise<PushRenewal> {
   if (!canPush() || Notification.permission !== "granted") return { outcome: "skipped" };
   try {
@@ -137,10 +137,12 @@ export async function reconcilePushSubscription(surface: Surface): Promise<PushR
 }
 
 type Switched = "subscribed" | "default";
-/** Name of the channel on which pages hear of it, and of the lock under which it happens. */
+/** Names the channel that tells other pages of a change, and the lock under which changes are made. */
 const SWITCHED = "tvr-web-push";
 
-/** Hears when web push is turned on or off, on this page or in another tab. Answers the function that stops it. */
+/**
+ * Calls the listener when web push is turned on or off, on this page or in another tab. Returns the function to stop.
+ */
 export function followWebPush(listener: (state: Switched) => void): () => void {
   const channel = new BroadcastChannel(SWITCHED);
   channel.onmessage = ({ data }) => listener(data);
@@ -153,7 +155,10 @@ function tellPages(state: Switched): void {
   channel.close();
 }
 
-/** Prompt and card, in this tab or another, may renew at the same moment; the later one then finds it done. */
+/**
+ * The prompt and the card, in this tab or another, may subscribe at the same moment. The later one waits and finds it
+ * done.
+ */
 function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
   return navigator.locks.request(SWITCHED, work) as Promise<Result>;
 }
@@ -178,7 +183,7 @@ function subscriptionKeyMatches({ options }: PushSubscription): boolean | null {
   }
 }
 
-/** There web push exists only for apps on the home screen. Their tablets call themselves desktop computers. */
+/** On these devices only apps on the home screen get web push. Their tablets report a desktop platform. */
 function isAppleTouchDevice(): boolean {
   const { userAgent, platform, maxTouchPoints } = navigator;
   return /iPad|iPhone|iPod/.test(userAgent) || (platform === "MacIntel" && maxTouchPoints > 1);
