@@ -7,6 +7,8 @@ import { accepts, announceRevalidated, currentRepainter } from "../data/offline/
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StorageUsage } from "../data/records/media.ts";
 import type { StaffMember } from "../data/records/session.ts";
+import { loadTexts, STR } from "../workspace/dictionary/dictionary.ts";
+import type { StaffTexts } from "../workspace/dictionary/en.ts";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import { HomeVitals } from "./HomeVitals.tsx";
 import { homeWindows } from "./home-board.ts";
@@ -86,6 +88,15 @@ const mainKey = () => {
 };
 const comesBack = () => window.dispatchEvent(new Event("focus"));
 
+let megabytes = 5;
+/** Ends when the screen shows every answer so far: the storage's new size is drawn with them or after them. */
+async function allIsDrawn() {
+  await new Promise(requestAnimationFrame);
+  const value = { usedBytes: ++megabytes * 2 ** 20, quotaBytes: 2 ** 30 };
+  announceRevalidated("getStorageUsage", { ok: true, value });
+  await expect.element(page.getByText(`${megabytes}.0 MB`)).toBeVisible();
+}
+
 test("in Arabic nobody is without a name, and times are those of the clinic", async () => {
   listReservations.mockResolvedValue([booking("a", { nameAr: "", status: "arrived" }), booking("b")]);
   const view = await show({ lang: "ar", session: { clinician: { ...SESSION.clinician, fullNameAr: "" } } });
@@ -114,7 +125,7 @@ test("an older answer undoes no newer one, whichever way each of them comes", as
   comesBack();
   await isIn("coming", "newest");
   slow.resolve([booking("late")]);
-  await new Promise(requestAnimationFrame);
+  await allIsDrawn();
   await isIn("coming", "newest");
 });
 
@@ -161,13 +172,13 @@ test("a finished visit stays finished, also when an answer from before comes lat
   await expect.poll(() => listReservations.mock.calls.length).toBe(asked + 1);
   old.resolve([arrived]);
   announceRevalidated(mainKey(), { ok: true, value: [arrived] });
-  await new Promise(requestAnimationFrame);
+  await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
   // the connection is lost before the clinic has told it: the device's copy is from before
   noteCacheServe();
   told.resolve([arrived]);
-  await new Promise(requestAnimationFrame);
+  await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
   listReservations.mockResolvedValue([booking("a", { status: "completed" }), booking("c")]);
@@ -201,6 +212,27 @@ test("time goes on for whoever comes back, also while nothing can be read", asyn
   vi.setSystemTime("2026-03-09T21:00:00.000Z");
   comesBack();
   await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
+});
+
+test("a reload without news draws no card anew", async () => {
+  const drawBoard = vi.fn(() => "No upcoming bookings.");
+  await loadTexts("en");
+  const t = Object.defineProperty({ ...STR.en }, "homeNoUpcoming", { get: drawBoard }) as StaffTexts;
+  listReservations.mockImplementation(async () => [{ ...arrived }]);
+  getStaff.mockImplementation(async () => structuredClone(staff));
+  await show({ staff: { t } });
+  await isIn("arrived", "a");
+  const before = drawBoard.mock.calls.length;
+  vi.setSystemTime(Date.parse(NOW) + 30_000);
+  comesBack();
+  announceRevalidated(mainKey(), { ok: true, value: [{ ...arrived }] });
+  await expect.poll(() => getStaff.mock.calls.length).toBe(2);
+  await allIsDrawn();
+  expect(drawBoard).toHaveBeenCalledTimes(before);
+  listReservations.mockResolvedValue([arrived, booking("b")]);
+  comesBack();
+  await isIn("coming", "b");
+  expect(drawBoard.mock.calls.length).toBeGreaterThan(before);
 });
 
 test.each([390, 1280])(

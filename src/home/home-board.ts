@@ -55,6 +55,11 @@ export function buildHomeBoard(
 export const byStart = (bookings: Reservation[]): Reservation[] =>
   bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
 
+/** Whether time alone has changed the home since `last`: somebody is late now, or another day has begun. */
+export const hasMovedOn = (reservations: Reservation[], zone: string, last: number, now: number): boolean =>
+  dayKeyInTz(last, zone) !== dayKeyInTz(now, zone) ||
+  reservations.some(({ slotStart }) => last <= Date.parse(slotStart) && Date.parse(slotStart) < now);
+
 type Window = { from: Iso; to: Iso };
 
 const TAIL_DAYS = 90;

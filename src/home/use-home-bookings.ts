@@ -1,125 +1,91 @@
-// What the home screen knows of the clinic's bookings, kept fresh while somebody looks at it. Answers come in any order,
-// some of them from this device's copies: an older one never covers a newer one, nor what was done here meanwhile.
-import { useCallback, useEffect, useRef, useState } from "react";
-import { READ_POLICY } from "../data/offline/read-policy.ts";
-import { sampleReadSignals } from "../data/offline/reads/read-signals.ts";
+// What the home screen knows of the clinic's bookings, kept fresh while somebody looks at it. What has not changed stays
+// the same object, so that a reload without news draws nothing.
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import { onReturn } from "../kit/on-return.ts";
-import { useOptimisticList } from "../kit/optimistic-list.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
-import { useRevalidated } from "../workspace/reads/use-revalidated.ts";
+import { keyOfRead, useRead } from "../workspace/reads/use-read.ts";
+import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { answerOrder } from "./answer-order.ts";
-import { homeWindows } from "./home-board.ts";
+import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { hasMovedOn, homeWindows } from "./home-board.ts";
 
 const RELOAD_MS = 30_000;
-
-const wasMoved = ({ prevSlotStart }: Reservation) => Boolean(prevSlotStart);
+const NONE: never[] = [];
 
 export function useHomeBookings() {
-  const { db, session, t, showToast } = useStaff();
-  const [{ main, tail: later }] = useState(homeWindows);
-  const { rows: reservations, list } = useOptimisticList<Reservation>();
-  const [tail, setTail] = useState<Reservation[]>([]);
-  const [postponedPartial, setPostponedPartial] = useState(false);
-  const [staff, setStaff] = useState<StaffMember[]>([]);
-  /** Bookings that could not be read yet are unknown, not none. */
-  const [isKnown, setKnown] = useState(false);
-  const [loaded, setLoaded] = useState(false);
-  const [loadError, setLoadError] = useState(false);
-  /** Who is late goes by it: it moves on with every load, whatever became of that. */
-  const [now, setNow] = useState(Date.now);
-  const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
-  const [order] = useState(() => answerOrder<"bookings" | "tail" | "staff">());
-  /** A finished visit was saved, and the clinic has not been asked since: copies and announcements may be older. */
-  const isAhead = useRef(false);
+  const { db, t, showToast } = useStaff();
+  const tz = useClinicZone();
+  const [windows] = useState(homeWindows);
 
-  const keyOf = (window: typeof main) => READ_POLICY.listReservations?.(window);
-  const read = useRevalidated(
-    (key) => key === keyOf(main) || key === keyOf(later) || key === "getStaff",
-    (key, value) => {
-      if (key === "getStaff") return setStaff(value as StaffMember[]);
-      const bookings = value as Reservation[];
-      if (key === keyOf(later)) {
-        order.takes("tail");
-        setTail(bookings.filter(wasMoved));
-        setPostponedPartial(false);
-      } else if (!isAhead.current) {
-        order.takes("bookings");
-        list.setRows(bookings);
-        setKnown(true);
-        setLoadError(false);
-      }
-    },
-    undefined,
-    () => setLoadError(true),
+  const askedStaff = useRef<Promise<StaffMember[]>>(undefined);
+  const staff = useRead(keyOfRead("getStaff"), () => {
+    askedStaff.current = db.getStaff();
+    return askedStaff.current;
+  });
+  // Bookings need the staff for the names of their doctors, so both fail together.
+  const main = useRead(keyOfRead("listReservations", windows.main), async () => {
+    const [bookings] = await Promise.all([db.listReservations(windows.main), askedStaff.current]);
+    return bookings;
+  });
+  const readTail = () => db.listReservations(windows.tail);
+  const tail = useRead(keyOfRead("listReservations", windows.tail), () =>
+    readTail().catch(readTail).catch(noteMissingTail),
   );
 
-  const load = useCallback(async () => {
-    setNow(Date.now());
-    const turn = order.ask();
-    const signals = sampleReadSignals();
-    const readLater = () => read(() => db.listReservations(later));
-    try {
-      const [bookings, moved, people] = await Promise.all([
-        read(() => db.listReservations(main)),
-        readLater().catch(readLater).catch(noteMissingTail),
-        read(() => db.getStaff()),
-      ]);
-      const isOlder = isAhead.current && signals().servedFromCache;
-      if (!isOlder && order.takes("bookings", turn)) {
-        isAhead.current = false;
-        list.setRows(bookings);
-        setKnown(true);
-      }
-      if (order.takes("tail", turn)) {
-        setTail(moved?.filter(wasMoved) ?? []);
-        setPostponedPartial(!moved);
-      }
-      if (order.takes("staff", turn)) {
-        setStaff(people);
-        setLoadError(false);
-      }
-    } catch {
-      if (order.isNews("staff", turn)) setLoadError(true);
-    }
-    setLoaded(true);
-  }, [db, main, later, read, list, order]);
+  const known = useSame(main.value ?? NONE);
+  const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
+  const reservations = useMemo(() => withFinished(known, finishing), [known, finishing]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another session may see other bookings
-  useEffect(() => void load(), [load, session]);
-  useVisibleInterval(load, RELOAD_MS);
-  useEffect(() => onReturn(load), [load]);
+  const loadError = Boolean(main.failure ?? staff.failure);
+  const loaded = useRef(false);
+  loaded.current ||= loadError || ![staff, main, tail].some(({ isLoading }) => isLoading);
+
+  const [now, setNow] = useState(Date.now);
+  const reload = useCallback(() => {
+    setNow((last) => (hasMovedOn(known, tz, last, Date.now()) ? Date.now() : last));
+    void staff.reload();
+    void main.reload();
+    void tail.reload();
+  }, [known, tz, staff.reload, main.reload, tail.reload]);
+  useVisibleInterval(reload, RELOAD_MS);
+  useEffect(() => onReturn(reload), [reload]);
 
   /** Only with a network: the others at the clinic go by it. */
-  async function finishVisit({ id }: Reservation): Promise<void> {
-    if (!navigator.onLine) return showToast(t.homeFinishOffline);
-    setFinishing((ids) => new Set(ids).add(id));
-    try {
-      await list.change(id, { status: "completed" }, async () => {
+  const finishVisit = useCallback(
+    async ({ id }: Reservation) => {
+      if (!navigator.onLine) return showToast(t.homeFinishOffline);
+      setFinishing((ids) => new Set(ids).add(id));
+      try {
         await db.updateReservation(id, { status: "completed" });
-        order.takes("bookings");
-        isAhead.current = true;
-        return {};
-      });
-      void load(); // so that this device's copy knows it too
-    } catch {
-      showToast(t.homeFinishFailed);
-    }
-    setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
-  }
+        main.change((bookings) => withFinished(bookings, new Set([id])));
+      } catch {
+        showToast(t.homeFinishFailed);
+        void main.reload(); // the clinic may have saved it, and only its answer was lost
+      }
+      setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
+    },
+    [db, t, showToast, main.change, main.reload],
+  );
 
   return {
-    ...{ reservations, tail, postponedPartial, staff, isKnown, loaded, loadError, now },
-    ...{ reload: load, finishVisit, finishing },
+    ...{ loaded: loaded.current, loadError, reload, now, finishVisit, finishing, reservations },
+    /** Bookings that could not be read yet are unknown, not none. */
+    isKnown: main.value !== undefined,
+    staff: useSame(staff.value ?? NONE),
+    tail: useSame((!tail.failure && tail.value) || NONE),
+    postponedPartial: Boolean(tail.failure),
   };
 }
 
-function noteMissingTail(error: unknown): null {
+const withFinished = (bookings: Reservation[], ids: ReadonlySet<string>): Reservation[] =>
+  bookings.map((booking) => (ids.has(booking.id) ? { ...booking, status: "completed" } : booking));
+
+function noteMissingTail(error: unknown): never {
   console.error(
     "[HomeVitals] far-reschedule tail read failed twice — «تم التأجيل» falls back to window-only coverage",
     error,
   );
-  return null;
+  throw error;
 }

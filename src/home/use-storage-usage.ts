@@ -1,26 +1,19 @@
-// How much of the clinic's storage is in use. It stands on the home as an extra, so that it is missing says nothing more.
-import { useEffect, useState } from "react";
+// How much of the clinic's storage is in use. It is an extra on the home: when it can't be read, it is left out.
+import { useEffect } from "react";
 import { OfflineReadUnavailableError } from "../data/offline/reads/read-signals.ts";
 import type { StorageUsage } from "../data/records/media.ts";
+import { keyOfRead, useRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 
-/** Null until it is known, and for a receptionist. */
-export function useStorageUsage(): StorageUsage | null {
+/** Undefined until it is known, and for a receptionist. */
+export function useStorageUsage(): StorageUsage | undefined {
   const { db, role } = useStaff();
-  const [usage, setUsage] = useState<StorageUsage | null>(null);
-  const mayKnow = role !== "receptionist";
+  const question = role === "receptionist" ? null : keyOfRead("getStorageUsage");
+  const { value, failure } = useRead(question, () => db.getStorageUsage());
   useEffect(() => {
-    if (!mayKnow) return;
-    let isHere = true;
-    db.getStorageUsage().then(
-      (read) => isHere && setUsage(read),
-      (error) => console.warn("[HomeVitals] storage usage unavailable —", reasonOf(error)),
-    );
-    return () => {
-      isHere = false;
-    };
-  }, [db, mayKnow]);
-  return mayKnow ? usage : null;
+    if (failure) console.warn("[HomeVitals] storage usage unavailable —", reasonOf(failure));
+  }, [failure]);
+  return value;
 }
 
 function reasonOf(error: unknown): string {

@@ -1,6 +1,5 @@
 // A list that shows a change before the server has answered. What the server has told and what was asked of it since
 // are kept apart: a refused change takes back what it changed itself, and nothing else.
-import { useState } from "react";
 import { newestAnswer } from "./newest-answer.ts";
 
 type Change<Row> = {
@@ -98,11 +97,4 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
 function changed<Row extends { id: string }>(rows: Row[], { id, patch }: Change<Row>): Row[] {
   if (!patch) return rows.filter((row) => row.id !== id);
   return rows.map((row) => (row.id === id ? { ...row, ...patch } : row));
-}
-
-/** The functions stay the same as long as the component is there. */
-export function useOptimisticList<Row extends { id: string }>() {
-  const [rows, setShown] = useState<Row[]>([]);
-  const [list] = useState(() => optimisticList(setShown));
-  return { rows, list };
 }

@@ -122,4 +122,13 @@ test("a saved change stays until the clinic itself has told it", async () => {
   reloadScreen();
   asked[3]?.answer(visits("a", "new", "b"));
   await isShown("a new b");
+
+  read.change((known) => known.slice(1));
+  noteCacheServe();
+  asked[4]?.answer(visits("a", "new", "b"));
+  await settle();
+  expect(shown()).toBe("new b");
+  // the copy was shown while the clinic was asked, so this is newer than the change
+  announceRevalidated("getVisits|p1", { ok: true, value: visits("new", "b", "c") });
+  await isShown("new b c");
 });

@@ -47,8 +47,8 @@ type State<Value> = {
   signals: ReadSignals;
 };
 
-/** The answers to one question. */
-type Turns = { asked: number; shown: number; isAheadOfCopies: boolean };
+/** The answers to one question. After a change, copies and announcements may be from before it. */
+type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
 
 /** The reads on the screen. */
 const open = new Set<() => Promise<void>>();
@@ -58,7 +58,7 @@ export const reloadScreen = (): void => {
   for (const reload of open) void reload();
 };
 
-const newTurns = (): Turns => ({ asked: 0, shown: 0, isAheadOfCopies: false });
+const newTurns = (): Turns => ({ asked: 0, shown: 0, ignoresCopies: false, ignoresNews: false });
 
 /**
  * `question` tells one read from every other; for kept reads it is the key of the copy. While it is null nothing is
@@ -89,8 +89,8 @@ export function useRead<Value>(
     (key) => key === latest.current.question,
     (key, value) => {
       const now = turns.current;
-      if (now.isAheadOfCopies) return;
-      now.shown = ++now.asked;
+      if (now.ignoresNews) return;
+      Object.assign(now, { shown: ++now.asked, ignoresCopies: false });
       show({
         answer: { question: key, value: value as Value },
         failure: null,
@@ -109,9 +109,11 @@ export function useRead<Value>(
     const signals = sampleReadSignals();
     try {
       const value = await asRepainter(read);
-      const isOlder = turn < now.shown || (now.isAheadOfCopies && signals().servedFromCache);
-      if (now !== turns.current || isOlder) return;
-      Object.assign(now, { shown: turn, isAheadOfCopies: false });
+      if (now !== turns.current || turn < now.shown) return;
+      // Behind a copy the clinic is asked too, and what is announced then is newer than the change.
+      now.ignoresNews = false;
+      if (now.ignoresCopies && signals().servedFromCache) return;
+      Object.assign(now, { shown: turn, ignoresCopies: false });
       show({ answer: { question, value }, failure: null, signals: signals() });
     } catch (error) {
       if (now === turns.current && turn === now.asked)
@@ -151,7 +153,7 @@ export function useRead<Value>(
   const change = useCallback(
     (update: (value: Value) => Value) => {
       const now = turns.current;
-      Object.assign(now, { shown: now.asked + 1, isAheadOfCopies: true });
+      Object.assign(now, { shown: now.asked + 1, ignoresCopies: true, ignoresNews: true });
       setState((last) => {
         const { answer } = last;
         return answer ? { ...last, answer: { ...answer, value: update(answer.value) } } : last;

@@ -1,5 +1,6 @@
 // What the device has changed in a copy is laid over a newer state of it, so that a fresh answer does not hide the
 // writes that the server has yet to take.
+import { isSame } from "../../is-same.ts";
 
 type Fields = Record<string, unknown>;
 
@@ -46,14 +47,3 @@ function byName(list: unknown[]): Map<unknown, unknown> | null {
 
 const isFields = (value: unknown): value is Fields =>
   typeof value === "object" && value !== null && !Array.isArray(value);
-
-/** For what comes from JSON. A clinic's whole list is compared while somebody types. */
-function isSame(one: unknown, other: unknown): boolean {
-  if (typeof one !== "object" || typeof other !== "object" || !one || !other) return one === other;
-  const [names, otherNames] = [Object.keys(one), Object.keys(other)];
-  return (
-    Array.isArray(one) === Array.isArray(other) &&
-    names.length === otherNames.length &&
-    names.every((name) => name in other && isSame(one[name as never], other[name as never]))
-  );
-}

@@ -1,0 +1,11 @@
+/** Whether two values from JSON say the same. A clinic's whole list is compared while somebody types. */
+export function isSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true;
+  if (typeof one !== "object" || typeof other !== "object" || !one || !other) return false;
+  const [names, otherNames] = [Object.keys(one), Object.keys(other)];
+  return (
+    Array.isArray(one) === Array.isArray(other) &&
+    names.length === otherNames.length &&
+    names.every((name) => name in other && isSame(one[name as never], other[name as never]))
+  );
+}
