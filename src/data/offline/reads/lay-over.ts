@@ -1,10 +1,10 @@
-// What the device has changed in a copy is laid over a newer state of it, so that a fresh answer does not hide the
-// writes that the server has yet to take.
+// Puts the changes that waiting writes have made in a copy into a fresh answer, because the server does not know these
+// writes yet.
 import { isSame } from "../../is-same.ts";
 
 type Fields = Record<string, unknown>;
 
-/** `before` and `own`: the copy as it came and as it is now. `fresh`: what the server says meanwhile. */
+/** `before`: the copy as it came from the server. `own`: the same with the changes. `fresh`: the server's new answer. */
 export function layOver(before: unknown, own: unknown, fresh: unknown): unknown {
   if (isSame(before, own)) return fresh;
   if (Array.isArray(own) && Array.isArray(fresh)) return layListOver(before, own, fresh);
@@ -19,7 +19,7 @@ export function layOver(before: unknown, own: unknown, fresh: unknown): unknown 
   return changed;
 }
 
-/** By record: those that were added here come before or behind the others, as they do in the copy. */
+/** Record by record. Those that were added here come before or after the others, as in the copy. */
 function layListOver(before: unknown, own: unknown[], fresh: unknown[]): unknown[] {
   const old = byName(Array.isArray(before) ? before : []);
   const mine = byName(own);
@@ -36,7 +36,7 @@ function layListOver(before: unknown, own: unknown[], fresh: unknown[]): unknown
   return [...own.slice(0, split).filter(isNew), ...rest, ...own.slice(split).filter(isNew)];
 }
 
-/** A chart's teeth have no ids of their own. */
+/** A record's id. Teeth have none, but a number. */
 const nameOf = (record: unknown) => (isFields(record) ? (record.id ?? record.tooth) : undefined);
 
 /** Null for a list of anything but records. */
