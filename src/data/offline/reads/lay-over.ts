@@ -4,7 +4,7 @@ import { isSame } from "../../is-same.ts";
 
 type Fields = Record<string, unknown>;
 
-/** `before`: the copy as it came from the server. `own`: the same with the changes. `fresh`: the server's new answer. */
+/** `before`: the copy as it came from the server. `own`: the same with the changes. `fresh`: the new answer. */
 export function layOver(before: unknown, own: unknown, fresh: unknown): unknown {
   if (isSame(before, own)) return fresh;
   if (Array.isArray(own) && Array.isArray(fresh)) return layListOver(before, own, fresh);
