@@ -7,7 +7,7 @@ import { useInstallPrompt } from "./install-prompt.ts";
 
 beforeEach(() => {
   document.documentElement.lang = "en";
-  // the card of the test before has put its offer back
+  // the previous test's card has put its offer back
   window.__dcInstallEvt = null;
 });
 
@@ -32,7 +32,7 @@ test.each([
   ["accepted", "It is installed."],
   ["dismissed", "The app wasn’t installed. You can install it any time from the browser’s menu."],
   [new Error("no gesture"), "Open the browser’s menu and choose “Install app” or “Add to Home screen”."],
-] as const)("an offer that came before the card is used once: %s", async (answer, says) => {
+] as const)("an offer that came before the card opened is used once: %s", async (answer, says) => {
   window.__dcInstallEvt = offer(answer);
   const { prompt } = window.__dcInstallEvt;
   await render(<InstallCard />);
@@ -43,7 +43,7 @@ test.each([
   expect(prompt).toHaveBeenCalledOnce();
 });
 
-test("an offer that wasn't used waits for the next time the card is opened", async () => {
+test("an unused offer is still there when the card is opened again", async () => {
   const first = await render(<InstallCard />);
   await expect.element(status).toHaveTextContent(/^Open the browser’s menu/);
   const event = offer("accepted");
@@ -83,7 +83,7 @@ test.each([
   Reflect.deleteProperty(document, "ontouchend");
 });
 
-test("a page that runs as an installed app says so, and has nothing to prompt with", async () => {
+test("a page that runs as an installed app offers no installation", async () => {
   const { matchMedia } = window;
   vi.spyOn(window, "matchMedia").mockImplementation((query) =>
     query === "(display-mode: standalone)" ? matchMedia("all") : matchMedia(query),

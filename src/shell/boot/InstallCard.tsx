@@ -1,4 +1,4 @@
-// The card of the settings screen that puts the app on this device, or says how the browser does it.
+// The card of the settings screen that installs the app on this device, or explains how to do it in the browser's menu.
 import { useState } from "react";
 import { detectShell } from "../bridges/detect-shell.ts";
 import styles from "./InstallCard.module.css";
@@ -26,14 +26,14 @@ const COPY = {
   },
 };
 
-/** Nothing in the phone and desktop apps, which are installed in another way. */
+/** Shows nothing in the phone and desktop apps, which are installed already. */
 export function InstallCard() {
   const { canPrompt, promptInstall, ios, standalone, installed } = useInstallPrompt();
   const [outcome, setOutcome] = useState<InstallOutcome | null>(null);
   const t = COPY[useDocIsArabic() ? "ar" : "en"];
   if (detectShell() !== "web") return null;
 
-  // A browser that offers it again has lost the app since.
+  // When the browser offers the installation again, the app has been removed.
   const isInstalled = standalone || (installed && !canPrompt) || outcome === "accepted";
   const hint = ios ? "apple" : outcome === "dismissed" ? "dismissed" : "menu";
   return (

@@ -34,7 +34,7 @@ test.each([
   { name: "never ready", now: 300, readyAfter: Infinity, exit: 1300 },
   { name: "code that loaded after the cap", now: 5000, readyAfter: Infinity, exit: 0 },
   { name: "entered in-app", now: 9040, armedAt: 9000, readyAfter: 0, exit: 820 },
-])("$name: leaves $exit ms after the app took over", ({ now, armedAt, readyAfter, exit }) => {
+])("$name: the intro ends $exit ms after the app took over", ({ now, armedAt, readyAfter, exit }) => {
   askForReducedMotion(false);
   pageClock = now;
   if (armedAt) root.setAttribute("data-tvr-intro-at", String(armedAt));
@@ -53,7 +53,7 @@ test.each([
   expect(frame.isConnected).toBe(false);
 });
 
-test("with reduced motion it goes at once, and without the flag it never stands", () => {
+test("with reduced motion the intro ends without a fade, and without the flag it never shows", () => {
   askForReducedMotion(true);
   pageClock = 0;
   const frame = standingOverlay();
@@ -67,7 +67,7 @@ test("with reduced motion it goes at once, and without the flag it never stands"
   expect(unwanted.isConnected).toBe(false);
 });
 
-test("the overlay of the static page plays on when the app takes over, and there is one intro in a page's life", async () => {
+test("the static page's intro plays on when the app takes over, and never shows a second time", async () => {
   askForReducedMotion(false);
   pageClock = 0;
   const frame = standingOverlay();

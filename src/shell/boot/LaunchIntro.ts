@@ -1,6 +1,6 @@
-// Ends the launch intro. A staff page brings the overlay in its static file, where it has been playing since the
-// first paint; this component takes that very element over, so that nothing starts again. On a staff page that
-// was entered in-app it puts the overlay up itself.
+// Ends the launch intro. A staff page has the overlay in its static file, where it plays from the first paint. This
+// component takes over that same element, so that the intro doesn't start again. When a staff page is entered from
+// another page of the app, the component adds the overlay itself.
 import { useEffect, useLayoutEffect, useRef } from "react";
 import {
   INTRO_FLAG_ATTR,
@@ -12,7 +12,7 @@ import {
 import { introClockOrigin } from "./intro-flag.ts";
 import { INTRO_OVERLAY } from "./intro-overlay.ts";
 
-/** At most one intro in the life of a page. */
+/** The intro shows at most once for each page load. */
 let shown = false;
 
 /** `ready`: the app behind the intro can be used. */
@@ -26,7 +26,7 @@ export function LaunchIntro({ ready }: { ready: boolean }): null {
     frame.current = document.querySelector("[data-app-intro-frame]") ?? putUpOverlay();
   }, []);
 
-  // Only now has the staff gate, which stands around this component, decided whether the intro runs.
+  // Not in the layout effect above, because the staff gate decides only after it whether the intro runs.
   useEffect(() => {
     if (!frame.current) return;
     intro.current = runIntro(frame.current);

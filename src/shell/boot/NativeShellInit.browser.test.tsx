@@ -52,7 +52,7 @@ it("leaves menus and clicks alone in a browser", async () => {
   expect(impact).not.toHaveBeenCalled();
 });
 
-it("behaves like an app in the phone shell: no context menu but on text, a tap on its main controls", async () => {
+it("in the phone app only text has a context menu, and main controls vibrate", async () => {
   insidePhone();
   const { container, unmount } = await render(
     <>
@@ -73,7 +73,7 @@ it("behaves like an app in the phone shell: no context menu but on text, a tap o
   expect(opensMenu(document.body)).toBe(true);
 });
 
-it("answers the main controls of a dialog with a tap too", async () => {
+it("makes a dialog's main controls vibrate too", async () => {
   insidePhone();
   await render(
     <>
@@ -87,7 +87,7 @@ it("answers the main controls of a dialog with a tap too", async () => {
   expect(impact).toHaveBeenCalledOnce();
 });
 
-it("keeps the stamp that the desktop host has set", async () => {
+it("keeps the `data-shell` that the desktop app has set", async () => {
   root.dataset.shell = "desktop";
   insidePhone();
   await render(<NativeShellInit />);

@@ -1,10 +1,11 @@
-// What makes the same pages feel like an app inside the phone and desktop shells.
+// Makes the pages feel like an app inside the phone and desktop apps: no browser menu, and a light vibration on taps.
+// It also starts the capabilities of shell-slots.tsx.
 import { useEffect } from "react";
 import { useLocation } from "wouter";
 import { hapticTap, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { SHELL_SLOTS, type ShellSlot } from "./shell-slots.tsx";
 
-/** Navigation entries, filled buttons and the account menu answer a click with a light tap. */
+/** Clicks on navigation entries, filled buttons and the account menu give a light vibration. */
 export const HAPTIC_TAP_SELECTOR = [
   '[data-btn="solid"]',
   "[data-nav]",
@@ -36,7 +37,7 @@ export function NativeShellInit({ slots = SHELL_SLOTS }: { slots?: Record<string
       if (root.hasAttribute("data-shell") && isInside(event.target, HAPTIC_TAP_SELECTOR)) hapticTap();
     };
     document.addEventListener("contextmenu", keepMenuShut);
-    // Before the page hears it: a dialog keeps its clicks to itself.
+    // In the capture phase, because a dialog stops its clicks from reaching the document.
     document.addEventListener("click", tap, true);
     return () => {
       document.removeEventListener("contextmenu", keepMenuShut);

@@ -15,7 +15,7 @@ afterEach(() => {
   delete document.documentElement.dataset.shell;
 });
 
-it("a link that opened the phone app is followed inside it, however early it comes", async () => {
+it("follows the link that opened the phone app, even when it is reported at once", async () => {
   installPhone();
   const events = window.TavrinPhone?.plugins.appEvents;
   if (!events) throw new Error("the double has no app events");

@@ -1,5 +1,5 @@
-// What stands around every page, so that one set of static pages behaves in a browser, in the phone shell and
-// in the desktop shell, whatever page the app was opened on.
+// The layout around every page. It makes the same static pages work in a browser, in the phone app and in the desktop
+// app, whichever page is opened first.
 import type { ReactNode } from "react";
 import { ShellAuthBoot } from "../auth/auth-boot.ts";
 import { ShellDeepLinks } from "../routes/ShellDeepLinks.tsx";
@@ -13,7 +13,7 @@ export function RootLayout({ children }: { children: ReactNode }) {
     <>
       <ThemeRestamp />
       <ViewportLock />
-      {/* before the shell starts: the link that opened the app may come at once */}
+      {/* before the shell starts, which may report at once the link that opened the app */}
       <ShellDeepLinks />
       <NativeShellInit />
       <ShellRouterBridge>{children}</ShellRouterBridge>

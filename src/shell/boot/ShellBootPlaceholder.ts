@@ -1,10 +1,10 @@
-// What stands in a page until its screen renders: the app icon on the page's ground, or the bare ground. The
-// build writes the same element into the static pages, and Node.js reads no JSX.
+// Shows until a page's screen renders: the app icon on the page's background, or the background alone. The build writes
+// the same element into the static pages; it runs in Node.js, which can't read JSX.
 import { createElement, type ReactElement } from "react";
 
 export const LOADING_LABEL = "جارٍ التحميل · Loading";
 
-/** Without a label the placeholder is empty. `gate` is the state of the staff gate that shows it. */
+/** Without a label there is no icon. `gate` is the state of the staff gate that shows the placeholder. */
 export function ShellBootPlaceholder({ label, gate }: { label?: string; gate?: string }): ReactElement {
   if (!label) return createElement("div", { className: "shell-boot" });
   return createElement(

@@ -7,7 +7,7 @@ const LOCKED = /maximum-scale=1, user-scalable=no$/;
 
 afterEach(() => vi.useRealTimers());
 
-it("puts the page's first viewport back when a screen writes another, or drops the tag", async () => {
+it("restores the page's first viewport when other code changes or removes the tag", async () => {
   const first = viewport()?.content;
   await render(<ViewportLock />);
   const locked = viewport()?.content;
@@ -20,13 +20,13 @@ it("puts the page's first viewport back when a screen writes another, or drops t
   await vi.waitFor(() => expect(viewport()?.content).toBe(locked));
 });
 
-it("comes to rest against a writer that answers every correction, and corrects again later", async () => {
+it("gives up for a second when other code undoes every correction", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await render(<ViewportLock />);
   const tag = viewport() as HTMLMetaElement;
   let answers = 0;
   const writer = new MutationObserver(() => {
-    // The bound only keeps a failing test from hanging.
+    // The limit only keeps a failing test from hanging.
     if (tag.content !== "width=500" && answers++ < 500) tag.content = "width=500";
   });
   writer.observe(tag, { attributes: true });

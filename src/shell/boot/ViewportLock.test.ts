@@ -10,6 +10,6 @@ it.each([
   ["width=500, maximum-scale=5", "", "width=500, maximum-scale=1, user-scalable=no"],
   ["width=500, maximum-scale=10, user-scalable=no", "", "width=500, maximum-scale=1, user-scalable=no"],
   [" user-scalable=no ,width=500,maximum-scale=1", first, " user-scalable=no ,width=500,maximum-scale=1"],
-])("%j after a page that began with %j becomes %j", (current, begun, expected) => {
+])("the tag %j, at first %j, becomes %j", (current, begun, expected) => {
   expect(lockedContent(current, begun)).toBe(expected);
 });

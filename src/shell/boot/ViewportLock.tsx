@@ -1,10 +1,10 @@
-// Keeps pinch zoom off and the page's first width, scale and safe area, whatever writes into the viewport tag.
+// Keeps pinch zoom off, and the viewport tag's first width, scale and safe area, even when other code changes the tag.
 import { useEffect } from "react";
 
 const LOCKS = ["maximum-scale=1", "user-scalable=no"];
 const DEFAULT_CONTENT = "width=device-width, initial-scale=1, viewport-fit=cover";
 
-/** A writer that answers every correction at once would never come to rest; after so many it gets its way. */
+/** If other code undoes every correction, the two would never stop. After so many the other code's value stays. */
 const CORRECTIONS_PER_SECOND = 10;
 
 let firstContent = "";
@@ -18,7 +18,7 @@ export function lockedContent(current: string, first: string): string {
   return [...kept, ...LOCKS].join(", ");
 }
 
-/** Answers whether the tag needed a correction. */
+/** Returns whether the tag needed a correction. */
 export function applyViewportLock(): boolean {
   let tag = document.head.querySelector<HTMLMetaElement>('meta[name="viewport"]');
   const current = tag?.content ?? "";

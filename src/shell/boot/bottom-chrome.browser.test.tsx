@@ -29,7 +29,7 @@ const update = (height: number) =>
   `<div data-update-banner style="position:fixed;bottom:84px;height:${height}px"></div>`;
 
 const frame = () => new Promise(requestAnimationFrame);
-/** Until the sizes that the observer reports at its start have been worked off. */
+/** Waits until the observer has reported the sizes that it finds at its start. */
 async function atRest(callback: ReturnType<typeof vi.fn>) {
   await vi.waitFor(() => expect(callback).toHaveBeenCalled());
   await frame();
@@ -55,13 +55,13 @@ it.each<[string, string, Partial<BottomChromeMetrics>, phone: number, wide: numb
   expect(chipBottomOffset(metrics, true)).toBe(chipAt);
 });
 
-it("counts neither bar nor chip while the keyboard is open, and a prompt that stands in the page by its height", () => {
+it("ignores bar and chip while the keyboard is open, and counts the height of a prompt within the page", () => {
   floor.innerHTML =
     nav(64) + chip(40) + prompt(120, "16px").replace("fixed", "static").replace("16px", "auto");
   expect(measureBottomChrome(true)).toEqual({ nav: 0, sync: 0, prompt: 120, total: 120 });
 });
 
-it("calls back once in a frame, however much changed, and never after it was stopped", async () => {
+it("calls back at most once in a frame, and never after it was stopped", async () => {
   floor.innerHTML = nav(64);
   const callback = vi.fn();
   const stop = observeBottomChrome(callback);
@@ -97,7 +97,7 @@ function Screen() {
   return <p>{`clear of ${nav}`}</p>;
 }
 
-it("follows a bar that comes later, grows and is replaced, and draws the screen anew only then", async () => {
+it("draws the screen anew only when a bar appears, grows or is replaced", async () => {
   const screen = await render(<Screen />);
   const bar = () => floor.firstElementChild as HTMLElement;
   for (const height of [80, 90]) {

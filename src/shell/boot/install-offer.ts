@@ -1,5 +1,5 @@
-// The browser offers to install the app once for each page, often before the screen with the install button is open.
-// So the offer waits on the window from the start.
+// The browser offers to install the app only once for each page load, often before the screen with the install button
+// is open. So the offer is kept on the window from the start.
 import { deviceStorage } from "../../data/device-storage.ts";
 
 export type InstallOffer = Event & {

@@ -1,11 +1,11 @@
-// Installing the pages as an app, from a button of the app's own.
+// Installs the pages as an app when the person presses the app's own button.
 import { useEffect, useRef, useState } from "react";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { type InstallOffer, markInstalled, wasInstalled } from "./install-offer.ts";
 
 export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
 
-/** Apple's phones and tablets make no offer; a tablet says that it is a Mac. */
+/** Apple's phones and tablets never offer the installation. A tablet reports that it is a Mac. */
 const isAppleMobile = () =>
   /iPad|iPhone|iPod/.test(navigator.userAgent) ||
   (navigator.userAgent.includes("Mac") && "ontouchend" in document);
@@ -38,7 +38,7 @@ export function useInstallPrompt() {
     return () => {
       window.removeEventListener("beforeinstallprompt", onOffer);
       window.removeEventListener("appinstalled", onInstalled);
-      // The browser makes no second offer to whoever comes back to the screen.
+      // Kept for the next time the screen opens, because the browser makes no second offer.
       window.__dcInstallEvt = held.current;
     };
   }, []);
@@ -46,7 +46,7 @@ export function useInstallPrompt() {
   async function promptInstall(): Promise<InstallOutcome> {
     const offer = held.current;
     if (!offer) return "unavailable";
-    // It can be shown once.
+    // An offer works only once.
     held.current = null;
     try {
       await offer.prompt();

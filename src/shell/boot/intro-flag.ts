@@ -1,11 +1,11 @@
-// Whether the launch intro runs: not when the page was reached by going back or forward in history. The stamp
-// decides it before the first paint of a staff page; a staff page entered in-app decides it on the client, and
-// then the intro's clock starts there.
+// Whether the launch intro runs: not after going back or forward in the browser's history. On a staff page that is
+// loaded, an inline script (`stampIntro`) decides it before the first paint. On one that is entered from another page
+// of the app, the app decides it (`armIntroClientSide`), and the intro's time starts then.
 import { INTRO_FLAG_ATTR, INTRO_FLAG_RUN } from "./brand.ts";
 
 const STARTED_AT_ATTR = "data-tvr-intro-at";
 
-/** Throws when the browser keeps no record of the navigation. */
+/** Throws when the browser has no record of the navigation. */
 function cameThroughHistory(): boolean {
   const [navigation] = performance.getEntriesByType("navigation") as PerformanceNavigationTiming[];
   return (navigation as PerformanceNavigationTiming).type === "back_forward";
@@ -17,7 +17,7 @@ export function stampIntro(): void {
   try {
     if (!cameThroughHistory()) flag = INTRO_FLAG_RUN;
   } catch {
-    // better no intro than one that nothing ends
+    // better no intro than one that never ends
   }
   document.documentElement.setAttribute(INTRO_FLAG_ATTR, flag);
 }
@@ -37,7 +37,7 @@ export function armIntroClientSide(): "already" | "off" | "stamped" {
   return "stamped";
 }
 
-/** The instant on the page clock from which the intro's floor and cap count. */
+/** The time, on the page's clock, at which the intro started. */
 export function introClockOrigin(): number {
   const startedAt = Number(document.documentElement.getAttribute(STARTED_AT_ATTR));
   return Number.isFinite(startedAt) && startedAt > 0 ? startedAt : 0;

@@ -1,5 +1,5 @@
-// The markup of the launch intro. Staff pages carry it in their static file, so that it plays before any code of
-// the page has loaded; it brings its own rules and stays hidden unless the root says that the intro runs.
+// The markup of the launch intro. Staff pages have it in their static file, so that it plays before the page's code has
+// loaded. It has its own styles, and stays hidden unless an attribute of the root element says that the intro runs.
 import {
   INTRO_FLAG_ATTR,
   INTRO_FLAG_RUN,
@@ -21,7 +21,7 @@ const running = `[${INTRO_FLAG_ATTR}="${INTRO_FLAG_RUN}"]`;
 const enter = `${TAVRIN_INTRO_ENTER_MS}ms ${TAVRIN_EASE_STANDARD} both`;
 const exit = `${TAVRIN_INTRO_EXIT_MS}ms ${TAVRIN_EASE_EXIT} both`;
 
-// The mark stands in the very middle, where it dissolves into the icon of a placeholder that is still there.
+// The mark is centred exactly, so that it fades into the icon of a placeholder that still shows below it.
 const rules = `
 [data-app-intro]{display:none}
 ${running} [data-app-intro]{position:fixed;inset:0;z-index:3000;display:grid;grid-template-rows:1fr auto 1fr;justify-items:center;gap:20px;overflow:hidden;padding:env(safe-area-inset-top) env(safe-area-inset-right) env(safe-area-inset-bottom) env(safe-area-inset-left);background:${TAVRIN_INTRO_BG_LIGHT};color:${TAVRIN_INTRO_INK_LIGHT};pointer-events:auto;touch-action:none}

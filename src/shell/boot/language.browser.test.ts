@@ -22,11 +22,11 @@ test.each([
   ["tvr_lang=english", null],
   ["", null],
   [undefined, null],
-])("the cookie text %j says %s", (text, lang) => {
+])("the language in the cookies %j is %s", (text, lang) => {
   expect(readLangCookie(text)).toBe(lang);
 });
 
-test("each surface reads its own choice, then the one that all share", () => {
+test("each surface uses its own stored choice, else the shared cookie", () => {
   localStorage.setItem("dc_lang", "en");
   expect(resolveShellLang("staff")).toBe("en");
   expect(resolveShellLang("portal")).toBe("ar");
@@ -37,7 +37,7 @@ test("each surface reads its own choice, then the one that all share", () => {
   expect(resolveShellLang("portal")).toBe("ar");
 });
 
-test("refused cookies leave the stored choice", () => {
+test("the stored choice counts when the browser refuses cookies", () => {
   const refuse = () => {
     throw new DOMException("refused", "SecurityError");
   };

@@ -1,5 +1,5 @@
-// Each surface keeps its language in its own storage key; one cookie carries the last choice made anywhere,
-// so that a surface with nothing stored opens in it.
+// Staff app and patient portal each store their own language. A cookie keeps the latest choice of both, for a surface
+// that has nothing stored yet.
 import { deviceStorage } from "../../data/device-storage.ts";
 
 export type Lang = "ar" | "en";
@@ -8,7 +8,7 @@ export type Surface = "staff" | "portal";
 export const LANG_COOKIE = "tvr_lang";
 export const LANG_KEYS: Record<Surface, string> = { staff: "dc_lang", portal: "pp.lang" };
 
-/** For every element that shows text typed by a person: it takes the direction of its own text. */
+/** For every element that shows text typed by a person: its direction follows that text. */
 export const AUTO_DIR = { dir: "auto", "data-autodir": "" } as const;
 
 const isLang = (value: unknown): value is Lang => value === "ar" || value === "en";
@@ -30,10 +30,10 @@ export function readLangCookie(cookies: string | null | undefined): Lang | null 
 export function writeLangCookie(lang: Lang): void {
   if (typeof document === "undefined") return;
   try {
-    // biome-ignore lint/suspicious/noDocumentCookie: the stamps read it before any asynchronous store could answer
+    // biome-ignore lint/suspicious/noDocumentCookie: it is read before the first paint, when no asynchronous store has answered
     document.cookie = `${LANG_COOKIE}=${lang}; path=/; max-age=31536000; SameSite=Lax`;
   } catch {
-    // refused cookies leave every reader with the stored value or Arabic
+    // cookies are refused: the stored choice or Arabic counts
   }
 }
 
@@ -49,17 +49,17 @@ export function resolveShellLang(surface: Surface): Lang {
   return pickLang(readStoredLang(surface), cookie);
 }
 
-/** Gives the page its language and its direction. */
+/** Sets the page's language and direction. */
 export function showLang(lang: Lang): void {
   document.documentElement.lang = lang;
   document.documentElement.dir = lang === "ar" ? "rtl" : "ltr";
 }
 
-/** For what stands beside every page, whose language it doesn't choose. */
+/** For parts that show on every page and use that page's language. */
 export const docIsArabic = (): boolean =>
   typeof document !== "undefined" && /^ar/i.test(document.documentElement.lang);
 
-/** Runs in the head of every page: the surface's own choice first, then the other's, then the cookie. */
+/** Runs in the head of every page. Uses the surface's own choice, else the other surface's, else the cookie. */
 export function stampLanguage(): void {
   try {
     const portal = /^\/portal(\/|$)/.test(location.pathname);

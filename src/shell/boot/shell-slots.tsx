@@ -1,5 +1,5 @@
-// The capabilities that start with the app, whatever page it opens on. Every page loads this file, so a row brings
-// its code only where it acts.
+// The capabilities that start with the app, whichever page it opens on. Every page loads this file, so each row imports
+// its code only where it is needed.
 import { type ComponentType, lazy, Suspense } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
@@ -11,38 +11,38 @@ import { isStaffAppPath } from "./theme-mode.ts";
 const RETRY_MS = 5000;
 
 export type ShellSlot = {
-  /** Once, after the shell stamp is set. */
+  /** Called once, when the root element's `data-shell` is set. */
   start?: () => void;
-  /** For the first path and every later one. */
+  /** Called for the first path and for every later one. */
   onPath?: (path: string) => void;
-  /** Shown on every page; it decides by the path whether there is something to show. */
+  /** Rendered on every page. It decides by the path whether it shows anything. */
   View?: ComponentType<{ path: string }>;
 };
 
 export const SHELL_SLOTS: Record<string, ShellSlot> = {
-  /** The phone app's splash, the links that open it, and its back button. */
+  /** The phone app's splash screen, the links that open it, and its back button. */
   phoneShell: { start: initNativeShell },
-  /** Who signed out without a network gets no more alerts here as soon as there is one again. */
+  /** After a sign-out without a network, ends the session and its alerts as soon as there is a network again. */
   lateSignOut: {
     start() {
       let retry: ReturnType<typeof setTimeout>;
       const endSessions = async () => {
         clearTimeout(retry);
-        // a network that has just come back may carry nothing yet
+        // a network that has just come back may not work yet
         if (!(await getBackendClient().endLeftSessions())) retry = setTimeout(endSessions, RETRY_MS);
       };
       void endSessions();
       window.addEventListener("online", endSessions);
     },
   },
-  /** The phone app's pushes go to whoever is signed in. */
+  /** Registers the phone app's pushes for the person who is signed in. */
   nativePush: {
     onPath() {
       if (!nativeShellPlugins()) return;
       import("../notify/native-push.ts").then(({ maybeRegisterPush }) => maybeRegisterPush()).catch(() => {});
     },
   },
-  /** So do those of a browser that somebody has subscribed. */
+  /** Does the same for a browser with web push. */
   browserPush: {
     onPath(path) {
       if (!/^\/(app|portal)(\/|$)/.test(path) || nativeShellPlugins()) return;
@@ -53,14 +53,14 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
     },
   },
   pushWorker: { start: registerPushWorker },
-  /** Offers alerts once to whoever works in the app. */
+  /** Offers web push to the staff, once on each device. */
   pushPrompt: {
     View: viewWhere(
       (path) => isStaffAppPath(path) && WEB_PUSH_KEY !== "" && detectShell() === "web",
       async () => (await import("../notify/StaffPushPrompt.tsx")).StaffPushPrompt,
     ),
   },
-  /** The installed apps are told of a newer one. */
+  /** Tells people in the installed apps when there is a newer version. */
   updateBanner: {
     View: viewWhere(
       () => detectShell() !== "web",
@@ -69,7 +69,7 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
   },
 };
 
-/** A view that is fetched where it may show. One that can't be fetched is missing, and the page stands all the same. */
+/** A view whose code is fetched only where it may show. If that fails, the page works without the view. */
 export function viewWhere(
   mayShow: (path: string) => boolean,
   load: () => Promise<ComponentType<{ path: string }>>,

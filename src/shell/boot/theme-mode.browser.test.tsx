@@ -21,7 +21,7 @@ function askForReducedMotion(reduced: boolean): void {
   );
 }
 
-test("switching the mode fades, is announced and is kept for the next page", () => {
+test("a switch of the mode fades, raises an event and is stored for the next page", () => {
   askForReducedMotion(false);
   const heard = vi.fn((event: Event) => [(event as CustomEvent).detail, getThemeMode()]);
   window.addEventListener(THEME_MODE_EVENT, heard, { once: true });
@@ -37,7 +37,7 @@ test("switching the mode fades, is announced and is kept for the next page", () 
   expect(root.classList.contains("theme-fade")).toBe(false);
 });
 
-test("a staff theme's mode isn't stored for the other pages, and reduced motion means no fade", () => {
+test("a staff theme's mode is not stored for other pages, and with reduced motion nothing fades", () => {
   askForReducedMotion(true);
   applyThemeMode("dark", { persist: false });
   expect(getThemeMode()).toBe("dark");
@@ -45,7 +45,7 @@ test("a staff theme's mode isn't stored for the other pages, and reduced motion 
   expect(root.classList.contains("theme-fade")).toBe(false);
 });
 
-test("a mode that something removes comes back during the first eight seconds only", async () => {
+test("a mode that other code removes is restored during the first eight seconds only", async () => {
   localStorage.setItem("tvr_theme", "dark");
   await render(<ThemeRestamp />);
   expect(root.dataset.theme).toBe("dark");
@@ -59,7 +59,7 @@ test("a mode that something removes comes back during the first eight seconds on
   expect(root.dataset.theme).toBeUndefined();
 });
 
-/** Comes back once every earlier observer of the root has been told. */
+/** Ends when every earlier observer of the root element has been called. */
 function removeMode(): Promise<void> {
   return new Promise((resolve) => {
     const last = new MutationObserver(() => {

@@ -1,6 +1,6 @@
-// Light or dark. The root's `data-theme` holds the mode; the stamps in the static pages set it before the first
-// paint with the functions of this file, which also set it again later. On staff pages the chosen staff theme
-// decides, everywhere else the mode chosen last.
+// Light or dark mode, in the root element's `data-theme`. Inline scripts in the static pages (`stampTheme`,
+// `stampStaffTheme`) set it before the first paint. On staff pages the chosen staff theme decides the mode, on other
+// pages the mode that was chosen last.
 import { useEffect } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 
@@ -11,7 +11,7 @@ export type StaffThemeId = (typeof STAFF_THEME_IDS)[number];
 export const STAFF_THEME_IDS = ["sapphire", "navy", "onyx", "graphite", "plum", "emerald"] as const;
 export const DEFAULT_STAFF_THEME: StaffThemeId = "sapphire";
 export const LIGHT_STAFF_THEMES: readonly string[] = ["sapphire"];
-/** No longer offered; older choices may still name them, and they read as the default. */
+/** No longer offered. A stored choice may still name them; it then counts as the default theme. */
 export const RETIRED_STAFF_THEMES: readonly string[] = ["pearl"];
 
 /** Raised on the window after every change of the mode, with the mode as its detail. */
@@ -34,12 +34,12 @@ export function isStaffAppPath(path: string = location.pathname): boolean {
   return path === "/app" || path.startsWith("/app/");
 }
 
-/** Mode of a stored staff theme before it is resolved: what no theme bears any more stays as dark as it was. */
+/** The mode of a stored staff theme. Retired themes were light, and unknown ones count as dark. */
 function storedThemeMode(theme: string): ThemeMode {
   return RETIRED_STAFF_THEMES.includes(theme) ? "light" : staffThemeMode(theme);
 }
 
-/** Mode of a page outside the staff app. Throws when storage is blocked. */
+/** The mode of a page outside the staff app. Throws when storage is blocked. */
 function pageMode(): ThemeMode {
   const chosen = localStorage.getItem(MODE_KEY);
   if (chosen === "light" || chosen === "dark") return chosen;
@@ -53,7 +53,7 @@ function setMode(mode: ThemeMode): void {
 }
 
 function writeModeCookie(mode: ThemeMode): void {
-  // biome-ignore lint/suspicious/noDocumentCookie: it is also written before the first paint, which waits for nothing
+  // biome-ignore lint/suspicious/noDocumentCookie: it is written before the first paint, when nothing asynchronous may run
   document.cookie = `${MODE_KEY}=${mode}; path=/; max-age=31536000; SameSite=Lax`;
 }
 
@@ -61,7 +61,7 @@ function keepModeCookie(mode: ThemeMode): void {
   try {
     writeModeCookie(mode);
   } catch {
-    // cookies refused: the mode still holds for this page
+    // cookies are refused: the mode still counts for this page
   }
 }
 
@@ -85,7 +85,7 @@ export function stampStaffTheme(): void {
     document.documentElement.dataset.tvrStaffTheme = "stamp";
     writeModeCookie(mode);
   } catch {
-    // the mode of the head's stamp stays
+    // the mode that `stampTheme` has set stays
   }
 }
 
@@ -99,7 +99,7 @@ export function resolveStaffTheme(): { theme: StaffThemeId; mode: ThemeMode } | 
   return { theme, mode };
 }
 
-/** Does the staff stamp's work on a staff page that was entered in-app, where no stamp runs. */
+/** Does the work of `stampStaffTheme` when a staff page is entered from another page of the app. */
 export function applyStaffThemeDefault(): "off" | "already" | "stamped" {
   if (typeof document === "undefined") return "off";
   const root = document.documentElement;
@@ -111,7 +111,7 @@ export function applyStaffThemeDefault(): "off" | "already" | "stamped" {
 
 let fadeTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Switches the mode with a short cross-fade; `persist: false` leaves the stored mode of the other pages alone. */
+/** Switches the mode with a short cross-fade. `persist: false` doesn't change the stored mode of the other pages. */
 export function applyThemeMode(mode: ThemeMode, { persist = true }: { persist?: boolean } = {}): void {
   if (typeof document === "undefined") return;
   const root = document.documentElement;
@@ -148,7 +148,7 @@ export function getThemeMode(): ThemeMode {
     : "light";
 }
 
-/** Puts the mode back when something removes it during the page's first seconds. Renders nothing. */
+/** Restores the mode when other code removes it during the page's first seconds. Renders nothing. */
 export function ThemeRestamp(): null {
   useEffect(() => {
     ensureThemeStamp();

@@ -37,7 +37,7 @@ test.each([
     { "--eyebrow": "#7db3ff", "--chip-ink": "#1e55b7", "--on-shell-soft": "#a5bab2" },
   ],
   [
-    "onyx keeps its own card colours and takes the surface's ground",
+    "onyx keeps its own card colours",
     staffThemeTokens("onyx", "soft"),
     {
       "--card-bg": "var(--paper-card)",
@@ -51,7 +51,7 @@ test.each([
   expect(tokens).toMatchObject(expected);
 });
 
-test("a name that no set bears gives the default, also one that every object inherits", () => {
+test('an unknown name gives the default, also one such as "constructor"', () => {
   for (const unknown of ["pearl", "constructor", ""]) {
     expect(staffThemeTokens(unknown)).toEqual(staffThemeTokens("sapphire"));
   }
@@ -60,7 +60,7 @@ test("a name that no set bears gives the default, also one that every object inh
   expect(fontTokens("ar", "classic")["--font-ui"]).toContain("IBM Plex Sans Arabic");
 });
 
-test("the ground is two glows over a gradient that starts with the solid colour", () => {
+test("the background is two glows over a gradient that starts with the solid colour", () => {
   expect(PALETTES.plum["--shell-grad"]).toBe(
     "radial-gradient(1200px 700px at 80% -10%, #6b3358, transparent 55%), " +
       "radial-gradient(900px 600px at 4% 112%, #482c62, transparent 50%), " +

@@ -1,5 +1,5 @@
-// The look of every screen: a flat set of style properties that a screen puts on its root and that components
-// read by name. A set is a palette (patients' pages, web site) or a staff theme, over the shared base tokens.
+// The colours, sizes and fonts of every screen: style properties that a screen sets on its root element and that
+// components read by name. A set is a palette (patients' pages, web site) or a staff theme, added to the base tokens.
 import type { CSSProperties } from "react";
 import type { Lang } from "./language.ts";
 import { STAFF_THEME_IDS, type StaffThemeId } from "./theme-mode.ts";
@@ -71,7 +71,7 @@ export const BASE_TOKENS: TokenSet = {
 
 type Glow = [centre: string, colour: string];
 
-/** The app's ground: two glows over a gradient whose first stop is the set's `--shell-solid`. */
+/** The app's background: two glows over a gradient whose first colour is the set's `--shell-solid`. */
 function shellGround(first: Glow, second: Glow, stops: [string, string, string]): TokenSet {
   const layers = [
     `radial-gradient(1200px 700px at ${first[0]}, ${first[1]}, transparent 55%)`,
@@ -238,7 +238,7 @@ const STAFF_ONYX: TokenSet = {
 
 type Derivation = {
   accentDeep: string;
-  /** The small overline text stands on a dark ground and takes the accent itself. */
+  /** The small text above headings stands on a dark background, so it has the accent colour itself. */
   dark?: boolean;
   softerOnShell?: boolean;
   chipInk?: string;
@@ -293,7 +293,7 @@ export const SURFACE_TOKENS: Record<Surface, TokenSet> = {
   },
 };
 
-// The first name of each list is the face that the page itself loads (global.css).
+// The first name of each list is the font that the page itself loads (global.css).
 const HANKEN = 'var(--font-hanken), "Hanken Grotesk", system-ui, sans-serif';
 const NEWSREADER = 'var(--font-newsreader), "Newsreader", Georgia, serif';
 const PLEX_ARABIC = 'var(--font-plex-arabic), "IBM Plex Sans Arabic", sans-serif';
@@ -308,7 +308,7 @@ export const FONT_STYLES: Record<FontStyle, TokenSet> = {
 };
 export const ARABIC_FONT_TOKENS: TokenSet = { "--font-display": PLEX_ARABIC, "--font-ui": PLEX_ARABIC };
 
-/** The entry of that name, never one that every object inherits. */
+/** The table's own entry with that name, not an inherited one such as "constructor". */
 function pick<K extends string, V>(table: Record<K, V>, key: string, otherwise: K): V {
   return table[Object.hasOwn(table, key) ? (key as K) : otherwise];
 }
@@ -321,7 +321,7 @@ export function composeThemeTokens(set: TokenSet, surface: string): TokenSet {
     "--paper-card": card === SURFACE_TOKENS.soft ? (set["--paper"] ?? "#ffffff") : "#ffffff",
     ...card,
   };
-  // a set's own card colours beat the surface
+  // a set's own card colours win over the surface's
   for (const name of Object.keys(card) as `--${string}`[]) {
     const own = set[name];
     if (own) tokens[name] = own;
@@ -343,7 +343,7 @@ export function fontTokens(lang: Lang, style: string = "editorial"): TokenSet {
 
 export type ThemeChoice = { key: StaffThemeId; shell: string; cta: string; accent: string; swatch: string };
 
-/** The menu of staff themes. */
+/** The staff themes that people can choose from. */
 export const APP_THEME_CHOICES: ThemeChoice[] = STAFF_THEME_IDS.map((key) => {
   const { "--shell-solid": shell = "", "--cta": cta = "", "--accent": accent = "" } = STAFF_THEMES[key];
   return {
@@ -355,7 +355,7 @@ export const APP_THEME_CHOICES: ThemeChoice[] = STAFF_THEME_IDS.map((key) => {
   };
 });
 
-/** Swatches of the web-site theme editor; their grounds are darker than the palettes' own. */
+/** The choices of the web site's theme editor. Their backgrounds are darker than the palettes' own. */
 export const PALETTE_CHOICES: { key: PaletteKey; shell: string; cta: string; accent: string }[] = [
   { key: "emerald", shell: "#0b2a25", cta: "#0f463d", accent: "#cfa44d" },
   { key: "sapphire", shell: "#0d1f3e", cta: "#1a3c70", accent: "#d6ab55" },

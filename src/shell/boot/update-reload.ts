@@ -1,20 +1,21 @@
-// After an update of the app the files that an open page was built with are gone. A fresh document brings the new
-// ones, but only while the server answers: without a network there would be no document at all, and the workspace with
-// what it holds would be lost. And only once in a row: otherwise the page says that it could not open.
+// After an update of the app, the server no longer has the files that an open page was built with. Reloading the page
+// gets the new ones. This happens only while the server answers, because without a network the reload would fail and
+// the open workspace would be lost. And it happens once in a row; if that doesn't help, the page says that it could not
+// open.
 import { tabStorage } from "../../data/device-storage.ts";
 import { getSyncSnapshot, likelyOnline } from "../../data/offline/sync-status.ts";
 
 const KEY = "tvr_update_reload";
 const ANSWER_MS = 5000;
 
-/** Gets the code of a page, if need be with a fresh document, but only for somebody who still waits for it. */
+/** Loads the code of a page. If that needs a reload, it happens only while the person still waits for this page. */
 export async function loadOrReload(load: () => Promise<void>, isAwaited: () => boolean): Promise<void> {
   try {
     await load();
   } catch {
     if (!(await serverAnswers())) return;
     try {
-      await load(); // the network was away for a moment only
+      await load(); // the network may have been away only for a moment
     } catch (error) {
       console.error(error);
       if (isAwaited()) await reloadOnce();
@@ -24,7 +25,7 @@ export async function loadOrReload(load: () => Promise<void>, isAwaited: () => b
   tabStorage.remove(KEY);
 }
 
-/** Comes back only when it does not reload. */
+/** Returns only when it does not reload. */
 export async function reloadForUpdate(): Promise<void> {
   if (await serverAnswers()) await reloadOnce();
 }
@@ -40,7 +41,7 @@ async function serverAnswers(): Promise<boolean> {
 }
 
 async function reloadOnce(): Promise<void> {
-  // where it can't be remembered it might go on for ever
+  // without a stored mark the page might reload for ever
   if (tabStorage.read(KEY) || !tabStorage.write(KEY, "1")) return;
   location.reload();
   await new Promise(() => {});

@@ -1,4 +1,4 @@
-// The page's language for what stands beside it: follows when the person chooses the other one.
+// Whether the page is in Arabic, for parts that show on every page. It follows when the person switches the language.
 import { useSyncExternalStore } from "react";
 import { docIsArabic } from "./language.ts";
 

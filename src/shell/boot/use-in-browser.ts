@@ -1,4 +1,4 @@
-// For what only a browser can tell. A page that is drawn ahead of it shows `before`.
+// For values that only a browser knows. `before` is used in the prerendered page, until its code runs.
 import { useSyncExternalStore } from "react";
 
 const never = () => () => {};

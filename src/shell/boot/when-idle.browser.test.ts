@@ -4,7 +4,7 @@ import { whenIdle } from "./when-idle.ts";
 
 afterEach(() => vi.restoreAllMocks());
 
-test("what can wait does so until the clinic has answered, and never comes once it is called off", async () => {
+test("the work waits until running requests are answered, and never runs after it was called off", async () => {
   const answer = Promise.withResolvers<Response>();
   vi.spyOn(globalThis, "fetch").mockReturnValue(answer.promise);
   const asked = apiFetch("/api/staff/session");

@@ -1,12 +1,13 @@
-// For work that must not compete with what the person is waiting for: neither for the processor nor for a slow network.
+// Runs work later, when the processor is idle and no request is running, so that it doesn't slow down what the person
+// is waiting for.
 import { isAsking } from "../../data/requests/api-fetch.ts";
 
 const NO_IDLE_WAIT_MS = 3000;
 const LOOK_AGAIN_MS = 200;
-/** By then nobody waits for a request that hangs. */
+/** After this time the work runs even if a request still hangs. */
 const LATEST_MS = 10_000;
 
-/** Answers the function that calls it off. */
+/** Returns the function that calls it off. */
 export function whenIdle(run: () => void): () => void {
   const latest = Date.now() + LATEST_MS;
   let callOff = () => {};

@@ -53,7 +53,7 @@ test.each([
       <ConsentGate kind="patient" />
     </>,
   );
-  // Its answer comes later and is shown, so the first one's has been read.
+  // The second gate's answer comes later; when it shows, the first gate has read its own.
   ask();
   await expect.element(dialog).toHaveAttribute("data-consent-gate", "patient");
   expect(log.mock.calls).toEqual(logged.length ? [logged] : []);
@@ -70,7 +70,7 @@ const Screen = ({ name }: { name: string }) => (
   </StrictMode>
 );
 
-test("the page behind can't be used, however it is redrawn, until the person has agreed", async () => {
+test("the page behind can't be used until the person has agreed, even when it draws anew", async () => {
   const shortcut = vi.fn();
   let answer = (_: Response) => {};
   api.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
@@ -110,7 +110,7 @@ test("the page behind can't be used, however it is redrawn, until the person has
   expect(asked().at(-1)).toBe("POST /api/portal/consent");
 });
 
-test("an agreement that wasn't saved is said, and sent again on the next press", async () => {
+test("the dialog says when the agreement was not saved, and the next press sends it again", async () => {
   await render(<ConsentGate kind="staff" />);
   await expect.element(button).toBeDisabled();
   await box.click();
@@ -135,7 +135,7 @@ test("an agreement that wasn't saved is said, and sent again on the next press",
   expect(asked()).toEqual(["GET /api/staff/consent", "POST /api/staff/consent", "POST /api/staff/consent"]);
 });
 
-test("whoever has lost his session comes from the dialog to the sign-in", async () => {
+test("a person whose session was lost gets from the dialog to the sign-in", async () => {
   const navigate = vi.fn();
   setShellNavigate(navigate);
   const recover = vi.fn(async () => "undetermined" as SessionRecoveryResult);
@@ -155,7 +155,7 @@ test("whoever has lost his session comes from the dialog to the sign-in", async 
   setShellSessionRecovery(null);
 });
 
-test("it speaks Arabic unless the page reads from left to right", async () => {
+test("the dialog is in Arabic unless the page reads from left to right", async () => {
   root.removeAttribute("dir");
   await render(<ConsentGate kind="staff" />);
   await expect.element(dialog).toHaveAttribute("dir", "rtl");

@@ -4,7 +4,7 @@ import { render } from "vitest-browser-react";
 import { ExternalLink } from "./ExternalLink.tsx";
 
 const open = vi.spyOn(window, "open");
-/** What the browser itself would have followed. */
+/** Returns true for a click that the browser itself would have followed. */
 const followed = vi.fn((event: MouseEvent) => {
   if (!event.defaultPrevented) event.preventDefault();
   else return false;
@@ -22,7 +22,7 @@ afterEach(() => {
 });
 
 test.each([
-  ["a plain click is opened in the way of the shell", {}, true],
+  ["a plain click is opened by the app", {}, true],
   ["a held Control key is left to the browser", { modifiers: ["Control"] }, false],
   ["a held Shift key is left to the browser", { modifiers: ["Shift"] }, false],
   ["the middle button is left to the browser", { button: "middle" }, false],
@@ -42,7 +42,7 @@ test.each([
   "file:///etc/passwd",
   "",
   null,
-])("%j leads nowhere, whichever button is pressed", async (href) => {
+])("%j is no link", async (href) => {
   await render(<ExternalLink href={href}>Site</ExternalLink>);
   const link = page.getByText("Site");
   await expect.element(link).not.toHaveAttribute("href");
@@ -50,7 +50,7 @@ test.each([
   expect(open).not.toHaveBeenCalled();
 });
 
-test("what the caller gives comes last", async () => {
+test("the caller's own attributes count, and so does the click handler", async () => {
   const onClick = vi.fn();
   await render(
     <ExternalLink href="tel:+9647701234567" className="phone" rel="author" onClick={onClick}>

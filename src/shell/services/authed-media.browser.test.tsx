@@ -13,7 +13,7 @@ vi.mock("../../data/requests/api-fetch.ts", async (original) => {
   };
 });
 
-/** Requests wait here for their answers. */
+/** The requests that wait for the test's answer. */
 const asked = new Map<string, (answer: Response) => void>();
 const api = vi.fn((url: string) => new Promise<Response>((resolve) => asked.set(url, resolve)));
 const made = vi.spyOn(URL, "createObjectURL");
@@ -49,7 +49,7 @@ test.each([
   expect(api).not.toHaveBeenCalled();
 });
 
-test("a file of another patient never shows the one before, and no bytes stay behind", async () => {
+test("the previous patient's file never shows for the next one, and every file is released", async () => {
   const seen: (string | null)[] = [];
   const { result, rerender, unmount } = await renderHook(
     (props) => {
@@ -71,7 +71,7 @@ test("a file of another patient never shows the one before, and no bytes stay be
   seen.length = 0;
   await rerender({ id: "sara" });
   expect(revoked).toHaveBeenCalledWith(made.mock.results[0]?.value);
-  // back before the second one came
+  // back to the first patient before the second file came
   await rerender({ id: "ali" });
   expect(new Set(seen)).toEqual(new Set(["sara null", "ali null"]));
   answer("/api/staff/media/sara", new Response("sara"));
@@ -96,7 +96,7 @@ test.each([
         new Response(new ReadableStream({ start: (body) => body.error(new TypeError("gone")) })),
       ),
   ],
-])("a file that %s has failed, until another one is wanted", async (_how, fail) => {
+])("a file that %s is reported as failed, until another one is asked for", async (_how, fail) => {
   const { result, rerender } = await show("https://api.example/api/staff/clinic-logo/stream");
   fail();
   await vi.waitFor(() => expect(result.current).toEqual({ src: null, failed: true }));

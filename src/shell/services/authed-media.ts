@@ -1,5 +1,5 @@
-// The clinic's files, shown where the pages don't come from the API's own origin: an image element can't send the
-// access token, so the file is fetched with it and shown from an address of its own.
+// Shows the clinic's files on pages that don't come from the API's own origin. There an image element can't send the
+// access token, so the file is fetched with the token and shown from a local address.
 import { useEffect, useState } from "react";
 import { apiBase, apiFetch } from "../../data/requests/api-fetch.ts";
 
@@ -7,7 +7,7 @@ export type MediaState = { src: string | null; failed: boolean };
 
 const EMPTY: MediaState = { src: null, failed: false };
 
-/** The path of a file that the API keeps, however its address is written. */
+/** The path of a file that the API serves, given its full address or its path; null for other addresses. */
 function mediaPath(address: string): string | null {
   const base = apiBase();
   const path = base && address.startsWith(base) ? address.slice(base.length) : address;
@@ -18,7 +18,7 @@ export function authedMediaFetch(address: string, init?: RequestInit): Promise<R
   return apiFetch(mediaPath(address) ?? address, init);
 }
 
-/** An address that the browser can show; null while the file is on its way and when it can't be had. */
+/** An address that the browser can show; null while the file loads and when loading has failed. */
 export function useAuthedMediaSrcState(address: string | null): MediaState {
   const path = apiBase() && address ? mediaPath(address) : null;
   const [fetched, setFetched] = useState<MediaState & { path: string | null }>({ ...EMPTY, path });
@@ -41,7 +41,7 @@ export function useAuthedMediaSrcState(address: string | null): MediaState {
   }, [path]);
 
   if (!path) return { src: address, failed: false };
-  // What was fetched for the address before is never shown for this one.
+  // Never show the previous address's file for the new one.
   return fetched.path === path ? { src: fetched.src, failed: fetched.failed } : EMPTY;
 }
 

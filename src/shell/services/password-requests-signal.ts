@@ -1,4 +1,4 @@
-// Tells the lists on this page that somebody's wish for a new password was decided.
+// Tells the lists on this page that a request for a new password was accepted or declined.
 
 const CHANGED = "dc-password-requests-changed";
 
@@ -6,7 +6,7 @@ export function broadcastPasswordRequestsChanged(): void {
   window.dispatchEvent(new Event(CHANGED));
 }
 
-/** Answers the function that stops listening. */
+/** Returns the function that stops listening. */
 export function onPasswordRequestsChanged(listener: () => void): () => void {
   const heard = () => listener();
   window.addEventListener(CHANGED, heard);

@@ -3,7 +3,7 @@ import { renderHook } from "vitest-browser-react";
 import { broadcastPasswordRequestsChanged, onPasswordRequestsChanged } from "./password-requests-signal.ts";
 import { countWaitingRequests, reportWaitingRequests, useWaitingRequests } from "./waiting-requests.ts";
 
-test("badges follow the number of waiting requests, and are drawn anew only when it changes", async () => {
+test("badges show the number of waiting requests, and draw anew only when it changes", async () => {
   const list = (["requested", "booked", "requested", "canceled"] as const).map((status) => ({ status }));
   expect(countWaitingRequests(list)).toBe(2);
 
@@ -25,7 +25,7 @@ test("badges follow the number of waiting requests, and are drawn anew only when
   }
 });
 
-test("a decided password request is heard until somebody stops listening", () => {
+test("each listener hears of decided password requests until it stops listening", () => {
   const listener = vi.fn();
   const stops = [onPasswordRequestsChanged(listener), onPasswordRequestsChanged(listener)];
   broadcastPasswordRequestsChanged();

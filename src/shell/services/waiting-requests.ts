@@ -1,5 +1,5 @@
-// How many bookings from the web site wait for the clinic's answer. Whoever reads them reports the number, and the
-// badges that show it follow.
+// How many bookings from the web site wait for the clinic's answer. A screen that reads them reports the number here,
+// and every badge shows it.
 import { useSyncExternalStore } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { isPendingRequest } from "../../data/tables/reservation-status.ts";
@@ -11,7 +11,7 @@ export const countWaitingRequests = (reservations: Pick<Reservation, "status">[]
   reservations.filter(({ status }) => isPendingRequest(status)).length;
 
 export function reportWaitingRequests(reported: number): void {
-  // whole, and 0 for what is no number
+  // `| 0` makes it a whole number, and 0 when it is no number
   const next = Math.max(0, reported | 0);
   if (next === count) return;
   count = next;
