@@ -18,7 +18,7 @@ export default defineConfig({
         test: {
           name: "node",
           environment: "node",
-          include: ["{src,platform,scripts}/**/*.test.ts"],
+          include: ["{src,platform,scripts,bench}/**/*.test.ts"],
           exclude: ["**/*.browser.test.*", "node_modules/**"],
         },
       },

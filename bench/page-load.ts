@@ -1,6 +1,6 @@
-// Opens a page for the first time, on a phone of a quarter of this machine's speed and a slow mobile network:
-// how much script came before it could be used, and how long that took.
-import type { Browser, BrowserContext } from "playwright";
+// Opens a page for the first time: how much script it needs until it can be used, and how long that takes on a slow
+// phone.
+import type { Browser, BrowserContext, Page } from "playwright";
 import { seats } from "../platform/seed/people.ts";
 import type { Measured } from "./rows.ts";
 import { DEMO_PASSWORD, type Site } from "./site.ts";
@@ -14,74 +14,86 @@ export const staffHome: Opened = { path: "/app", ready: "[data-role=home-today-b
 
 const floorButton: Opened = { path: "/", ready: "button" };
 
-/** Compressed, in kB. */
-export const scriptSize = (page: Opened) => (browser: Browser, site: Site) =>
-  compare(browser, site, page, ({ scriptBytes }) => scriptBytes / 1000);
+/** Compressed, in kB. The same on every machine and at every run. */
+export const scriptSize = (opened: Opened) => (browser: Browser, site: Site) =>
+  compare(browser, site, opened, loadedScript);
 
 /** In ms. */
-export const loadTime = (page: Opened) => (browser: Browser, site: Site) =>
-  compare(browser, site, page, ({ readyAt }) => readyAt);
+export const loadTime = (opened: Opened) => (browser: Browser, site: Site) =>
+  compare(browser, site, opened, timeOnPhone);
 
-type Load = { readyAt: number; scriptBytes: number };
+/** Gets a new page, the address to open and the selector of what shows that the page can be used. */
+type Measure = (page: Page, address: string, ready: string) => Promise<number>;
 
-async function compare(
-  browser: Browser,
-  site: Site,
-  page: Opened,
-  value: (load: Load) => number,
-): Promise<Measured> {
-  const session = page.signedIn ? await signIn(browser, site.pages) : undefined;
+async function compare(browser: Browser, site: Site, opened: Opened, measure: Measure): Promise<Measured> {
+  const session = opened.signedIn ? await signIn(browser, site.pages) : undefined;
+  const measureAt = async (origin: string, { path, ready }: Opened, session?: Session) => {
+    // a new context has an empty cache and no connections
+    const context = await browser.newContext({ storageState: session });
+    try {
+      return await measure(await context.newPage(), origin + path, ready);
+    } finally {
+      await context.close();
+    }
+  };
   return {
-    floor: value(await load(browser, site.floor, floorButton)),
-    measured: value(await load(browser, site.pages, page, session)),
+    floor: await measureAt(site.floor, floorButton),
+    measured: await measureAt(site.pages, opened, session),
   };
 }
 
-export type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
-
-/** A new context has an empty cache and no connections. */
-async function load(browser: Browser, origin: string, opened: Opened, session?: Session): Promise<Load> {
-  const context = await browser.newContext({ storageState: session });
-  try {
-    const page = await context.newPage();
-    const devtools = await context.newCDPSession(page);
-    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-    await devtools.send("Network.enable");
-    // "Slow 4G" as the browser's own developer tools have it
-    await devtools.send("Network.emulateNetworkConditions", {
-      offline: false,
-      latency: 562.5,
-      downloadThroughput: 180_000,
-      uploadThroughput: 84_375,
-    });
-    const answer = await page.goto(origin + opened.path, { waitUntil: "commit" });
-    if (!answer?.ok()) throw new Error(`${opened.path} answers ${answer?.status()}`);
-    return await page.evaluate(whenReady, opened.ready);
-  } finally {
-    await context.close();
-  }
+async function open(page: Page, address: string): Promise<void> {
+  const answer = await page.goto(address, { waitUntil: "commit" });
+  if (!answer?.ok()) throw new Error(`${address} answers ${answer?.status()}`);
 }
 
-/** Runs in the page. Ready is when the awaited element is painted and the browser is free for the next event. */
-function whenReady(selector: string): Promise<Load> {
+const loadedScript: Measure = async (page, address, ready) => {
+  // The app fetches in idle moments what may be needed later. Without such moments only what this page needs comes.
+  await page.addInitScript(() => {
+    window.requestIdleCallback = () => 0;
+  });
+  await open(page, address);
+  await page.locator(ready).waitFor();
+  await page.waitForLoadState("networkidle");
+  return page.evaluate(() => {
+    const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+    const scripts = files.filter(({ name }) => name.endsWith(".js"));
+    return scripts.reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0) / 1000;
+  });
+};
+
+/** The phone has a quarter of this machine's speed and a slow mobile network. */
+const timeOnPhone: Measure = async (page, address, ready) => {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+  await devtools.send("Network.enable");
+  // "Slow 4G" as the browser's own developer tools have it
+  await devtools.send("Network.emulateNetworkConditions", {
+    offline: false,
+    latency: 562.5,
+    downloadThroughput: 180_000,
+    uploadThroughput: 84_375,
+  });
+  await open(page, address);
+  return page.evaluate(whenReady, ready);
+};
+
+/** Runs in the page: when the awaited element is painted and the browser is free for the next event. */
+function whenReady(selector: string): Promise<number> {
   return new Promise((resolve, reject) => {
     setTimeout(reject, 60_000, new Error(`${selector} did not appear within a minute`));
-    const report = () => {
-      const readyAt = performance.now();
-      const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
-      const scripts = files.filter(({ name }) => name.endsWith(".js"));
-      resolve({ readyAt, scriptBytes: scripts.reduce((sum, script) => sum + script.encodedBodySize, 0) });
-    };
     const look = () => {
       if (!document.querySelector(selector)) return;
       watch.disconnect();
-      requestAnimationFrame(() => setTimeout(report));
+      requestAnimationFrame(() => setTimeout(() => resolve(performance.now())));
     };
     const watch = new MutationObserver(look);
     watch.observe(document, { subtree: true, childList: true, attributes: true });
     look();
   });
 }
+
+export type Session = Awaited<ReturnType<BrowserContext["storageState"]>>;
 
 /** As the owner of the clinic whose pages stand at `origin`. */
 export async function signIn(browser: Browser, origin: string): Promise<Session> {

@@ -1,4 +1,4 @@
-// What `npm run bench` measures, one row each. How a row is measured stands in a file of its own beside this one.
+// What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
 import { onDevice } from "./device-store.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";

@@ -1,5 +1,5 @@
 // `npm run bench`: measures the production build against floors made for the purpose and prints one line for each
-// row of `bench/rows.ts`. It is no test: a missed aim is said, and nothing fails.
+// row of `bench/rows.ts`. It says which aims are missed, and never fails. `npm test` fails when a script is too large.
 import { chromium } from "playwright";
 import { type Measured, ROWS } from "../bench/rows.ts";
 import { startSite } from "../bench/site.ts";
