@@ -14,7 +14,7 @@ afterEach(() => {
   delete window.__TAVRIN_DESKTOP__;
 });
 
-it("is the desktop shell for a screen only with its stamp and its bridge", async () => {
+it("counts as the desktop app only with both `data-shell` and the bridge", async () => {
   installDesktop();
   const seen: boolean[] = [];
   const shell = await renderHook(() => seen.push(useDesktopShell()));
@@ -29,7 +29,7 @@ it("is the desktop shell for a screen only with its stamp and its bridge", async
   await expect(invokeDesktopRaw("t6_write_at", new Uint8Array(), {})).rejects.toMatchObject(bridgeIsMissing);
 });
 
-it("sends commands with their arguments, and bytes as they are", async () => {
+it("sends commands with their arguments, and bytes unchanged", async () => {
   installDesktop({ answers: { t6_state_read: { gives: "{}" } } });
   const bytes = Uint8Array.of(1, 255);
   const headers = { "x-t6-offset": "0" };
@@ -41,7 +41,7 @@ it("sends commands with their arguments, and bytes as they are", async () => {
   ]);
 });
 
-it("finds the function that the host keeps for itself", async () => {
+it("also finds the host's own function", async () => {
   window.__TAVRIN_DESKTOP__ = { invoke: async (command) => `${command} was run` };
   expect(await invokeDesktop("n1_notify")).toBe("n1_notify was run");
 });
@@ -52,7 +52,7 @@ it.each([
   [[], null],
   ["", null],
   [null, null],
-])("a chooser that answers %j chose %j", async (gives, expected) => {
+])("when the folder chooser answers %j, the folder is %j", async (gives, expected) => {
   installDesktop({ answers: { "plugin:dialog|open": { gives } } });
   expect(await pickDirectory("Where?")).toBe(expected);
 });

@@ -1,5 +1,5 @@
-// The pages' side of the bridge to the desktop host, the Windows program around them: it stamps the root element
-// and puts a function on the window that runs its commands.
+// The bridge to the desktop host, the Windows program around the pages. The host sets `data-shell` on the root element
+// and adds a function to the window that runs its commands.
 import { useEffect, useState } from "react";
 
 type CallOptions = { headers?: Record<string, string> };
@@ -12,7 +12,7 @@ type Invoke = (
 declare global {
   interface Window {
     TavrinDesktop?: { core?: { invoke?: Invoke } };
-    /** Where the host keeps the same function for itself; some builds have only this one. */
+    /** The host's own copy of the same function. Some builds have only this one. */
     __TAVRIN_DESKTOP__?: { invoke?: Invoke };
   }
 }
@@ -24,12 +24,12 @@ export class DesktopBridgeError extends Error {
   }
 }
 
-/** By the stamp alone: a command may still find the bridge missing. */
+/** Only reads `data-shell`. The bridge may still be missing when a command runs. */
 export function isDesktopShell(): boolean {
   return typeof document !== "undefined" && document.documentElement.dataset.shell === "desktop";
 }
 
-/** For screens: false on the first paint, so that it matches the page's static file. */
+/** For screens. False on the first render, so that it matches the page's static file. */
 export function useDesktopShell(): boolean {
   const [isThere, setIsThere] = useState(false);
   useEffect(() => setIsThere(isDesktopShell() && findInvoke() !== undefined), []);
@@ -48,7 +48,7 @@ export async function invokeDesktop<Answer = unknown>(
   return (await invoke(command, args)) as Answer;
 }
 
-/** The bytes go as they are, what they belong to in headers. */
+/** Sends bytes unchanged. The headers say what they belong to. */
 export async function invokeDesktopRaw(
   command: string,
   bytes: Uint8Array,
@@ -59,7 +59,7 @@ export async function invokeDesktopRaw(
   return invoke(command, bytes, { headers });
 }
 
-/** The folder that the person chose, or null when he chose none. */
+/** The folder that the person chose, or null when they chose none. */
 export async function pickDirectory(title: string): Promise<string | null> {
   const options = { directory: true, multiple: false, recursive: false, title };
   const answer = await invokeDesktop("plugin:dialog|open", { options });

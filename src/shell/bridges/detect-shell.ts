@@ -1,5 +1,5 @@
-// Which shell the page runs in, for updates, Google sign-in and alerts. It also goes by the bridges on the window,
-// since a shell may stamp the root element late.
+// Which shell the page runs in, for updates, Google sign-in and alerts. It also looks for the bridges on the window,
+// because a shell may set `data-shell` late.
 import { nativeShellPlugins } from "./phone-shell.ts";
 
 export type Shell = "web" | "phone" | "desktop";

@@ -1,8 +1,8 @@
-// What the phone shell (the Android app around these pages) puts into its web view: whether the page runs
-// natively, on which system, and the plugins of that build. An older app may lack any of them.
+// What the phone shell, the Android app around these pages, adds to the window: whether the page runs in the app, on
+// which system, and the app's plugins. An older app may lack any of them.
 
 type Listens<Events> = {
-  /** Answers the function that stops listening. */
+  /** Returns the function that stops listening. */
   on<Name extends keyof Events>(name: Name, listener: (event: Events[Name]) => void): () => void;
 };
 
@@ -27,14 +27,14 @@ export type PhonePlugins = {
     show?(alert: AndroidAlert): Promise<void>;
     createChannel?(channel: AndroidChannel): Promise<void>;
   };
-  /** Writes into the app's cache folder, making the folders of the path. */
+  /** Writes into the app's cache folder, and creates the folders of the path. */
   files?: { writeToCache(file: { path: string; base64: string }): Promise<{ address?: string }> };
   sharing?: { share(what: { title: string; address: string; dialogTitle?: string }): Promise<void> };
   TavrinUpdater?: { installApk(release: { url: string; sha256: string }): Promise<{ state?: string }> };
 };
 
 export type AppEvents = {
-  /** The app was opened by an address: an app link or its own scheme. */
+  /** The app was opened by an address: a link to the web site, or one with the app's own scheme. */
   openedByUrl: { url: string };
   backButton: { canGoBack: boolean };
   resume: unknown;
@@ -44,7 +44,7 @@ export type AppEvents = {
 export type PushEvents = {
   registered: { token: string };
   registrationFailed: unknown;
-  /** A push that came while the app was in front: the system shows nothing then. */
+  /** A push that came while the app was in front. The system doesn't show it. */
   received: { title?: string; body?: string; data?: Record<string, unknown> };
   tapped: { data?: Record<string, unknown> };
 };
@@ -60,7 +60,7 @@ export type AndroidChannel = {
   vibration: boolean;
   lights: boolean;
   lightColor: string;
-  /** A sound resource of the app; without one the phone's own sound. */
+  /** A sound file of the app. Without it the phone's default sound plays. */
   sound?: string;
 };
 

@@ -11,7 +11,7 @@ import {
 const root = document.documentElement;
 const left: string[] = [];
 
-/** Keeps the test's own page where it is and notes where it would have gone. */
+/** Stops the test's page from leaving, and records where it would have gone. */
 const stay = (event: NavigateEvent) => {
   left.push(event.destination.url);
   event.preventDefault();
@@ -34,7 +34,7 @@ afterEach(() => {
 });
 
 describe("openExternalUrl in a browser", () => {
-  it("opens a new tab that cannot reach back", () => {
+  it("opens a new tab that has no access to this one", () => {
     const tab = { opener: window };
     const open = vi.spyOn(window, "open").mockReturnValue(tab as unknown as Window);
     expect(openExternalUrl("https://clinic.example/")).toBe("new-tab");
@@ -42,13 +42,13 @@ describe("openExternalUrl in a browser", () => {
     expect(tab.opener).toBeNull();
   });
 
-  it("leaves in the same tab when the browser refuses a new one", () => {
+  it("uses the same tab when the browser refuses a new one", () => {
     vi.spyOn(window, "open").mockReturnValue(null);
     expect(openExternalUrl("/privacy")).toBe("same-tab");
     expect(left).toEqual([`${location.origin}/privacy`]);
   });
 
-  it("hands a number to the telephone without an empty tab", () => {
+  it("opens a telephone number without an empty tab", () => {
     const open = vi.spyOn(window, "open");
     expect(openExternalUrl("tel:+9647701234567")).toBe("same-tab");
     expect(open).not.toHaveBeenCalled();
@@ -78,7 +78,7 @@ describe("openExternalUrl in the shells", () => {
     expect(left).toEqual(["https://clinic.example/"]);
   });
 
-  it("opens the phone's browser over the app, and leaves the app when that fails", async () => {
+  it("opens a browser over the phone app, or leaves the app when that fails", async () => {
     const open = vi.fn().mockResolvedValueOnce(undefined).mockRejectedValueOnce(new Error("no browser"));
     insidePhone({ inAppBrowser: { open, close: async () => {} } });
     expect(openExternalUrl("https://clinic.example/")).toBe("phone-plugin");
@@ -89,14 +89,14 @@ describe("openExternalUrl in the shells", () => {
     expect(open).toHaveBeenLastCalledWith({ url: `${location.origin}/terms#agreement` });
   });
 
-  it("does without the phone's browser when the app lacks it", () => {
+  it("leaves the phone app when it has no browser plugin", () => {
     insidePhone({});
     expect(openExternalUrl("https://clinic.example/")).toBe("phone-intent");
     expect(left).toEqual(["https://clinic.example/"]);
   });
 });
 
-it("calls plugins only inside the phone app, and shrugs off their failures", () => {
+it("calls plugins only inside the phone app, and ignores their failures", () => {
   const impact = vi.fn(() => {
     throw new Error("no motor");
   });

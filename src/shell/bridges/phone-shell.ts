@@ -1,5 +1,5 @@
-// The one place that talks to the phone shell, and the one way out of the app in every shell. Every call is
-// guarded: a missing plugin or a refused request leaves the page as it was.
+// Calls the phone app's plugins, and opens addresses outside the app in every shell. A missing plugin or a refused call
+// never breaks the page.
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { getShellNavigate } from "../../data/requests/session-hooks.ts";
 import { closeUppermost } from "../../kit/layers/layer-stack.ts";
@@ -17,7 +17,7 @@ export function nativeShellPlugins(): PhonePlugins | null {
   }
 }
 
-/** "android" on Android; null outside the phone shell and where it cannot be read. */
+/** The phone's system, such as "android"; null outside the phone app or when the app doesn't tell. */
 export function phonePlatform(): string | null {
   try {
     return (nativeShellPlugins() && window.TavrinPhone?.platform?.()) || null;
@@ -26,7 +26,7 @@ export function phonePlatform(): string | null {
   }
 }
 
-/** Listens for an event of the phone app; answers the function that stops it. */
+/** Listens for an event of the phone app. Returns the function that stops listening. */
 export function onAppEvent<Name extends keyof AppEvents>(
   name: Name,
   listener: (event: AppEvents[Name]) => void,
@@ -40,7 +40,7 @@ export function onAppEvent<Name extends keyof AppEvents>(
 
 let hasStarted = false;
 
-/** Once for each page that loads inside the phone app. */
+/** Works once for each page load inside the phone app. */
 export function initNativeShell(): void {
   if (hasStarted || !nativeShellPlugins()) return;
   hasStarted = true;
@@ -53,7 +53,7 @@ export function initNativeShell(): void {
   });
 }
 
-/** Never before the page has painted, and not so early that the splash only flickers. */
+/** Waits until the page has painted, and at least 600 ms, so that the splash screen doesn't flicker. */
 function hideSplash(): void {
   const hide = () => attempt(() => nativeShellPlugins()?.splashScreen?.hide({ fadeOutMs: 200 }));
   requestAnimationFrame(() =>
@@ -61,7 +61,7 @@ function hideSplash(): void {
   );
 }
 
-/** Any app on the phone can send an address: only the web site's own are followed. */
+/** Any app on the phone can send an address, so only those of the web site are opened. */
 function openAppLink(address: string): void {
   try {
     const { protocol, hostname, pathname, search, hash, href } = new URL(address);
@@ -70,24 +70,24 @@ function openAppLink(address: string): void {
     if (navigate) navigate(pathname + search + hash);
     else if (href !== window.location.href) window.location.assign(href);
   } catch {
-    // no address: the page stays
+    // not an address: the page stays as it is
   }
 }
 
 export type OpenedHow = "none" | "desktop" | "phone-plugin" | "phone-intent" | "new-tab" | "same-tab";
 
-/** The address that leads out of the app, for a link; none where `openExternalUrl` would open nothing. */
+/** The `href` of a link that leads out of the app; undefined for an address that `openExternalUrl` would not open. */
 export function outsideHref(address: string | null | undefined): string | undefined {
   const url = address ? externalUrl(address) : "";
   return schemeOf(url) ? url : undefined;
 }
 
-/** Opens an address outside the app. Some come from a clinic's settings, so nothing that runs as script passes. */
+/** Opens an address outside the app. Some addresses come from a clinic's settings, so scripts are refused. */
 export function openExternalUrl(address: string | null | undefined): OpenedHow {
   const url = address ? externalUrl(address) : "";
   const scheme = schemeOf(url);
   if (!scheme) return "none";
-  // The system's telephone and mail apps take these without a page of their own.
+  // The system opens these in its telephone or mail app, without a new tab.
   const handsOver = scheme === "tel:" || scheme === "mailto:";
 
   if (isDesktopShell()) {
@@ -97,7 +97,7 @@ export function openExternalUrl(address: string | null | undefined): OpenedHow {
   const plugins = nativeShellPlugins();
   if (plugins) {
     if (plugins.inAppBrowser && !handsOver) {
-      // It knows nothing of the page, so a path alone would lead nowhere.
+      // The plugin doesn't know the page's address, so it needs a full one.
       const whole = new URL(url, window.location.href).href;
       attempt(
         () => plugins.inAppBrowser?.open({ url: whole }),
@@ -148,10 +148,13 @@ export function isInstalledWebApp(): boolean {
   return standalone === true || window.matchMedia("(display-mode: standalone)").matches;
 }
 
-/** What an installed web app shows in its own window instead of a browser's. */
+/** Paths that an installed web app shows in its own window, not in the browser. */
 const OWN_WINDOW = ["/korvale/", "/app", "/studio"];
 
-/** An installed web app keeps its own host's pages in its window; the site's other host leads out of it. */
+/**
+ * An installed web app opens pages of its own host in its own window. The same page on the site's other host, with or
+ * without "www.", opens in the browser.
+ */
 export function outsideAddress(address: string, page: string = window.location.href): string {
   const url = new URL(address, page);
   const stays = OWN_WINDOW.some((path) => url.pathname.startsWith(path) || `${url.pathname}/` === path);

@@ -1,4 +1,4 @@
-// The phone app is set up once for each page, and so once for all tests of this file.
+// The phone app is set up once for each page load, so here once for all tests.
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
@@ -36,7 +36,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it("lets the splash go once, 600 ms after the page was asked for", () => {
+it("hides the splash screen once, 600 ms after the page load began", () => {
   expect(callsOf("splashScreen.hide")).toEqual([{ call: "splashScreen.hide", with: { fadeOutMs: 200 } }]);
 });
 
@@ -54,7 +54,7 @@ it.each([
   expect(opened).toEqual(expected);
 });
 
-it("loads the page of an app link while nothing can move inside the app", () => {
+it("loads an app link's page anew while the router isn't ready", () => {
   setShellNavigate(null);
   const left: string[] = [];
   const stay = (event: NavigateEvent) => {
@@ -67,7 +67,7 @@ it("loads the page of an app link while nothing can move inside the app", () => 
   expect(left).toEqual(["https://clinic.example/app"]);
 });
 
-it("goes back a step, and out of the app from its first page", () => {
+it("the back button goes one page back, and closes the app on its first page", () => {
   const back = vi.spyOn(window.history, "back").mockReturnValue();
   const length = vi.spyOn(window.history, "length", "get").mockReturnValue(2);
   window.phoneDouble?.emit("appEvents.backButton", { canGoBack: true });
@@ -81,7 +81,7 @@ it("goes back a step, and out of the app from its first page", () => {
   expect(callsOf("appEvents.exit")).toHaveLength(2);
 });
 
-it("closes what lies over the page, one after the other, and stays where it is", () => {
+it("the back button first closes open dialogs and sheets, one at a time", () => {
   const back = vi.spyOn(window.history, "back").mockReturnValue();
   vi.spyOn(window.history, "length", "get").mockReturnValue(2);
   const pressBack = () => window.phoneDouble?.emit("appEvents.backButton", { canGoBack: true });

@@ -1,3 +1,3 @@
-/** The errors of a shell may come as a text, or as an object that only looks like an error. */
+/** The message of a shell's error, which may be a text or a plain object instead of an `Error`. */
 export const shellErrorText = (error: unknown): string =>
   String((error as { message?: unknown } | null | undefined)?.message ?? error);

@@ -26,7 +26,7 @@ afterEach(() => {
   delete window.TavrinPhone;
 });
 
-it("downloads in a browser, and leaves nothing on the page", async () => {
+it("downloads in a browser, and leaves no link on the page", async () => {
   const links = document.links.length;
   expect(await deliver("../x/.pdf")).toEqual({ seam: "web-anchor", cancelled: false, path: null });
   expect(downloads[0]?.name).toBe("-x-.pdf");
@@ -39,7 +39,7 @@ it("downloads in a browser, and leaves nothing on the page", async () => {
 describe("in the desktop app", () => {
   const chooser = "plugin:dialog|open";
 
-  it("saves into the chosen folder, under a name that Windows takes", async () => {
+  it("saves into the chosen folder, under a name that Windows allows", async () => {
     installDesktop({
       answers: { [chooser]: { gives: ["D:\\x"] }, t7_save_file: { gives: "D:\\x\\a-b.pdf" } },
     });
@@ -89,12 +89,12 @@ describe("in the phone app", () => {
     ]);
   });
 
-  it.each(["Share canceled", "AbortError", "Dismissed by the user"])("%j is no failure", async (fails) => {
+  it.each(["Share canceled", "AbortError", "Dismissed by the user"])("%j means cancelled", async (fails) => {
     installPhone({ answers: { "sharing.share": { fails } } });
     expect(await deliver()).toEqual({ seam: "phone-share", cancelled: true, path });
   });
 
-  it("knows a closed share sheet also by an error that is only a plain object", async () => {
+  it("also recognises a closed share sheet when the error is a plain object", async () => {
     installPhone();
     const share = () => Promise.reject({ message: "Share canceled" });
     if (window.TavrinPhone) window.TavrinPhone.plugins.sharing = { share };

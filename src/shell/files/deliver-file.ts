@@ -1,5 +1,5 @@
-// Hands a file to the person in the way of the shell at hand: a download in a browser, the share sheet on a phone, a
-// folder of his choice in the desktop app. What came of it is told apart: saved, called off, or failed.
+// Gives the person a file: as a download in a browser, through the share sheet in the phone app, into a folder of their
+// choice in the desktop app. The result says whether they cancelled; a failure throws.
 import { invokeDesktop, isDesktopShell, pickDirectory } from "../bridges/desktop-shell.ts";
 import type { PhonePlugins } from "../bridges/phone-runtime.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
@@ -10,7 +10,7 @@ export type FileDeliveryResult = {
   seam: "web-anchor" | "phone-share" | "desktop-save";
   /** The person closed the chooser or the share sheet. */
   cancelled: boolean;
-  /** Where the file is, as far as the shell tells. */
+  /** Where the file is, if the shell tells. */
   path: string | null;
 };
 
@@ -23,7 +23,7 @@ export class FileDeliveryError extends Error {
   }
 }
 
-/** `chooserTitle` stands over the folder chooser or the share sheet, in the person's language. */
+/** `chooserTitle` is the title of the folder chooser or the share sheet, in the person's language. */
 export async function deliverFile(
   file: Blob,
   name: string,
@@ -35,7 +35,7 @@ export async function deliverFile(
       return await saveInFolder(file, windowsFileName(safeName), chooserTitle);
     } catch (error) {
       if (error instanceof FileDeliveryError) throw error;
-      // Without a folder chooser the host's web view can still download.
+      // Without a folder chooser the desktop app can still download the file.
       return download(file, safeName);
     }
   }

@@ -15,7 +15,7 @@ it.each([
 it.each([
   ["a".repeat(200), "a".repeat(120)],
   [`${"a".repeat(200)}.docx`, `${"a".repeat(115)}.docx`],
-  // the cut falls into the middle of the tooth
+  // the cut would split the tooth, which is two characters long
   [`${"a".repeat(114)}🦷🦷.docx`, `${"a".repeat(114)}.docx`],
   [`${"a".repeat(110)}. ${"b".repeat(30)}`, `${"a".repeat(110)}. ${"b".repeat(8)}`],
 ])("a long name is cut to 120 characters and keeps its ending: %s", (name, expected) => {
@@ -31,7 +31,7 @@ it.each([
   ["Lpt¹ .txt", "_Lpt¹ .txt"],
   ["console.txt", "console.txt"],
   ["com10.txt", "com10.txt"],
-])("Windows gets %j as %j", (name, expected) => {
+])("on Windows %j is saved as %j", (name, expected) => {
   expect(windowsFileName(name)).toBe(expected);
 });
 
@@ -41,6 +41,6 @@ it.each([
   ["attachment; filename*=UTF-8''invoice.pdf", null],
   ['attachment; filename=""', null],
   [null, null],
-])("the header %j names %j", (header, expected) => {
+])("the file name in the header %j is %j", (header, expected) => {
   expect(filenameFromDisposition(header)).toBe(expected);
 });

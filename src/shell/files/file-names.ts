@@ -1,8 +1,8 @@
-// Names for the files that people get: cleaned of what a folder cannot hold, and still telling what is in them.
+// Names for the files that people get, without characters that a file name can't have.
 
 const LONGEST = 120;
 
-/** What is left of a name when nothing in it can leave the folder it is put into; else the fall-back. */
+/** The name without anything that could lead out of its folder; `fallback` when nothing is left. */
 export function safeFileName(name: string, fallback: string): string {
   const clean = name
     // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to remove
@@ -13,7 +13,7 @@ export function safeFileName(name: string, fallback: string): string {
   return shortened(clean) || fallback;
 }
 
-/** Without its ending the system would not know what opens the file, so the cut is made before it. */
+/** Cuts a long name before its ending, because the system needs the ending to know which app opens the file. */
 function shortened(name: string): string {
   if (name.length <= LONGEST) return name;
   const ending = /\.[^.\s]{1,16}$/.exec(name)?.[0] ?? "";
@@ -26,16 +26,19 @@ function shortened(name: string): string {
   );
 }
 
-/** Names that Windows keeps for devices, whatever ending follows. */
+/** Names that Windows reserves for devices, with any ending. */
 const WINDOWS_DEVICE = /^(con|prn|aux|nul|conin\$|conout\$|(com|lpt)[0-9¹²³])\s*(\.|$)/i;
 
-/** On Windows a colon would write an empty file and report it as saved; other characters are refused or dropped. */
+/**
+ * On Windows a colon would leave an empty file that is reported as saved. Windows refuses or drops the other
+ * characters.
+ */
 export function windowsFileName(safeName: string): string {
   const name = safeName.replace(/[<>:"|?*]/g, "-").replace(/[.\s]+$/, "");
   return WINDOWS_DEVICE.test(name) ? `_${name}` : name;
 }
 
-/** The name that the server gave a file; only a quoted one is read. */
+/** The file name that the server sends with a file, if it is in quotation marks. */
 export function filenameFromDisposition(header: string | null | undefined): string | null {
   return /filename="([^"]+)"/.exec(header ?? "")?.[1] ?? null;
 }

@@ -30,7 +30,7 @@ it.each([
   open.mockRestore();
 });
 
-it("a link to the root page that comes while it still stands there is followed as well", async () => {
+it("a link to the root page is followed even while the root page still shows", async () => {
   history.replaceState(null, "", "/");
   await render(
     <ShellRouterBridge>

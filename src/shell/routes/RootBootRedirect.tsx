@@ -1,5 +1,5 @@
-// The page "/". Hosts also show it for a path that has no file of its own, such as a patient's chart, so it
-// sends every launch to where its full address belongs.
+// The page "/". The server also sends it for paths without a file of their own, such as a patient's chart. So it reads
+// the full address and opens the page that belongs to it.
 import { useEffect } from "react";
 import { ShellBootPlaceholder } from "../boot/ShellBootPlaceholder.ts";
 import { leaveFor } from "./navigate.ts";
@@ -13,7 +13,7 @@ export function RootBootRedirect() {
       leaveFor(router, pathname + search + hash);
     };
     leave();
-    // A link that opened the app may lead right back here, before the next page has taken this one's place.
+    // A link that opened the app may lead to this page again before the next page shows.
     window.addEventListener("pushState", leave);
     return () => window.removeEventListener("pushState", leave);
   }, [router]);

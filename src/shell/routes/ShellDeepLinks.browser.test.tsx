@@ -63,7 +63,7 @@ function insidePhone() {
   return { tell, close };
 }
 
-it("lets the layers below navigate inside the app while it is there", async () => {
+it("lets the request functions open pages inside the app", async () => {
   const { history } = await openLogin();
   navigateAuthLost("/app/profiles/p1");
   expect(history).toEqual(["/login", "/app/profiles?id=p1"]);
@@ -110,7 +110,7 @@ describe("a Google sign-in that returns to the phone app", () => {
     expect(history).toEqual(["/login"]);
   });
 
-  it("is finished once when the phone hands its address over twice", async () => {
+  it("is finished once when the phone delivers its address twice", async () => {
     const { tell } = insidePhone();
     const { history } = await openLogin();
     tell("openedByUrl", returnTo("?code=c1"));
@@ -151,7 +151,7 @@ describe("a Google sign-in that was abandoned", () => {
     expect(failed).toHaveBeenCalledOnce();
   });
 
-  it("has not failed when its return arrives in time, nor does the next one that sets out", async () => {
+  it("doesn't fail when the return arrives in time, and neither does the next sign-in", async () => {
     const { tell } = insidePhone();
     await openLogin();
     vi.useFakeTimers();
@@ -166,7 +166,7 @@ describe("a Google sign-in that was abandoned", () => {
 });
 
 describe("in the desktop app", () => {
-  it("finishes a sign-in once, however often the host hands over its address", async () => {
+  it("finishes a sign-in once when the host delivers its address twice", async () => {
     root.dataset.shell = "desktop";
     const { history, unmount } = await openLogin();
     window.__tavrinDesktopDeepLink?.(`${GOOGLE_NATIVE_REDIRECT}?code=d1`);
@@ -179,7 +179,7 @@ describe("in the desktop app", () => {
     expect(window.__tavrinDesktopDeepLink).toBeUndefined();
   });
 
-  it("waits for the return from the moment the window has the focus", async () => {
+  it("waits for the return from the moment the window gets the focus", async () => {
     root.dataset.shell = "desktop";
     await openLogin();
     vi.useFakeTimers();

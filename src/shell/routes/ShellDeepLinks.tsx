@@ -1,5 +1,5 @@
-// Addresses that reach the app from outside: paths handed over by the shell, and a Google sign-in coming back
-// to an installed app.
+// Lets code outside the screens open pages inside the app, and finishes a Google sign-in that comes back to an
+// installed app.
 import { useEffect } from "react";
 import { setShellNavigate } from "../../data/requests/session-hooks.ts";
 import { expectGoogleReturn, handleGoogleNativeReturn } from "../auth/google-return.ts";
@@ -15,7 +15,7 @@ declare global {
   }
 }
 
-/** The host may hand over one address more than once; a sign-in can be finished only once. */
+/** The host may deliver the same address more than once, but a sign-in can be finished only once. */
 let lastDesktopAddress: string | undefined;
 
 export function ShellDeepLinks() {

@@ -33,7 +33,7 @@ async function openApp() {
   return { screen, history: location.history };
 }
 
-it("opens what is not a page outside and leaves the app where it was", async () => {
+it("opens a path of the web site outside, and the app stays on its page", async () => {
   const { history } = await openApp();
   router.push("/privacy");
   router.replace("/terms#agreement");
@@ -44,7 +44,7 @@ it("opens what is not a page outside and leaves the app where it was", async () 
   expect(history).toEqual(["/login"]);
 });
 
-it("rewrites a chart's path, replaces when asked to, and passes full addresses on unchanged", async () => {
+it("rewrites the path of a patient's chart, and keeps full addresses unchanged", async () => {
   const { history } = await openApp();
   router.push("/app/profiles/p1?tab=2");
   expect(history).toEqual(["/login", "/app/profiles?tab=2&id=p1"]);
@@ -55,7 +55,7 @@ it("rewrites a chart's path, replaces when asked to, and passes full addresses o
   expect(open).not.toHaveBeenCalled();
 });
 
-it("applies the same rules to links, and to their addresses", async () => {
+it("applies the same rules to links", async () => {
   const { screen, history } = await openApp();
   const privacy = screen.getByText("Privacy");
   await expect.element(privacy).toHaveAttribute("href", `${WEB_ORIGIN}/privacy`);

@@ -1,5 +1,5 @@
-// Stands around every page, so that each navigation of a screen, links included, obeys the route rules: what
-// isn't a page of the app opens on the web site and leaves the app where it was.
+// Applies the route rules to every navigation and every link, because it stands around every page. A path that is not a
+// page of the app opens on the web site, and the app stays on its page.
 import type { ReactNode } from "react";
 import { type AroundNavHandler, Router } from "wouter";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
@@ -13,12 +13,12 @@ const aroundNav: AroundNavHandler = (navigate, href, options) => {
   try {
     navigate(href, options);
   } catch {
-    // The browser's history takes no address of another site.
+    // The browser's history refuses an address of another site.
     openExternalUrl(href);
   }
 };
 
-/** What a link shows and copies, and opens in a new tab. */
+/** The `href` of a link, which the browser shows, copies and opens in a new tab. */
 function linkAddress(href: string): string {
   if (!href.startsWith("/")) return href;
   const decision = decideNavigation(href);

@@ -17,7 +17,9 @@ export function navigateShell(router: { push(href: string): void }, path: string
   return decision;
 }
 
-/** For places nobody stays on, such as the root page: what isn't a page of the app opens outside, over "/go". */
+/**
+ * For pages that only lead on, such as the root page. A path of the web site opens outside, and the app shows "/go".
+ */
 export function leaveFor(router: { replace(href: string): void }, path: string): void {
   const decision = /^\/?([?#]|$)/.test(path)
     ? ({ kind: "route", to: "/go" } as const)

@@ -1,4 +1,5 @@
-// What a screen can know and ask about the code of pages. The pages themselves say how it is fetched.
+// Lets a screen fetch another page's code, and know whether its own has loaded. `src/pages` registers how it is
+// fetched.
 import { createContext } from "react";
 
 type LoadPage = (path: string) => Promise<void>;
@@ -9,10 +10,10 @@ export const setPageLoader = (loader: LoadPage): void => {
   load = loader;
 };
 
-/** Fetches the code of a page before anybody goes there. Fails when it can't be fetched. */
+/** Fetches the code of a page before the person opens it. Fails when it can't be fetched. */
 export const fetchPage = (path: string): Promise<void> => load(path);
 
-/** Whether the page of the present address can be shown. What is missing is asked for again and again. */
+/** Whether the code of the current page is there. While it is missing, it is fetched again every few seconds. */
 export type PageCode = "here" | "coming" | "missing";
 
 export const PageCodeContext = createContext<PageCode>("here");

@@ -1,5 +1,4 @@
-// The in-app router as the screens use it. The route rules of the shell apply to every call, because
-// `ShellRouterBridge` stands around every page.
+// How screens open other pages. `ShellRouterBridge` applies the route rules to every call.
 import { useMemo } from "react";
 import { useLocation } from "wouter";
 

@@ -42,7 +42,7 @@ describe("isShellRoute", () => {
     "/app//",
     "/app/profiles/abc/notes",
     "https://elsewhere.example/app",
-  ])("%s is none", (path) => {
+  ])("%s is not a page", (path) => {
     expect(isShellRoute(path)).toBe(false);
   });
 });

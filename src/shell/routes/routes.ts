@@ -1,5 +1,5 @@
-// Which paths are pages of the app. The pages are exported as static files, one for each path below; every
-// other path belongs to the web site and opens outside the app.
+// Which paths are pages of the app. The build writes one static file for each path below. Every other path belongs to
+// the web site and opens outside the app.
 import { API_ORIGIN, HAS_TRIAL_PAGES, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 
 export const RECORDS_PATH = "/app/records";
@@ -31,12 +31,14 @@ export const SHELL_ROUTES: ReadonlySet<string> = new Set([
   ...(HAS_TRIAL_PAGES ? [RECORDS_PATH, KIT_PATH] : []),
 ]);
 
-/** Where the paths open that are not pages of the app. */
+/** The origin of the paths that are not pages of the app. */
 export const WEB_ORIGIN = API_ORIGIN || PUBLIC_WEB_ORIGIN;
 
 const PROFILE = /^\/app\/profiles\/([^/?#]+)\/?(\?[^#]*)?(#.*)?$/;
 
-/** A patient's chart has no page of its own: `/app/profiles/<id>` becomes the list's page with the id in its query. */
+/**
+ * A patient's chart has no page of its own: `/app/profiles/<id>` becomes the patients' page with the id in its query.
+ */
 export function shellHref(path: string): string {
   const [, id, query = "", fragment = ""] = PROFILE.exec(path) ?? [];
   if (!id) return path;
@@ -45,14 +47,14 @@ export function shellHref(path: string): string {
   return `/app/profiles?${parameters}${fragment}`;
 }
 
-/** Also asked about what comes from outside, such as the address in an alert, which may be anything. */
+/** Takes any value, because some come from outside, such as the address in an alert. */
 export function isShellRoute(path: unknown): boolean {
   if (typeof path !== "string" || !/^\/(?!\/)/.test(path)) return false;
   const page = shellHref(path).replace(/[?#].*$/s, "");
   return SHELL_ROUTES.has(page.length > 1 ? page.replace(/\/$/, "") : page);
 }
 
-/** A broken id stays as it is: the list then has no such patient, and nobody is sent out of the app. */
+/** An id that can't be decoded stays as it is. The patients' page then finds no such patient. */
 function decoded(id: string): string {
   try {
     return decodeURIComponent(id);

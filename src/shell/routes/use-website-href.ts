@@ -1,5 +1,5 @@
-// A link to the product's public web site. The pages may be drawn before it is known on which host they run: the first
-// link is the one of the web site's own host.
+// A link to the product's public web site. A prerendered page doesn't know yet on which host it runs, so its first
+// links are those for the web site's own host.
 import { useInBrowser } from "../boot/use-in-browser.ts";
 import { isTavrinAppHost, websiteHref } from "./website.ts";
 

@@ -1,5 +1,5 @@
-// Links to the product's public web site. Where the pages are served as part of it they stay relative;
-// anywhere else, as in the installed apps, they need its full address.
+// Links to the product's public web site. They are relative where the pages are served as part of that site. Elsewhere,
+// such as in the installed apps, they need the full address.
 import { PREVIEW_DOMAIN, PUBLIC_WEB_ORIGIN } from "../../data/settings.ts";
 
 const apexHost = new URL(PUBLIC_WEB_ORIGIN).hostname.replace(/^www\./, "");
@@ -12,12 +12,12 @@ const siblings = new Map([
   ["127.0.0.1", "localhost"],
 ]);
 
-/** The host under which the same pages also answer, or none for a host that is not the web site's. */
+/** The other host that serves the same pages, or undefined for a host that is not the web site's. */
 export function siblingHost(host: string): string | undefined {
   return siblings.get(host.toLowerCase());
 }
 
-/** Whether an address is the web site's own: no preview, and no machine of a developer. */
+/** Whether the host is the public web site itself, not a preview or a developer's machine. */
 export function isWebsiteHost(host: string): boolean {
   return [apexHost, wwwHost].includes(host.toLowerCase());
 }

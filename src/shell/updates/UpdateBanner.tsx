@@ -1,4 +1,4 @@
-// Tells the person in an installed app, on whatever page he is, that there is a newer one.
+// Tells people in an installed app, on every page, that there is a newer version.
 import { useEffect, useState } from "react";
 import { notifyBottomChromeChange } from "../boot/bottom-chrome.ts";
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
@@ -23,7 +23,7 @@ export function UpdateBanner() {
       isChecking = true;
       const result = await checkForUpdate();
       isChecking = false;
-      // A check that failed says nothing against the update that is already offered.
+      // After a failed check the update that is already offered stays.
       if (result.status === "check-failed") return;
       const isOffered = result.status === "update-available" && !isDismissed(result.dismissKey);
       setOffer(isOffered ? result : null);

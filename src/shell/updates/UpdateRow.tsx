@@ -1,9 +1,11 @@
-// The row of the account menu: one button that looks for an update and, when there is one, gets it.
+// The update row in the account menu: its button looks for an update, and then installs it.
 import { useDocIsArabic } from "../boot/use-doc-is-arabic.ts";
 import type { UpdateCheckResult } from "./check-for-update.ts";
 import { type UpdateCopy, updateCopy, updateOutcomeText } from "./update-copy.ts";
 import styles from "./updates.module.css";
 import { useUpdateAction, useUpdateCheck } from "./use-update.ts";
+
+const ONWARD = { en: "→", ar: "←" };
 
 export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
   const isArabic = useDocIsArabic();
@@ -43,7 +45,7 @@ export function UpdateRow({ onOpenSettings }: { onOpenSettings?: () => void }) {
       </div>
       {answer && onOpenSettings && (
         <button type="button" className={styles.rowLink} onClick={onOpenSettings}>
-          {t.title} <span aria-hidden="true">{isArabic ? "←" : "→"}</span>
+          {t.title} <span aria-hidden="true">{ONWARD[isArabic ? "ar" : "en"]}</span>
         </button>
       )}
     </div>

@@ -38,7 +38,7 @@ afterEach(() => {
   delete root.dataset.shellVersion;
 });
 
-it("a browser is up to date without asking anybody", async () => {
+it("a browser is always up to date, without a request", async () => {
   expect(knownInstalledVersion()).toBe("1.6.19");
   expect(await checkForUpdate()).toEqual({
     status: "up-to-date",
@@ -51,7 +51,7 @@ it("a browser is up to date without asking anybody", async () => {
   expect(versionInPath("/releases/latest.apk")).toBeNull();
 });
 
-it("the phone learns of a later build, and where it lies", async () => {
+it("the phone app finds a newer build and the address of its package", async () => {
   installPhone();
   expect(await checkForUpdate()).toEqual({
     status: "update-available",
@@ -72,7 +72,7 @@ it("the phone learns of a later build, and where it lies", async () => {
   expect(await checkForUpdate()).toMatchObject({ status: "up-to-date", dismissKey: "android-118" });
 });
 
-it("an update whose notes are no text is offered without them", async () => {
+it("an update whose notes are not text is offered without them", async () => {
   installPhone();
   publish({ notes: { ar: "أسرع", en: ["Faster"] } });
   expect(await checkForUpdate()).toMatchObject({ status: "update-available", notes: undefined });
@@ -115,7 +115,7 @@ it.each<[string, () => Response]>([
   ["a page", () => new Response("<!doctype html>")],
   ["null", () => Response.json(null)],
   ["no version code", () => Response.json({ ...manifest, versionCode: "119" })],
-])("%s in the place of the manifest is a failed check", async (_what, answer) => {
+])("the check fails when the server answers the manifest with %s", async (_what, answer) => {
   installPhone();
   api.mockImplementation(async () => answer());
   expect(await checkForUpdate()).toEqual({
@@ -128,7 +128,7 @@ it.each<[string, () => Response]>([
   });
 });
 
-it("a server that never answers is a failed check as well", async () => {
+it("the check fails when the server never answers", async () => {
   installPhone();
   const limit = new AbortController();
   vi.spyOn(AbortSignal, "timeout").mockReturnValue(limit.signal);
@@ -165,7 +165,7 @@ it.each([
   });
 });
 
-it("the desktop's check fails without a published installer, and without a version of its own", async () => {
+it("the desktop's check fails without a published installer, and when the app's version is unknown", async () => {
   installDesktop();
   publish({ exeVersionName: 2.1 });
   expect(await checkForUpdate()).toMatchObject({

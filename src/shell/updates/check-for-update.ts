@@ -1,5 +1,5 @@
-// Whether the installed app is older than the one published. The browser always loads the newest pages; the apps
-// carry native parts of their own, and those only an update replaces.
+// Whether the installed app is older than the published one. A browser always loads the newest pages, but the phone and
+// desktop apps have native parts that only an update replaces.
 import type { UpdateManifest } from "../../data/records/releases.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { PHONE_PACKAGE } from "../../data/settings.ts";
@@ -16,7 +16,7 @@ export type UpdateCheckResult = {
   artifactUrl?: string;
   sha256?: string | null;
   notes?: UpdateManifest["notes"];
-  /** What "Later" remembers. */
+  /** Names the update for "Later", which hides only this one. */
   dismissKey?: string;
   /** Why the check failed. */
   reason?: CheckFailure;
@@ -33,21 +33,21 @@ export type CheckFailure =
 const MANIFEST_PATH = "/releases/latest.json";
 const LIMIT_MS = 8000;
 
-/** What a browser reports as installed: the version in the name of the package that these pages were built with. */
+/** The version that a browser shows as installed. It is in the name of the package that the pages were built with. */
 export const WEB_BUILD_VERSION = versionInPath(PHONE_PACKAGE);
 
 export function versionInPath(path: string): string | null {
   return /\d+\.\d+\.\d+/.exec(path)?.[0] ?? null;
 }
 
-/** The installed version, as far as it is known without asking anybody. */
+/** The installed version, if it is known without a request. */
 export function knownInstalledVersion(): string | null {
   const shell = detectShell();
   if (shell === "web") return WEB_BUILD_VERSION;
   return shell === "desktop" ? desktopVersion() : null;
 }
 
-/** The desktop host stamps its version on the root element. */
+/** The desktop host sets its version on the root element. */
 const desktopVersion = () => document.documentElement.dataset.shellVersion || null;
 
 /** Never rejects. */
@@ -75,7 +75,7 @@ async function readManifest(): Promise<UpdateManifest | null> {
     const response = await apiFetch(MANIFEST_PATH, { cache: "no-store", signal });
     const manifest: Partial<UpdateManifest> | null = response.ok ? await response.json() : null;
     if (typeof manifest?.versionName !== "string" || typeof manifest.versionCode !== "number") return null;
-    // Releases are described by hand: what is no text there counts as missing.
+    // People write the manifest by hand, so a field that is not text counts as missing.
     for (const name of ["apkUrl", "sha256", "exeUrl", "exeVersionName", "exeSha256"] as const) {
       if (typeof manifest[name] !== "string") delete manifest[name];
     }
@@ -138,7 +138,7 @@ function checkDesktop(manifest: UpdateManifest): UpdateCheckResult {
   };
 }
 
-/** Number by number: 2.10 is newer than 2.9, and 1.2 the same as 1.2.0. */
+/** Compares number by number: 2.10 is newer than 2.9, and 1.2 is the same as 1.2.0. */
 function isNewer(version: string, than: string): boolean {
   const [a, b] = [version, than].map((text) =>
     text.split(".").map((piece) => Number.parseInt(piece, 10) || 0),

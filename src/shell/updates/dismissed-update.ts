@@ -1,4 +1,4 @@
-// The one update that the person put off last. A newer one is offered again.
+// Remembers the update that the person answered with "Later". A newer one is offered again.
 import { deviceStorage } from "../../data/device-storage.ts";
 
 const KEY = "tvr_update_dismissed";

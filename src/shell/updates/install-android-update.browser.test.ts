@@ -32,7 +32,7 @@ it.each([
   "/\\elsewhere.example/tavrin.apk",
   "releases/tavrin.apk",
   "http://",
-])("the updater never hears of a package at %s", async (address) => {
+])("a package at %s is never given to the updater", async (address) => {
   installPhone();
   expect(await installAndroidUpdate(address, "ab12")).toMatchObject({ ok: false, state: "error" });
   expect(handedOver()).toEqual([]);

@@ -1,5 +1,5 @@
-// Hands a published package to the phone app's own updater, which downloads it, checks it and opens Android's
-// installer. Every failure is an outcome that can be told to the person.
+// Gives a published package to the phone app's own updater, which downloads it, checks it and opens Android's
+// installer. It never throws: every failure is an outcome with a message for the person.
 import { apiUrl } from "../../data/requests/api-fetch.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { shellErrorText } from "../bridges/shell-error.ts";
@@ -22,7 +22,7 @@ export async function installAndroidUpdate(path: string, sha256: string): Promis
 
   let url: string;
   try {
-    // Refuses whatever would lead away from the API's own origin.
+    // `apiUrl` throws for an address outside the API's own origin.
     url = new URL(apiUrl(path), window.location.origin).href;
   } catch (error) {
     return { ok: false, state: "error", message: shellErrorText(error) };

@@ -56,13 +56,13 @@ const asked = (count: number) => vi.waitFor(() => expect(api).toHaveBeenCalledTi
 const backToTheApp = () => window.phoneDouble?.emit("appEvents.resume", {});
 const answered = (answer: object) => ({ answers: { "TavrinUpdater.installApk": answer } });
 
-it("the banner leaves a browser alone", async () => {
+it("the banner never shows in a browser", async () => {
   const { container } = await render(<UpdateBanner />);
   expect(container).toBeEmptyDOMElement();
   expect(api).not.toHaveBeenCalled();
 });
 
-it("the banner offers an update until it is put off, and then only a newer one", async () => {
+it("the banner offers an update until it is dismissed, and then only a newer one", async () => {
   installPhone();
   const first = await render(<UpdateBanner />);
   await expect.element(banner).toHaveTextContent("An update is available — 1.6.19");
@@ -70,7 +70,7 @@ it("the banner offers an update until it is put off, and then only a newer one",
   await expect.element(banner).toHaveTextContent("يتوفر تحديث — 1.6.19");
   root.lang = "en";
 
-  // A moment without network takes nothing back.
+  // A failed check doesn't remove the offer.
   api.mockRejectedValueOnce(new TypeError("gone"));
   backToTheApp();
   await asked(2);
@@ -82,7 +82,7 @@ it("the banner offers an update until it is put off, and then only a newer one",
   expect(api).toHaveBeenCalledTimes(2);
 
   await render(<UpdateBanner />);
-  // A fourth check starts only when the third has said its word.
+  // The fourth check starts only when the third has ended.
   await vi.waitFor(() => {
     backToTheApp();
     expect(api).toHaveBeenCalledTimes(4);
@@ -96,7 +96,7 @@ it("the banner offers an update until it is put off, and then only a newer one",
   await expect.element(banner).toHaveTextContent("1.6.20");
 });
 
-it("the banner looks once at a time", async () => {
+it("the banner never runs two checks at once", async () => {
   let answer = (_: Response) => {};
   api.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   installPhone();
@@ -128,7 +128,7 @@ it.each([
   },
 );
 
-it("what came of one update is not said of the next", async () => {
+it("the failure of one update doesn't show for the next", async () => {
   installPhone(answered({ fails: "HTTP 503" }));
   await render(<UpdateBanner />);
   await button("Update").click();
@@ -139,7 +139,7 @@ it("what came of one update is not said of the next", async () => {
   await expect.element(banner).not.toHaveTextContent("The download didn’t finish");
 });
 
-it("the banner makes room for a phone's keyboard", async () => {
+it("the banner hides while a phone's keyboard is open", async () => {
   installPhone();
   await render(<UpdateBanner />);
   await expect.element(banner).toBeVisible();
@@ -147,7 +147,7 @@ it("the banner makes room for a phone's keyboard", async () => {
   await expect.element(page.getByText("An update is available")).not.toBeVisible();
 });
 
-it("the desktop app is led to the download page", async () => {
+it("the banner of the desktop app leads to the download page", async () => {
   installDesktop({ version: "2.9.0" });
   await render(<UpdateBanner />);
   await button("Open the download page").click();
@@ -179,7 +179,7 @@ it("the card installs on a phone", async () => {
   });
 });
 
-it("the card offers the download page to a desktop app that keeps its version to itself", async () => {
+it("the card offers the download page when the desktop app's version is unknown", async () => {
   installDesktop();
   delete root.dataset.shellVersion;
   await render(<UpdateCard />);
@@ -189,7 +189,7 @@ it("the card offers the download page to a desktop app that keeps its version to
   expect(openExternalUrl).toHaveBeenCalledOnce();
 });
 
-it("the menu's row looks first, then updates, and leads to the settings", async () => {
+it("the row in the menu looks for an update, installs it, and leads to the settings", async () => {
   const onOpenSettings = vi.fn();
   installPhone();
   api.mockRejectedValueOnce(new TypeError("gone"));

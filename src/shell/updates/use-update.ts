@@ -1,4 +1,4 @@
-// What the card and the row do in the same way: look for an update, and install it or lead to its download.
+// Looks for an update, and installs it or leads to its download, for banner, card and row.
 import { useState } from "react";
 import { openExternalUrl } from "../bridges/phone-shell.ts";
 import { tavrinWebsiteUrl } from "../routes/website.ts";
@@ -8,7 +8,7 @@ import { installAndroidUpdate, type UpdateInstallOutcome } from "./install-andro
 
 export type UpdateCheck = {
   phase: "idle" | "checking" | "done";
-  /** Of the last check that has ended. */
+  /** The result of the latest check that has ended. */
   result: UpdateCheckResult | null;
   check(): Promise<void>;
 };
@@ -30,7 +30,7 @@ export type UpdateAction = {
   run(): Promise<void>;
 };
 
-/** The phone installs by itself; everybody else gets the download page. */
+/** The phone app installs the update itself. In the desktop app the download page opens. */
 export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction {
   const [busy, setBusy] = useState<UpdateAction["busy"]>(null);
   const [last, setLast] = useState<{ update?: string; outcome: UpdateInstallOutcome } | null>(null);
@@ -47,7 +47,7 @@ export function useUpdateAction(result: UpdateCheckResult | null): UpdateAction 
     });
     setBusy(null);
   };
-  // What came of one update says nothing about the next.
+  // Never show one update's outcome for the next.
   const outcome = last && last.update === result?.dismissKey ? last.outcome : null;
   return { busy, outcome, run };
 }
