@@ -1,9 +1,9 @@
-// In place of a page that could not be loaded, or that broke while rendering: never a blank screen.
+// Shows instead of a page that could not be loaded, or that failed while rendering, so that nobody sees a blank screen.
 import { Component, type ReactNode, useLayoutEffect } from "react";
 import styles from "./PageFailed.module.css";
 
 export function PageFailed() {
-  // the launch intro would go on covering the page: what ends it never came
+  // remove the launch intro, which would cover this page for ever: the code that ends it has not loaded
   useLayoutEffect(() => document.querySelector("[data-app-intro-frame]")?.remove(), []);
   return (
     <main className={styles.page} data-page-failed="">

@@ -1,4 +1,4 @@
-// Shows the page of the present location.
+// Shows the page of the current address.
 import { Fragment } from "react";
 import { PageCodeContext } from "../shell/routes/page-loader.ts";
 import { PageFailed } from "./PageFailed.tsx";

@@ -1,4 +1,4 @@
-// Where a browser comes back from a Google sign-in.
+// The page to which Google leads a browser after a sign-in.
 import { useEffect, useState } from "react";
 import { Link } from "wouter";
 import { externalUrl } from "../data/requests/addresses.ts";
@@ -30,7 +30,7 @@ export default function AuthCallbackPage() {
     void finishGoogleReturn(new URLSearchParams(window.location.search)).then((destination) => {
       if (!destination) setFailed(true);
       else if (isShellRoute(destination)) router.replace(destination);
-      // In this tab, as after a sign-in with the password.
+      // Opens in this tab, as after a sign-in with a password.
       else location.replace(externalUrl(destination));
     });
   }, [router]);

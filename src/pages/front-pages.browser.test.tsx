@@ -51,7 +51,7 @@ async function comeBackWith(query: string) {
   );
 }
 
-it("a Google sign-in ends in the app, and its used code is gone from the history", async () => {
+it("a Google sign-in leads into the app, and its code doesn't stay in the browser's history", async () => {
   const entries = history.length;
   await comeBackWith("?code=c1");
   await vi.waitFor(() => expect(window.location.pathname).toBe("/app"));

@@ -1,4 +1,4 @@
-// The way in for everybody: the root page, every sign-out and every unknown link end here.
+// The entry page for staff and patients. The root page, every sign-out and every unknown link lead here.
 import { useEffect, useState } from "react";
 import { Link } from "wouter";
 import { getBackendClient } from "../data/requests/hosted-client.ts";
@@ -32,7 +32,7 @@ function useSignedIn(): boolean {
   useEffect(() => {
     void getBackendClient()
       .readSession()
-      // Without a network an old session may still be good, and the staff app works with what the device holds.
+      // Without a network an old session may still be valid, and the staff app works with the data on the device.
       .then(({ data, error }) => setSignedIn(data !== null || isAuthRetryableFetchError(error)));
   }, []);
   return signedIn;

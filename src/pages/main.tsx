@@ -1,4 +1,4 @@
-// The one entry of all pages. The placeholder of the static file stays until the page's own module is there.
+// The entry script of every page. The static file's placeholder stays until the page's own module has loaded.
 import "../shell/boot/global.css";
 import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
@@ -13,7 +13,7 @@ import { followLocation, useShownLocation, useShownSearch } from "./shown-locati
 keepInstallOffer();
 setPageLoader((path) => loadPage(pageOf(path)));
 
-// Not awaited at the top level: the pages' chunks may import from this one.
+// No top-level `await`: the pages' chunks may import from this one, and would wait for it.
 followLocation().then(() => {
   createRoot(document.getElementById("root") as HTMLElement).render(
     <PageGuard>

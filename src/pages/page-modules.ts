@@ -1,4 +1,4 @@
-// Loads the module of a page, each a chunk of its own.
+// Loads the modules of the pages. Each is a separate chunk.
 import type { ComponentType, ReactNode } from "react";
 import { HAS_TRIAL_PAGES } from "../data/settings.ts";
 import { whenIdle } from "../shell/boot/when-idle.ts";
@@ -6,7 +6,7 @@ import { PAGES } from "./table.ts";
 
 type PageModule = {
   default: ComponentType;
-  /** Stands around the page, and stays as it is on the way to another page with the same one. */
+  /** Stands around the page. It keeps its state when the person goes to another page with the same frame. */
   Frame?: ComponentType<{ children: ReactNode }>;
 };
 
@@ -18,10 +18,10 @@ if (HAS_TRIAL_PAGES) {
 
 const loaded = new Map<string, PageModule>();
 
-/** Where a person most likely goes next; the page is fetched while the browser has nothing else to do. */
+/** The page that people most likely open next. It is fetched while the browser is idle. */
 const LIKELY_NEXT: Record<string, string> = { go: "login", login: "home" };
 
-/** A path without a page of its own is the root page's matter: it knows where such a path leads. */
+/** The page of a path. For a path without one it is the root page, which leads on. */
 export function pageOf(path: string): string {
   const plain = path.replace(/(.)\/$/, "$1");
   return PAGES.find((row) => row.path === plain)?.page ?? "root";
@@ -41,5 +41,5 @@ export async function loadPage(page: string): Promise<void> {
 export function warmNextPage(page: string): void {
   const next = LIKELY_NEXT[page];
   if (!next) return;
-  whenIdle(() => loadPage(next).catch(() => {})); // asked for again when it is needed
+  whenIdle(() => loadPage(next).catch(() => {})); // fetched again when the person opens it
 }

@@ -1,4 +1,4 @@
-// Every path of the patients' pages, until they open here.
+// Stands in for all pages of the patient portal, which are not built yet.
 import { Link } from "wouter";
 import { DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";

@@ -1,6 +1,6 @@
-// The location as the screens see it. It follows the browser's, except that a change to another page waits for
-// that page's module: until then the old page stays as it is. When that takes long or fails, the staff workspace stays
-// and says so in the place of the screen.
+// The address that the screens see. It follows the browser's address, but only when the new page's module has loaded;
+// until then the old page stays as it is. When loading takes long or fails, the staff workspace stays and says so in
+// place of the screen.
 import { useSyncExternalStore } from "react";
 import { navigate } from "wouter/use-browser-location";
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
@@ -13,7 +13,7 @@ type Shown = {
   path: string;
   search: string;
   code: PageCode;
-  /** The page whose module is in use: while the wanted one has none, it may be that of the page before. */
+  /** The page whose module is used. While the new page's module is missing, it may be the previous page. */
   page: string;
 };
 
@@ -37,7 +37,7 @@ function show(code: PageCode): void {
 const workspaceStays = () =>
   isInWorkspace(shown.path) && isInWorkspace(location.pathname) && loadedPage(shown.page) !== undefined;
 
-/** Shows the page of the browser's location as soon as its module is there. */
+/** Shows the page of the browser's address as soon as its module has loaded. */
 export async function followLocation(): Promise<void> {
   clearTimeout(nextTry);
   const page = pageOf(location.pathname);
@@ -53,15 +53,15 @@ export async function followLocation(): Promise<void> {
       tryAgainLater();
       return;
     }
-    if (pageOf(location.pathname) !== page) return; // gone elsewhere meanwhile
+    if (pageOf(location.pathname) !== page) return; // the person has gone to another page meanwhile
   }
   show("here");
-  // Where a sign-out ends: it must open also when the network is gone by then, so it waits for no idle time.
+  // A sign-out ends on this page. It is fetched at once, so that it opens even if the network is gone by then.
   if (isStaffAppPath()) loadPage("go").catch(() => {});
   warmNextPage(page);
 }
 
-/** Not every network that comes back is told of. */
+/** Tries again regularly, because browsers don't always report that the network is back. */
 function tryAgainLater(): void {
   clearTimeout(nextTry);
   nextTry = setTimeout(() => (navigator.onLine ? followLocation() : tryAgainLater()), TRY_AGAIN_MS);
@@ -83,5 +83,5 @@ const useShown = <Key extends keyof Shown>(key: Key): Shown[Key] =>
 export const useShownSearch = () => useShown("search");
 export const useShownPage = () => ({ page: useShown("page"), code: useShown("code") });
 
-/** For the router around the pages. */
+/** The location hook for the router around the pages. */
 export const useShownLocation = (): [string, typeof navigate] => [useShown("path"), navigate];

@@ -1,13 +1,13 @@
-// Every page of the app: its path, the module that shows it (`<page>.page.tsx` beside this file) and what
-// stands in its static file until that module has loaded. The build writes one HTML file for each row.
+// Every page of the app: its path, its module (`<page>.page.tsx` beside this file), and what its static file shows
+// until that module has loaded. The build writes one HTML file for each row.
 import { isStaffAppPath } from "../shell/boot/theme-mode.ts";
 import { KIT_PATH, RECORDS_PATH, SHELL_ROUTES } from "../shell/routes/routes.ts";
 
-/** "brand" and "loading" show the app icon; "staff" also the launch intro and the staff stamps. */
+/** "brand" and "loading" show the app icon. "staff" adds the launch intro and the scripts for the staff theme. */
 export type BootPlaceholder = "brand" | "loading" | "staff" | "empty";
 export type PageRow = { path: string; page: string; boot: BootPlaceholder };
 
-/** Staff pages with a module of their own; the others show that their screen is not there yet. */
+/** Staff pages with a module of their own. The others say that their screen is not built yet. */
 const STAFF_PAGES: Record<string, string | undefined> = {
   "/app": "home",
   [RECORDS_PATH]: "records",
@@ -18,7 +18,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);
 
-/** Pages with the frame of the staff workspace: it stays when one of them can't be fetched. */
+/** Pages inside the staff workspace, which stays when one of them can't be fetched. */
 export const isInWorkspace = (path: string): boolean =>
   isStaffAppPath(path) && path !== RECORDS_PATH && path !== KIT_PATH;
 
