@@ -1,5 +1,5 @@
-// The clinic's owner may look at the app as a receptionist does. His choice lasts as long as the browser's tab and is
-// nobody else's.
+// The clinic's owner can see the app as a dentist or a receptionist sees it. The choice ("lens") counts only for that
+// person, until the browser's tab is closed.
 import { tabStorage } from "../data/device-storage.ts";
 import type { Role } from "../data/records/session.ts";
 

@@ -1,4 +1,4 @@
-// The time zone by which the clinic's days and bookings are shown, wherever the device is.
+// The clinic's time zone. Days and bookings are shown in it, wherever the device is.
 import { DEFAULT_CLINIC_TZ } from "../data/tables/clinic-days.ts";
 import { useStaff } from "./staff-context.tsx";
 

@@ -18,7 +18,7 @@ const updateClinician = vi.fn();
 const refreshSession = vi.fn(async () => {});
 const owner = { isSuperAdmin: true };
 
-/** The photo that the API keeps, and what it says to the next requests. */
+/** The photo that the API stores, and the status with which it refuses requests. */
 let photo: string | null;
 let refusal: number | null;
 
@@ -79,7 +79,7 @@ test.each<[string, Given["session"], Found]>([
     {},
     { rows: without("siteadmin", "invoices", "datasec"), lens: false, locked: false, chip: "Dentist" },
   ],
-])("%s finds the ways that are his", async (_, session, { rows, lens, locked, chip }) => {
+])("%s sees the rows for their role", async (_, session, { rows, lens, locked, chip }) => {
   await open({ session });
   await expect.element(page.getByRole("dialog", { name: "My account" })).toBeVisible();
   expect(ALL.filter((row) => find(`[data-account-${row}]`))).toEqual(rows);
@@ -90,7 +90,7 @@ test.each<[string, Given["session"], Found]>([
   expect(goTo.mock.calls).toEqual(rows.includes("siteadmin") ? [["siteadmin"]] : []);
 });
 
-test("a new name and colour are saved, and the workspace reads who the person is now", async () => {
+test("a new name and colour are saved, and the workspace reads the session again", async () => {
   await open();
   await page.getByLabelText("Display name").fill("  Sara Ali ");
   await page.getByLabelText("Specialty").fill("Implants");
@@ -107,7 +107,7 @@ test("a new name and colour are saved, and the workspace reads who the person is
   expect(onClose).toHaveBeenCalledTimes(2);
 });
 
-test("a new name in Arabic letters is the one that the Arabic workspace shows", async () => {
+test("a new name in Arabic letters is also saved as the Arabic name", async () => {
   await open();
   await button("Save changes").click();
   await page.getByLabelText("Display name").fill("سارة علي");
@@ -120,7 +120,7 @@ test("a new name in Arabic letters is the one that the Arabic workspace shows", 
     ]);
 });
 
-test("what can't be saved stays in the form", async () => {
+test("the form keeps its text when it can't be saved", async () => {
   await open();
   const name = page.getByLabelText("Display name");
   await name.fill("   ");
@@ -137,7 +137,7 @@ test("what can't be saved stays in the form", async () => {
   expect(onClose).not.toHaveBeenCalled();
 });
 
-test("a save that nobody answers ends, and can be tried again", async () => {
+test("a save without an answer ends after a while, and can be tried again", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   updateClinician.mockReturnValue(new Promise(() => {}));
   await open();
@@ -148,7 +148,7 @@ test("a save that nobody answers ends, and can be tried again", async () => {
   await expect.element(button("Save changes")).toBeEnabled();
 });
 
-test("without a photo the badge shows what stands for the name", async () => {
+test("without a photo the badge shows the name's initials", async () => {
   await open();
   const badge = () => find("label > span")?.textContent;
   expect(badge()).toBe("DZ");
@@ -161,7 +161,7 @@ test("without a photo the badge shows what stands for the name", async () => {
   }
 });
 
-test("a photo is put up, refused and taken away", async () => {
+test("a photo can be uploaded and removed, and a failure keeps the old one", async () => {
   const { container } = await open();
   const choose = (type: string) =>
     userEvent.upload(container.ownerDocument.querySelector("[data-avatar-file]") as HTMLElement, [
@@ -189,7 +189,7 @@ test("a photo is put up, refused and taken away", async () => {
   expect(find("[data-drawer-avatar-img]")).toBeNull();
 });
 
-test("with work unsent the owner may decide to stay, and keeps his lens", async () => {
+test("an owner who stays signed in because of unsent changes keeps the chosen lens", async () => {
   const wipe = vi.fn(async () => {});
   setDeviceStore({ waiting: async () => 1, drain: async () => {}, wipe, forgetPage: () => {} });
   const me = SESSION.clinician.id;

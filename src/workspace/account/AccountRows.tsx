@@ -1,4 +1,4 @@
-// The drawer's ways to other screens, to an update, and out.
+// The drawer's rows: to other screens, to an update, and the sign-out.
 import type { ReactNode } from "react";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { UpdateRow } from "../../shell/updates/UpdateRow.tsx";
@@ -35,7 +35,7 @@ export function AccountRows({ goTo, onClose }: AccountRowsProps) {
       {isOwnerView && <Row {...rowTo("datasec")} data-account-datasec="" />}
       <Row {...rowTo("inventory")} data-account-inventory="" />
       <UpdateRow onOpenSettings={() => goTo("settings")} />
-      {/* this label brings its arrow */}
+      {/* this label has an arrow of its own */}
       <Row {...rowTo("settings")} label={t.openSettings} end={null} data-account-settings="" />
       <Row
         icon={LEAVE}
@@ -55,7 +55,7 @@ type RowProps = {
   icon: IconShape;
   label: string;
   onPress: () => void;
-  /** Leads to a screen that says why it isn't open to the person. */
+  /** The row shows a lock. Its screen tells the person why they have no access. */
   isLocked?: boolean;
   className?: string;
   end?: ReactNode;

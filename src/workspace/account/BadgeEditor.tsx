@@ -1,5 +1,5 @@
-// How the person is shown: his photo, or his initials on a colour of his choice. The photo counts at once, the colour
-// with the rest of the form.
+// Changes the person's badge: a photo, or their initials on a colour of their choice. A photo is saved at once, the
+// colour together with the form.
 import { useId, useRef } from "react";
 import { useStaff } from "../staff-context.tsx";
 import styles from "./BadgeEditor.module.css";
@@ -50,7 +50,7 @@ export function BadgeEditor({ name, avatar, onPick, photo }: BadgeEditorProps) {
           disabled={photo.busy}
           onChange={({ target }) => {
             const chosen = target.files?.[0];
-            // the same file may be chosen again
+            // so that choosing the same file again raises the event again
             target.value = "";
             if (chosen) photo.upload(chosen);
           }}

@@ -1,4 +1,4 @@
-// The clinic's owner may look at the app as a dentist or as a receptionist does.
+// Lets the clinic's owner see the app as a dentist or a receptionist sees it.
 import { useId } from "react";
 import type { Role } from "../../data/records/session.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -15,7 +15,7 @@ export function LensButtons({ current, onPick }: LensButtonsProps) {
     onClick: () => onPick(lens),
   });
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings a look of its own
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset has a browser style of its own
     <div role="group" aria-labelledby={titleId} className={styles.lens}>
       <p id={titleId}>{t.experienceAs}</p>
       <div>

@@ -1,8 +1,8 @@
-// The round picture of the signed-in person: his photo, else his initials on the colour he chose.
+// The round picture of the signed-in person: their photo, else their initials on the colour they chose.
 import { useState } from "react";
 import styles from "./OwnBadge.module.css";
 
-/** Grounds for the initials. The first one is that of whoever has chosen none. */
+/** Backgrounds for the initials. The first one is the default. */
 export const BADGE_COLOURS = [
   "linear-gradient(140deg, #394359 0%, #08142f 100%)",
   "linear-gradient(140deg,#316cc6,#2f5fa8)",
@@ -17,11 +17,11 @@ type OwnBadgeProps = {
   name: string;
   avatar?: string;
   photoUrl: string | null;
-  /** Marks of the photo's element. */
+  /** Data attributes for the photo's element. */
   [mark: `data-${string}`]: unknown;
 };
 
-/** Says nothing to a screen reader: the name stands beside it. */
+/** Hidden from screen readers, because the name stands beside it. */
 export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgeProps) {
   const [brokenUrl, setBrokenUrl] = useState<string | null>(null);
   const look = { width: size, height: size, fontSize: size * 0.36, background: avatar || BADGE_COLOURS[0] };
@@ -36,7 +36,7 @@ export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgePro
   );
 }
 
-/** Latin ones: the letters of an Arabic name don't stand alone. */
+/** The Latin initials of a name. Arabic letters are joined, so an Arabic name has none. */
 function initialsOf(name: string): string {
   const letters = name.match(/[A-Z]/g) ?? name.match(/[a-z]/g) ?? ["D"];
   return letters.slice(0, 2).join("").toUpperCase();

@@ -31,7 +31,7 @@ afterEach(() => {
 
 const photo = (size: number, type = "image/png") => new File([new Uint8Array(size)], "me", { type });
 
-test("a photo goes to the signed address and counts once the server is told", async () => {
+test("a photo is uploaded to the signed address and then confirmed to the server", async () => {
   expect(await uploadAvatarPhoto(photo(LIMIT))).toBe("/api/staff/avatar/k1");
   expect(steps).toEqual([
     `sign {"contentType":"image/png","bytes":${LIMIT}} application/json`,
@@ -57,7 +57,7 @@ test.each<[Step, () => Response, string]>([
   ["sign", () => Response.json({ url: SIGNED }), "sign → 200"],
   ["put", refused, "PUT → 500"],
   ["commit", refused, "commit → 500"],
-])("the first step that fails is the last: %s", async (step, answer, message) => {
+])("the upload stops at the first step that fails: %s", async (step, answer, message) => {
   answers[step] = answer;
   await expect(uploadAvatarPhoto(photo(1))).rejects.toEqual(new AvatarUploadError("upload", message));
   expect(steps.at(-1)).toMatch(`${step} `);
@@ -73,7 +73,7 @@ test("the signed address, which lets anybody write, is in no log and no error", 
   expect(`${error} ${error.cause} ${log.mock.calls}`).not.toContain("secret");
 });
 
-test("reading and removing tell failures by their answer", async () => {
+test("a failure to read the photo gives null, and a failure to remove it gives false", async () => {
   expect(await fetchAvatarUrl()).toBe("/api/staff/avatar/k1");
   expect(await removeAvatarPhoto()).toBe(true);
   const offline = () => {

@@ -1,5 +1,5 @@
-// The photo that a person gives himself: the file goes straight to the storage, under an address that the API signs
-// for it, and counts once the API is told that it has arrived. Until then the old photo stays.
+// The signed-in person's photo. To upload one, the API signs an address in the storage, the file is sent there, and
+// then the API is told that it has arrived. Until then the old photo stays.
 import { mediaSrc } from "../../data/requests/addresses.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 
@@ -19,7 +19,7 @@ export class AvatarUploadError extends Error {
 
 type Answer = { url?: unknown; key?: unknown };
 
-/** Answers the new photo's address, when the server tells it. */
+/** Returns the new photo's address, or null when the server doesn't tell it. */
 export async function uploadAvatarPhoto(file: File): Promise<string | null> {
   if (!AVATAR_TYPES.includes(file.type)) throw new AvatarUploadError("type", "unsupported type");
   if (file.size < 1 || file.size > MAX_BYTES) throw new AvatarUploadError("size", "too large");
@@ -43,7 +43,7 @@ async function ask(step: string, method: string, body: object): Promise<{ status
   return { status: response.status, answer: await readFields(response) };
 }
 
-/** Whoever has the address may write to the storage, so it is told to nobody, not even in what went wrong. */
+/** Anybody with the signed address can write to the storage, so it must not appear in errors or logs. */
 async function putFile(address: string, file: File): Promise<void> {
   const init = { method: "PUT", headers: { "content-type": file.type }, body: file };
   const response = await fetch(mediaSrc(address), init).catch((error: unknown) => {
@@ -55,7 +55,7 @@ async function putFile(address: string, file: File): Promise<void> {
   if (!response.ok) throw new AvatarUploadError("upload", `PUT → ${response.status}`);
 }
 
-/** Null also when nobody can tell. */
+/** Null when there is no photo or the request fails. */
 export async function fetchAvatarUrl(): Promise<string | null> {
   try {
     const response = await apiFetch(PATH, { cache: "no-store" });
@@ -65,7 +65,7 @@ export async function fetchAvatarUrl(): Promise<string | null> {
   }
 }
 
-/** Whether it is gone. */
+/** Returns whether the photo was removed. */
 export async function removeAvatarPhoto(): Promise<boolean> {
   try {
     return (await apiFetch(PATH, { method: "DELETE" })).ok;

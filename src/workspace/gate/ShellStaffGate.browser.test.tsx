@@ -54,7 +54,7 @@ async function open() {
 }
 
 test.each(["enter", "enter-undetermined"] as const)(
-  "behind the gate (%s) the workspace begins",
+  "the workspace shows when the gate says %s",
   async (state) => {
     const answer = Promise.withResolvers<GateOutcome>();
     passStaffGate.mockReturnValue(answer.promise);
@@ -68,7 +68,7 @@ test.each(["enter", "enter-undetermined"] as const)(
   },
 );
 
-test("whoever may not enter is sent on, also when the texts don't come", async () => {
+test("a person without access is led to the sign-in, even when the texts don't load", async () => {
   vi.mocked(loadTexts).mockReturnValue(new Promise(() => {}));
   passStaffGate.mockResolvedValue({ state: "leaving", to: "/login?reason=no-access" });
   const { history, state } = await open();
@@ -76,7 +76,7 @@ test("whoever may not enter is sent on, also when the texts don't come", async (
   expect(state()).toBe("leaving");
 });
 
-test("somebody who goes elsewhere while he is checked stays there", async () => {
+test("a person who opens another page during the check stays there", async () => {
   const answer = Promise.withResolvers<GateOutcome>();
   passStaffGate.mockReturnValue(answer.promise);
   const { history, unmount } = await open();
@@ -86,7 +86,7 @@ test("somebody who goes elsewhere while he is checked stays there", async () => 
   expect(history).toEqual(["/app/chats"]);
 });
 
-test("a page left open for one person is the next one's when it is looked at again", async () => {
+test("an open page belongs to the next person who has signed in, as soon as they look at it", async () => {
   await open();
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
   window.dispatchEvent(new Event("focus"));
@@ -102,7 +102,7 @@ test("a page left open for one person is the next one's when it is looked at aga
 test.each([
   ["can't be fetched", async () => false],
   ["never come", () => new Promise<boolean>(() => {})],
-])("texts that %s leave a notice in the person's language, and a way to try again", async (_, load) => {
+])("when the texts %s, a notice in the person's language offers to try again", async (_, load) => {
   vi.useFakeTimers();
   localStorage.setItem("dc_lang", "en");
   const texts = STR.en;

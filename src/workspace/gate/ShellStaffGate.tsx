@@ -1,5 +1,5 @@
-// Stands around every staff page and stays as it is while a person goes from one to another. It decides whether he may
-// enter; behind it the workspace begins.
+// Stands around every staff page, and keeps its state while the person goes from one to another. It checks whether they
+// may see the staff pages, and then shows the workspace.
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
@@ -21,17 +21,17 @@ type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
 
 const TEXTS_LIMIT_MS = 15_000;
 
-// They come with the page's code: a page that is here opens also when the network is gone by then.
+// The texts load together with the page's code, so that the page opens even if the network is gone by then.
 void loadTexts(resolveShellLang("staff"));
 
 type GateProps = { layout?: ComponentType<{ children: ReactNode }>; children: ReactNode };
 
 export function ShellStaffGate(props: GateProps) {
-  // of one person nothing may stay on the screen when it is another's
+  // The key removes everything on the screen when another person has signed in.
   return <PersonsGate key={useSignedInPerson()} {...props} />;
 }
 
-/** With another tab he may have signed out meanwhile, and somebody else in. */
+/** In another tab the person may have signed out, and somebody else may have signed in. */
 function useSignedInPerson() {
   const [person, setPerson] = useState(signedInPerson);
   useEffect(() => onReturn(() => isLeaving() || setPerson(signedInPerson())), []);
@@ -54,7 +54,7 @@ function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps)
     const check = async () => {
       const outcome = await passStaffGate();
       if (outcome.state !== "leaving") await texts;
-      // whoever has gone elsewhere meanwhile stays there
+      // the person has gone to another page meanwhile
       if (!isHere) return;
       setGate(outcome.state);
       if (outcome.state !== "leaving") return;

@@ -9,7 +9,9 @@ import { passStaffGate } from "./staff-gate.ts";
 type Answer = () => Response | Promise<Response>;
 type Given = {
   session?: HostedSession | null;
-  /** What the sign-in service answers when it is asked for the account, his place among the staff, and so on. */
+  /**
+   * What the sign-in service answers when it is asked for the account, the person's place among the staff, and so on.
+   */
   user?: Answer;
   place?: Answer;
   exit?: Answer;
@@ -48,40 +50,40 @@ afterEach(() => {
 
 test.each<[string, Given, string]>([
   ["has a place among the staff", {}, "enter"],
-  ["has passed his second factor", { session: atSecondFactor }, "enter"],
+  ["has passed the second factor", { session: atSecondFactor }, "enter"],
   ["is not signed in", { session: null }, "/login"],
   ["has no account any more", { user: refusal(401) }, "/login"],
-  ["has not passed his second factor", { session: atFirstFactor }, "/login?reason=mfa-required"],
+  ["has not passed the second factor", { session: atFirstFactor }, "/login?reason=mfa-required"],
   [
-    "cuts the network in place of his second factor",
+    "cuts the network to avoid the second factor",
     { session: atFirstFactor, user: noNetwork },
     "/login?reason=mfa-required",
   ],
   [
-    "does so with a token that has run out",
+    "does so with an expired token",
     { session: { ...atFirstFactor, expires_at: 0 }, refresh: noNetwork },
     "/login?reason=mfa-required",
   ],
   ["is archived", { place: noPlace }, "/login?reason=no-access"],
-  ["may not ask for his place", { place: refusal(403) }, "/login?reason=no-access"],
+  ["may not ask for a place", { place: refusal(403) }, "/login?reason=no-access"],
   ["has no network", { user: noNetwork }, "enter-undetermined"],
   [
-    "can't renew his token",
+    "can't renew an expired token",
     { session: { ...member, expires_at: 0 }, refresh: noNetwork },
     "enter-undetermined",
   ],
-  ["loses the network then", { place: noNetwork }, "enter-undetermined"],
-  ["meets a slow database", { place: tooLate }, "enter-undetermined"],
-  ["meets a database in trouble", { place: () => status(500) }, "enter-undetermined"],
+  ["loses the network after the first answer", { place: noNetwork }, "enter-undetermined"],
+  ["gets no answer in time", { place: tooLate }, "enter-undetermined"],
+  ["gets a server error", { place: () => status(500) }, "enter-undetermined"],
   ["asks too often", { place: refusal(429) }, "enter-undetermined"],
-  ["is in a guest network that lets nobody out", { place: () => status(403) }, "enter-undetermined"],
-])("whoever %s", async (_who, given, expected) => {
+  ["is in a guest network that blocks requests", { place: () => status(403) }, "enter-undetermined"],
+])("a person who %s is let in or led to the right page", async (_who, given, expected) => {
   serve(given);
   const outcome = await passStaffGate();
   expect(outcome.state === "leaving" ? outcome.to : outcome.state).toBe(expected);
 });
 
-test("somebody who signs in with another tab is not judged by who was here before", async () => {
+test("when another person signs in during the check, they are checked instead", async () => {
   const next = sessionFixture("next");
   next.user.id = "u2";
   const rows = [[], [{ id: "seat" }]];
@@ -94,7 +96,7 @@ test("somebody who signs in with another tab is not judged by who was here befor
   expect(await passStaffGate()).toEqual({ state: "enter" });
 });
 
-test("a visit of the operator that has run out is ended, and the console loads anew", async () => {
+test("an operator's expired visit to a clinic is ended, and the console loads anew", async () => {
   serve({ session: operator, place: noPlace, exit: () => json({ closed: 1 }) });
   expect(await passStaffGate()).toEqual({ state: "leaving", to: "/app/superadmin", freshPage: true });
 });
@@ -108,7 +110,7 @@ test.each<[string, Answer]>([
   expect(await passStaffGate()).toEqual({ state: "leaving", to: "/login?reason=no-access" });
 });
 
-test("nobody else ends visits, and nobody is asked about before his second factor", async () => {
+test("only an operator's visit is ended, and nothing else is asked before the second factor", async () => {
   const asked = serve({ place: noPlace });
   await passStaffGate();
   expect(lines(asked)).toEqual([

@@ -1,5 +1,5 @@
-// Who may see a staff page: a session, its second factor when the account has one, and a place among the staff. A
-// service that is out of reach or in trouble refuses nobody: what it said last holds.
+// Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
+// staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
 import { deviceStore } from "../../data/offline/device-store.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readHeldSession } from "../../data/requests/held-session.ts";
@@ -9,9 +9,9 @@ import { setDeviceStore } from "../../shell/auth/device-store.ts";
 import { stepUpRequiredFor } from "../../shell/auth/second-factor.ts";
 
 export type GateOutcome =
-  /** "enter-undetermined": not everything could be asked. */
+  /** "enter-undetermined": the person enters although the service could not answer everything. */
   | { state: "enter" | "enter-undetermined" }
-  /** `freshPage`: the page there has to load anew, and be checked anew. */
+  /** `freshPage`: the next page must be loaded anew, so that it is checked anew. */
   | { state: "leaving"; to: string; freshPage?: true };
 
 const toSignIn = (reason?: "mfa-required" | "no-access"): GateOutcome => ({
@@ -19,7 +19,7 @@ const toSignIn = (reason?: "mfa-required" | "no-access"): GateOutcome => ({
   to: reason ? `/login?reason=${reason}` : "/login",
 });
 
-// Behind this gate the clinic's data comes onto the device, and a sign-out has to take it off again.
+// Behind this gate the clinic's data is stored on the device, and a sign-out must delete it again.
 setDeviceStore(deviceStore);
 
 /** The account whose session this browser holds now. */
@@ -28,7 +28,7 @@ export const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
 export async function passStaffGate(): Promise<GateOutcome> {
   const person = signedInPerson();
   const outcome = await check();
-  // With another tab somebody else may have signed in meanwhile: what was found out is not about him.
+  // If somebody else has signed in meanwhile, in another tab, the outcome is not about them.
   return signedInPerson() === person ? outcome : passStaffGate();
 }
 
@@ -39,7 +39,7 @@ async function check(): Promise<GateOutcome> {
   const held = readHeldSession(documentCookies);
   const user = isUnanswered ? held?.user : account.data;
   if (!user) return toSignIn();
-  // before anything else: nobody gets past his second factor by cutting the network
+  // Checked first, so that nobody can avoid the second factor by cutting the network.
   if (stepUpRequiredFor(user, held?.access_token ?? null)) return toSignIn("mfa-required");
   if (isUnanswered) return { state: "enter-undetermined" };
 
@@ -47,7 +47,7 @@ async function check(): Promise<GateOutcome> {
   if (profile.error)
     return isRefusal(profile.error) ? toSignIn("no-access") : { state: "enter-undetermined" };
   if (profile.data) return { state: "enter" };
-  // An operator whose visit to a clinic has run out has no place of his own until it is ended.
+  // An operator whose visit to a clinic has expired has no access anywhere until the visit is ended.
   if (user.app_metadata.platform_superadmin === true) {
     const { data } = await backend.endOperatorSwitches();
     if (data && !data.error && data.closed > 0) {
@@ -57,6 +57,6 @@ async function check(): Promise<GateOutcome> {
   return toSignIn("no-access");
 }
 
-/** The service itself said no. Whoever answers in its place gives no code. */
+/** The sign-in service itself refused. An answer from something in between, such as a guest network, has no code. */
 const isRefusal = (error: HostedFailure) =>
   "status" in error && error.code !== "" && !isRetryable(error.status);

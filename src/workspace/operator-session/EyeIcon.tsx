@@ -1,4 +1,4 @@
-/** Stands for somebody who looks on from another's seat. */
+/** Marks what the operator sees from another person's seat. */
 export const EyeIcon = () => (
   <svg viewBox="0 0 24 24" aria-hidden="true">
     <path d="M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12Z" />

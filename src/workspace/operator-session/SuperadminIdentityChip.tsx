@@ -1,4 +1,4 @@
-// Under the title of a screen: in whose seat the operator looks at it.
+// Shows below a screen's title in whose seat the operator is.
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { EyeIcon } from "./EyeIcon.tsx";

@@ -1,4 +1,5 @@
-// Over every staff screen while the operator sits in a clinic's seat: whose it is, for how long, and the way out.
+// Shows above every staff screen while the operator is in somebody's seat: whose it is, the time left, and a button to
+// leave it.
 import { useState } from "react";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
@@ -21,7 +22,7 @@ type BannerProps = {
   status: OperatorSwitch;
   isAr: boolean;
   t: StaffTexts;
-  /** The switched session has not loaded. */
+  /** The session of that seat has not loaded yet. */
   recovering: boolean;
 };
 
@@ -64,14 +65,14 @@ export function SuperadminSessionBanner({ status, isAr, t, recovering }: BannerP
   );
 }
 
-/** The server ends the switch; here the time only runs out. */
+/** Only shows the time left. The server ends the session in the seat. */
 function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), 1000);
   const seconds = Math.max(0, Math.floor((Date.parse(until ?? "") - now) / 1000)) || 0;
   const left = `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
   return (
-    // a timer is not read out every second
+    // screen readers don't read a timer out every second
     <p role="timer" className={styles.countdown} data-superadmin-countdown="">
       <span className={styles.aside}>{t.saBannerExpires} </span>
       <b dir="ltr">{left}</b>
@@ -79,7 +80,7 @@ function Countdown({ until, t }: { until?: string; t: StaffTexts }) {
   );
 }
 
-/** Leads out of the clinic whatever the server says: the console's own gate finds out how things stand. */
+/** Leads to the operator's console even if the server refuses or doesn't answer. The gate there checks the session. */
 async function leaveSeat(): Promise<void> {
   const leaving = apiFetch("/api/staff/superadmin/exit", { method: "POST" });
   await withinTime(leaving, EXIT_MS).catch(() => {});

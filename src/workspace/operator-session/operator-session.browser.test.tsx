@@ -34,7 +34,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-/** On `/app`; the answers come one after the other, the last one again and again. */
+/** Opens `/app`. Each request gets the next answer, and the last answer repeats. */
 async function askWith(...answers: ((sent: Sent) => Response | Promise<Response>)[]) {
   const log = scriptFetch((sent) => (answers[sent.before] ?? (answers.at(-1) as () => Response))(sent));
   const hook = await renderHook((path?: string) => useOperatorSwitch(path ?? "/app"));
@@ -47,7 +47,7 @@ async function askWith(...answers: ((sent: Sent) => Response | Promise<Response>
   return { log, result: hook.result, goTo, pass };
 }
 
-test("every change of page asks once, whatever the answer", async () => {
+test("the server is asked once for every page that is opened", async () => {
   const { log, result, goTo, pass } = await askWith(inSeat, () => json({ ok: true }));
   expect(result.current).toEqual(SWITCH);
   await goTo("/app/chats");
@@ -66,16 +66,16 @@ test.each([
   ["that can't be read", () => status(200), true],
   ["that says nothing", () => json({ ok: false, active: false }), true],
   ["that refuses", () => status(401), false],
-])("an answer %s", async (_which, answer, keeps) => {
+])("what an answer %s changes", async (_which, answer, keeps) => {
   const { result, goTo, pass } = await askWith(inSeat, answer, () => json({ ok: true, active: false }));
   await goTo("/app/chats");
   expect(result.current).toEqual(keeps ? SWITCH : null);
-  // and what it didn't tell is asked again soon
+  // when the answer told nothing, the server is soon asked again
   await pass(15_000);
   expect(result.current).toEqual(keeps ? { active: false } : null);
 });
 
-test("the operator who reloads while the server is in trouble gets his way out without changing the page", async () => {
+test("after a reload during a server error, the banner comes without opening another page", async () => {
   const { log, result, pass } = await askWith(noAnswer, () => status(500), inSeat);
   expect(result.current).toBeNull();
   await pass(6000);
@@ -83,7 +83,7 @@ test("the operator who reloads while the server is in trouble gets his way out w
   expect(log).toHaveLength(3);
 });
 
-test("whoever sits in another seat than before gets a fresh page, with nothing of the one before", async () => {
+test("when the operator's seat has changed, the page is loaded anew", async () => {
   const own = () => json({ ok: true, active: false });
   const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
   const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(401), own, own);
@@ -93,7 +93,7 @@ test("whoever sits in another seat than before gets a fresh page, with nothing o
   expect(loadPage.mock.calls).toEqual([["/app/profiles"], ["/app/reservations"]]);
 });
 
-test("who has taken another seat in another tab gets a fresh page as soon as he comes back", async () => {
+test("when the seat was changed in another tab, the page is loaded anew as soon as it is looked at", async () => {
   const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
   const { pass } = await askWith(inSeat, inOther);
   window.dispatchEvent(new Event("focus"));
@@ -101,7 +101,7 @@ test("who has taken another seat in another tab gets a fresh page as soon as he 
   expect(loadPage.mock.calls).toEqual([["/app"]]);
 });
 
-test("an answer to a page that was left no longer counts", async () => {
+test("an answer that comes after another page was opened no longer counts", async () => {
   const late = Promise.withResolvers<Response>();
   const { result, goTo, pass } = await askWith(
     () => late.promise,
@@ -134,7 +134,7 @@ test.each([
   await expect.element(page.getByRole("status")).toHaveTextContent(text);
 });
 
-test("the chip says the same in short, and nothing without a name", async () => {
+test("the chip shows name and role, and nothing without a name", async () => {
   const chip = (seatName?: string) => (
     <SuperadminIdentityChip {...SWITCH} seatName={seatName} isAr={false} t={texts(false)} />
   );
@@ -144,7 +144,7 @@ test("the chip says the same in short, and nothing without a name", async () => 
   expect(container.textContent).toBe("");
 });
 
-test("the time left is counted down to nothing", async () => {
+test("the time left counts down to 0:00", async () => {
   await showBanner();
   const left = page.getByRole("timer");
   await expect.element(left).toHaveTextContent("expires in 1:30");
@@ -154,13 +154,13 @@ test("the time left is counted down to nothing", async () => {
   await expect.element(left).toHaveTextContent("0:00");
 });
 
-test("without an end there is no time left", async () => {
+test("without an end time the banner shows 0:00", async () => {
   await showBanner({ expiresAt: undefined });
   await expect.element(page.getByRole("timer")).toHaveTextContent("0:00");
 });
 
 test.each([
-  ["takes him out", () => json({ ok: true })],
+  ["agrees", () => json({ ok: true })],
   ["refuses", () => status(500)],
   ["is out of reach", noAnswer],
   ["never answers", never],

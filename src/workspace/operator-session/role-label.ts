@@ -7,7 +7,7 @@ const LABELS = new Map<string | undefined, "Patient" | "Reception" | "Admin" | "
   ["clinician", "Clinician"],
 ]);
 
-/** As what the operator sits in the clinic. A role that has no text shows its own name. */
+/** The role of the seat in which the operator is. A role without a text shows its own name. */
 export function roleLabel(role: string | undefined, t: StaffTexts): string {
   const label = LABELS.get(role);
   return label ? t[`saBannerRole${label}`] : (role ?? "");

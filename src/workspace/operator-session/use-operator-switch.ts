@@ -1,5 +1,5 @@
-// The platform's operator can sit in a clinic's seat for a while. Whether he does is asked on every change of page, and
-// when he comes back to one: he may have taken another seat in another tab.
+// The platform's operator can use the seat of somebody at a clinic for a while. The server is asked about it whenever a
+// page is opened, and when the operator comes back to the tab, because they may have changed the seat in another one.
 import { useEffect, useRef, useState } from "react";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
@@ -27,14 +27,14 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
   useEffect(() => {
     let isHere = true;
     let timer: ReturnType<typeof setTimeout> | undefined;
-    // The way out of a clinic's seat hangs on the answer: it is not left to the next change of page.
+    // Without an answer the operator would see no button to leave the seat. So the server is asked again soon.
     const ask = async (pause: number) => {
       const told = await readSwitch();
       if (!isHere) return;
       if (told === undefined) timer = setTimeout(ask, pause, Math.min(pause * 2, LONGEST_PAUSE_MS));
       else setStatus(told);
       if (!told) return;
-      // The server answers for another seat by now: nothing of the one before may stay on the screen.
+      // The server now answers for another seat, so nothing of the previous one may stay on the screen.
       if (known.current && seatOf(known.current) !== seatOf(told)) {
         beginLeaving();
         loadPage(path);
@@ -53,9 +53,9 @@ export function useOperatorSwitch(path: string): OperatorSwitch | null {
 }
 
 const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
-  active ? [seatName, role, clinicName].join() : "his own";
+  active ? [seatName, role, clinicName].join() : "their own";
 
-/** Nothing when the answer says nothing about the switch, as that of a server in trouble: what was known still holds. */
+/** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
 async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
   try {
     const reading = apiFetch("/api/staff/superadmin/status", { cache: "no-store" });

@@ -24,7 +24,7 @@ test.each([
         throw new DOMException("", "SecurityError");
       }),
   ],
-])("nobody is asked on a device that %s", async (_, prepare) => {
+])("the question doesn't show on a device that %s", async (_, prepare) => {
   prepare();
   await open();
   await expect.element(picker).not.toBeInTheDocument();
@@ -35,7 +35,7 @@ test.each([
   ["Confirm", () => userEvent.keyboard("{Enter}"), ["onyx", true]],
   ["Skip for now", () => press("Skip for now"), ["sapphire", false]],
   ["Escape", () => userEvent.keyboard("{Escape}"), ["sapphire", false]],
-])("%s ends the preview, and the question for good", async (_, end, last) => {
+])("%s ends the preview, and the question doesn't come again", async (_, end, last) => {
   const { show } = await open("onyx");
   await expect.element(page.getByRole("button", { name: "Confirm" })).toHaveFocus();
   await expect.element(page.getByRole("button", { name: "Onyx" })).toHaveAttribute("aria-pressed", "true");

@@ -1,4 +1,4 @@
-// Asks once on each device which colours the app shall have there. Every choice shows at once on the whole workspace.
+// Asks once on each device which colours the app should have. Each choice shows at once in the whole workspace.
 import { useId, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
@@ -13,7 +13,7 @@ function isFirstRun(): boolean {
   try {
     return !localStorage.getItem("dc_palette") && !localStorage.getItem(SEEN_KEY);
   } catch {
-    // Where nothing is kept it would ask at every start.
+    // Without storage it would ask at every start.
     return false;
   }
 }
