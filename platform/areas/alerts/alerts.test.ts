@@ -20,7 +20,7 @@ function openWithAlerts() {
   return { ...clinic, raise };
 }
 
-test("an alert reaches its audience, and not the person whose act it was", async () => {
+test("an alert reaches its audience, but not the person who caused it", async () => {
   const { as, raise } = openWithAlerts();
   const people = ["owner", "dentist", "secure", "reception", "secondOwner"] as const;
   const cases: [Person | null, Partial<NewAlert>, string[]][] = [
@@ -46,7 +46,7 @@ test("an alert reaches its audience, and not the person whose act it was", async
   expect(seen).toEqual(cases.map(([, , expected]) => expected));
 });
 
-test("read and pinned are each viewer's own, done is everybody's", async () => {
+test("'read' and 'pinned' count for one person, 'done' for everybody", async () => {
   const { as, raise } = openWithAlerts();
   raise(null);
   const [dentist, owner] = [as("dentist"), as("owner")];
@@ -70,7 +70,7 @@ test("read and pinned are each viewer's own, done is everybody's", async () => {
   }
 });
 
-test("whose matter it is clears an alert for everybody, the others for themselves", async () => {
+test("the person responsible for an alert clears it for everybody, others only for themselves", async () => {
   const { as, raise } = openWithAlerts();
   raise(null);
   const [dentist, owner] = [as("dentist"), as("owner")];
@@ -92,7 +92,7 @@ test("whose matter it is clears an alert for everybody, the others for themselve
   expect(await archived(owner)).toEqual(["closed"]);
 });
 
-test("the list holds the newest 200; the older ones follow from a cursor that the device made", async () => {
+test("the list has the newest 200 alerts; older ones follow with a cursor that the device made", async () => {
   const { as, platform, raise } = openWithAlerts();
   // All at the same moment, as may happen in a busy second.
   platform.store.transaction(() => {

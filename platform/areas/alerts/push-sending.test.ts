@@ -122,7 +122,7 @@ test.each(events)("%s: who gets a push, and what shows on a locked screen", asyn
   }
 });
 
-test("a phone shows who wrote what, where its owner lets it", async () => {
+test("a phone shows sender and text only if its owner allows it", async () => {
   const { person, platform, patientId } = await openWithPhones();
   await person("sara")("POST", "/api/portal/queries", { body: "متى أجي؟" });
   const texts = () => Object.fromEntries(sentPushes(platform).map((push) => [push.token, push.notification]));
@@ -195,7 +195,7 @@ const silences: [what: string, act: (clinic: Clinic) => unknown, silent: Person 
   ],
 ];
 
-test.each(silences)("nothing more for %s", async (_what, act, silent) => {
+test.each(silences)("no more pushes to %s", async (_what, act, silent) => {
   const clinic = await openWithPhones();
   await act(clinic);
   const { as, patientId } = clinic;
@@ -205,7 +205,7 @@ test.each(silences)("nothing more for %s", async (_what, act, silent) => {
   expect([...heard].sort()).toEqual(["dentist", "owner", "sara"].filter((name) => name !== silent));
 });
 
-test("a device that somebody else holds now gets his alerts only, and nothing of a refused request", async () => {
+test("a device that another person has registered gets no more pushes for the first one, and a refused request sends none", async () => {
   const { person, platform } = await openWithPhones();
   await putPhone(person("reception"), "staff", "dentist full");
   const write = (fields: object) =>

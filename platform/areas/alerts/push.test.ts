@@ -38,7 +38,7 @@ test("a device keeps its preferences as long as the same person sends its token"
   expect(await dentist("PATCH", path, { token: web.token, detail: "brief" })).toMatchObject({ status: 404 });
 });
 
-test("the level of detail changes alone, and a device that is switched off is forgotten", async () => {
+test("the level of detail can be changed alone, and a device that is switched off is forgotten", async () => {
   const { as, prefsOf } = openDevices();
   const ask = as("dentist");
   const token = "a phone";
@@ -55,7 +55,7 @@ test("the level of detail changes alone, and a device that is switched off is fo
   expect(prefsOf(token)).toBeUndefined();
 });
 
-test("whoever registers without end keeps the latest devices only", async () => {
+test("a person keeps only the devices that were registered last", async () => {
   const { as, platform, prefsOf } = openDevices();
   await as("reception")("POST", path, { token: "a colleague's", platform: "android" });
   const dentist = as("dentist");
@@ -67,7 +67,7 @@ test("whoever registers without end keeps the latest devices only", async () => 
   expect([prefsOf("phone 5"), prefsOf("phone 6")]).toEqual([undefined, defaults]);
 });
 
-test("patients register by the same rules, and nobody does without a session", async () => {
+test("patients register devices by the same rules, and nobody can without a session", async () => {
   const clinic = openDevices();
   putPortalPatient(clinic.platform);
   const portal = "/api/portal/push/register";

@@ -144,7 +144,7 @@ test.each([
   expect(report.selectedMonths).toEqual(query.startsWith("months") ? months : undefined);
 });
 
-test("days of months that do not follow one another tell their month's place", async () => {
+test("when the chosen months don't follow each other, each day names the part it belongs to", async () => {
   const { dailyPoints } = await openBooks().report("?months=2025-01,2025-03");
   expect(dailyPoints.slice(30, 32)).toEqual([
     { key: "2025-01-31", revenue: 0, seg: 0 },
@@ -164,7 +164,7 @@ test.each([
   expect(revenues(await report(`?range=3m&${filter.replace("omar", omar)}`))).toEqual(expected);
 });
 
-test("an item narrows everything but the list of items, a complaint everything but that of complaints", async () => {
+test("a filter by item leaves the list of items whole, and one by complaint the list of complaints", async () => {
   const { report } = openBooks();
   const all = await report("?range=3m&procdrug=all&chief=all");
   const ofItem = await report("?range=3m&procdrug=Filling&chief=Toothache");
@@ -207,7 +207,7 @@ test("bookings are counted by channel in the month that they are for", async () 
   expect(kpis.websiteBookings).toEqual({ value: 2, deltaPct: 100, spark: [1, 0, 1] });
 });
 
-test("missed bookings of all time are listed until and after the patient is booked again", async () => {
+test("all missed bookings are listed, also those for which the patient has a new booking", async () => {
   const { platform, report } = openBooks();
   const patientId = putPatient(platform, { scamRisk: true });
   const miss = (slotStart: string, row: Record<string, Stored>) =>
@@ -242,7 +242,7 @@ test("missed bookings of all time are listed until and after the patient is book
   });
 });
 
-test("a patient's ledger has his invoices whole, with discounts as deductions", async () => {
+test("a patient's ledger has their complete invoices, with discounts as deductions", async () => {
   const { read, sara, visits, visit, pay } = openBooks();
   const deposit = visit(sara, "2025-03-06T09:00:00.000Z", {}, []);
   pay(sara, deposit, "2025-03-06T09:00:00.000Z", 20_000);
@@ -315,7 +315,7 @@ test("billed items are summed by kind and name", async () => {
   ]);
 });
 
-test("the bundle brings staff, report and storage in one answer", async () => {
+test("one request gets staff, report and storage together", async () => {
   const { read, as } = openBooks();
   const { staff, analytics, storage } = await read("/bundle?range=3m");
   expect(staff).toEqual((await as("dentist")("GET", "/api/staff/staff")).body);
@@ -323,7 +323,7 @@ test("the bundle brings staff, report and storage in one answer", async () => {
   expect(storage).toEqual((await as("dentist")("GET", "/api/staff/storage-usage")).body);
 });
 
-test("figures are the owner's and the dentists', each clinic's its own", async () => {
+test("only owner and dentists see the figures, and only their own clinic's", async () => {
   const { as, sara, stranger } = openBooks();
   const statusFor = async (person: Parameters<typeof as>[0], path: string) =>
     (await as(person)("GET", `/api/staff/analytics${path}`)).status;

@@ -89,7 +89,7 @@ test.each([
   });
 });
 
-test("a page holds some of the invoices, the sums hold all", async () => {
+test("a page has some of the invoices, and the sums count all of them", async () => {
   const { list } = await openBooks();
   expect(await list("?offset=1&limit=2")).toMatchObject({
     names: ["free", "overpaid"],
@@ -97,7 +97,7 @@ test("a page holds some of the invoices, the sums hold all", async () => {
   });
 });
 
-test("the states of the list are those of the settlement", async () => {
+test("the filter by state finds the invoices whose settlement is in that state", async () => {
   const { list } = await openBooks();
   const all = (await list()).rows;
   for (const state of ["unbilled", "open", "settled", "overpaid"] as const) {
@@ -107,7 +107,7 @@ test("the states of the list are those of the settlement", async () => {
   }
 });
 
-test("the clinic's list is its owner's", async () => {
+test("only the clinic's owner sees the list of its invoices", async () => {
   const { as, sara } = await openBooks();
   expect((await as("dentist")("GET", "/api/staff/invoices")).status).toBe(403);
   expect((await as("secondOwner")("GET", "/api/staff/invoices")).body.matched).toBe(0);

@@ -13,7 +13,7 @@ function openLedger() {
   return { as, platform, patientId, visitId, add, read };
 }
 
-test("items stand under their visit by kind, and a visit without any has its place too", async () => {
+test("items are listed under their visit by kind, and a visit without items is listed too", async () => {
   const { as, platform, patientId, visitId, add, read } = openLedger();
   const empty = putVisit(platform, patientId);
   const filling = (await add({ kind: "procedure", name: "Filling 36", cost: 2.5, clientRef: "once" })).body;
@@ -33,13 +33,16 @@ test("items stand under their visit by kind, and a visit without any has its pla
   expect((await read())[visitId]).toEqual({ procedures: [discount], drugs: [dearer] });
 });
 
-test.each([[null], ["2.5"], [1e300]])("a cost of %j is refused, never read as another", async (cost) => {
-  const { as, visitId, add, read } = openLedger();
-  expect((await add({ kind: "drug", name: "Gel", cost })).status).toBe(400);
-  const { id } = (await add({ kind: "drug", name: "Gel", cost: 5 })).body;
-  expect((await as("reception")("PATCH", `/api/staff/mx/${id}`, { cost })).status).toBe(400);
-  expect((await read())[visitId].drugs).toMatchObject([{ cost: 5 }]);
-});
+test.each([[null], ["2.5"], [1e300]])(
+  "a cost of %j is refused instead of being read as another number",
+  async (cost) => {
+    const { as, visitId, add, read } = openLedger();
+    expect((await add({ kind: "drug", name: "Gel", cost })).status).toBe(400);
+    const { id } = (await add({ kind: "drug", name: "Gel", cost: 5 })).body;
+    expect((await as("reception")("PATCH", `/api/staff/mx/${id}`, { cost })).status).toBe(400);
+    expect((await read())[visitId].drugs).toMatchObject([{ cost: 5 }]);
+  },
+);
 
 test("the first item gives its visit the clinic's next invoice number, which stays", async () => {
   const { as, platform, patientId, visitId, add } = openLedger();

@@ -49,7 +49,7 @@ test("payments and refunds are recorded, summed and listed, the latest first", a
   ]);
 });
 
-test("a refund that is sent again is the one that was recorded, though it could not be made now", async () => {
+test("a refund that is sent again returns the recorded one, even if it would not be possible any more", async () => {
   const { pay, invoice } = await openInvoice();
   await pay({});
   const refund = { kind: "refund", clientRef: "once" };
@@ -78,7 +78,7 @@ test.each<[string, object, number, RegExp]>([
   ["more than a billion", { amountIqd: 1_000_000_001 }, 400, /مبلغ.*whole amount/],
   ["a name too long", { payer: "x".repeat(121) }, 400, /اسم.*payer's name/],
   ["a time that is none", { paidAtISO: "yesterday" }, 400, /وقت.*time/],
-])("refused in a sentence of both languages: %s", async (_name, entry, status, sentence) => {
+])("refused with a message in both languages: %s", async (_name, entry, status, sentence) => {
   const { pay, invoice } = await openInvoice();
   await pay({});
   const refused = await pay(entry);
@@ -103,7 +103,7 @@ test("a payment belongs to a live invoice of that patient and clinic", async () 
   expect((await pay({})).status).toBe(404);
 });
 
-test("the owner deletes an entry; the sums forget it, the activity log does not", async () => {
+test("an entry that the owner deletes leaves the sums but stays in the activity log", async () => {
   const { as, path, visitId, pay, invoice, actions } = await openInvoice();
   const { id } = (await pay({ clientRef: "once" })).body.payment;
   const entry = `${path}/${visitId}/payments?paymentId=${id}`;

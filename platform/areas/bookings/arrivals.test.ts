@@ -31,7 +31,7 @@ test("an arrival finds the patient's oldest file, opens one visit and tells the 
   ]);
 });
 
-test("whose the visit is: the booking's dentist, else the one who received him, else the owner", async () => {
+test("the visit belongs to the booking's dentist, else to the dentist who received the patient, else to the owner", async () => {
   const { platform, as } = openClinic();
   putPatient(platform);
   for (const [assignedClinicianId, person, clinician] of [
@@ -44,7 +44,7 @@ test("whose the visit is: the booking's dentist, else the one who received him, 
   }
 });
 
-test("somebody without a file arrives without a visit; who is not expected does not arrive", async () => {
+test("an arrival without a patient file opens no visit, and a booking that is not expected can't arrive", async () => {
   const { platform, as } = openClinic();
   putPatient(platform, { phoneKey: null });
   const reception = as("reception");
@@ -70,7 +70,7 @@ test("somebody without a file arrives without a visit; who is not expected does 
 });
 
 test.each(["unarrive", "cancel"])(
-  "%s: an arrival that left nothing behind is taken back whole",
+  "%s: undoing an arrival removes its visit, its alert and the date of the first arrival",
   async (way) => {
     const { platform, as } = openClinic();
     const patientId = putPatient(platform);
@@ -95,7 +95,7 @@ test.each(["unarrive", "cancel"])(
   },
 );
 
-test("the first arrival goes back only to what is true: another booking's arrival, or a date that staff set", async () => {
+test("undoing an arrival keeps a first arrival that another booking gave or that staff entered", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");
   const patientId = putPatient(platform);
@@ -116,7 +116,7 @@ test("the first arrival goes back only to what is true: another booking's arriva
   expect(await firstArrival()).toBe(firstArrivedAt);
 });
 
-test("an arrival stays when something stands on its visit, and the first reason is named", async () => {
+test("an arrival can't be undone once its visit has content, and the answer gives the first reason", async () => {
   const { platform, as } = openClinic();
   const { store } = platform;
   // The patient has been here before, and got a prescription then.

@@ -7,7 +7,7 @@ const tomorrow = { slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" }
 const request = { ...tomorrow, status: "requested", channel: "website" };
 const path = (id: string, step: string) => `/api/staff/reservations/${id}/${step}`;
 
-test("the patient hears whether his request was approved or declined, once", async () => {
+test("the patient is told once whether their request was approved or declined", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);
   const [wanted, unwanted] = [1, 2].map(() => putBooking(platform, { ...request, patientId })) as [
@@ -44,7 +44,7 @@ test("the patient hears whether his request was approved or declined, once", asy
   expect(actions.map(({ action }) => action)).toEqual(["reservation.confirm", "reservation.cancel"]);
 });
 
-test("what can no longer be decided is refused, and why", async () => {
+test("a decision that is no longer possible is refused with its reason", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");
   putBooking(platform, tomorrow);

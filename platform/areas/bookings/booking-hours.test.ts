@@ -12,7 +12,7 @@ const everyDay = (open: string, close: string) => {
   return { sun: hours, mon: hours, tue: hours, wed: hours, thu: hours, fri: null, sat: hours };
 };
 
-test("all staff read the hours, editors change them, and what a save leaves out stays as it was", async () => {
+test("all staff can read the hours, editors can change them, and a save changes only what it contains", async () => {
   const { platform, as } = openClinic();
   const dentist = putColleague(platform);
   const secure = putColleague(platform, { staffId: seats.secure.id, sortOrder: 2 });
@@ -51,7 +51,7 @@ test("all staff read the hours, editors change them, and what a save leaves out 
   expect((await as("secondOwner")("GET", path)).body).toMatchObject({ bookingHours: null, team: [] });
 });
 
-test("hours that nobody could read or keep are refused, and nothing of the save stays", async () => {
+test("invalid hours are refused, and then nothing of that save is stored", async () => {
   const { platform, as } = openClinic();
   const teamId = putColleague(platform);
   const foreign = putColleague(platform, { clinicId: clinics.dhifaf.id, staffId: seats.secondOwner.id });
@@ -94,7 +94,7 @@ test("hours that nobody could read or keep are refused, and nothing of the save 
   });
 });
 
-test("what is saved rules the times of staff, of the public site and of the portal at once", async () => {
+test("saved hours count at once for staff, public site and portal", async () => {
   const clinic = openClinic();
   const { platform, ask, as } = clinic;
   const teamId = putColleague(platform);

@@ -6,7 +6,7 @@ import { putBooking } from "../../test-records.ts";
 import { alertStaff, type BookingEvent } from "./booking-news.ts";
 import { bookingRecords } from "./booking-records.ts";
 
-test("what a patient does himself reaches the desk too, and is urgent when it changes today", async () => {
+test("reception is told what patients do with their bookings, and urgently when it changes today", async () => {
   const { platform, as } = openClinic();
   const clinicId = clinics.nakhla.id;
   const tomorrow = { slotStart: "2025-03-10T08:00:00.000Z", dayKey: "2025-03-10" };

@@ -22,7 +22,7 @@ const booking = {
   visitIntent: "new_patient",
 };
 
-test("the book is read by time, by what lies over a time, by code, and waiting requests are counted", async () => {
+test("bookings are found by start, by overlap and by code, and waiting requests are counted", async () => {
   const { platform, as } = openClinic();
   const put = (name: string, time: string, row = {}) =>
     putBooking(platform, { name, slotStart: `2025-03-${time}:00.000Z`, ...row });
@@ -47,7 +47,7 @@ test("the book is read by time, by what lies over a time, by code, and waiting r
   expect((await reception("GET", `${path}?from=yesterday`)).status).toBe(400);
 });
 
-test("staff book at any time, once for each reference, and the dentist hears of it unless it was himself", async () => {
+test("staff can book any time, once for each reference, and the dentist is told unless they booked it themselves", async () => {
   const { platform, as } = openClinic();
   const [reception, dentist] = [as("reception"), as("dentist")];
   putBooking(platform, { slotStart: "2025-03-09T22:30:00.000Z" });
@@ -83,7 +83,7 @@ test("staff book at any time, once for each reference, and the dentist hears of 
   ]);
 });
 
-test("a booking names people of the clinic, and a length it can have", async () => {
+test("a booking needs people of the clinic and an allowed length", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");
   const elsewhere = putPatient(platform, { clinicId: seats.secondOwner.clinicId });
@@ -165,7 +165,7 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
   ]);
 });
 
-test("a website booking is reviewed when staff choose the time or the dentist that it has", async () => {
+test("a website booking counts as reviewed when staff save it with the same time or dentist", async () => {
   const { platform, as } = openClinic();
   const slotStart = "2025-03-10T08:00:00.000Z";
   for (const same of [{ slotStart }, { assignedClinicianId: seats.dentist.id, shared: false }]) {
@@ -176,7 +176,7 @@ test("a website booking is reviewed when staff choose the time or the dentist th
   expect((await as("dentist")("GET", "/api/staff/notifications")).body).toEqual([]);
 });
 
-test("name and phone are corrected without a word to anybody, and the phone still finds the file", async () => {
+test("correcting name or phone alerts nobody, and the new phone finds the patient's file", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform, { phoneKey: "9647805550000" });
   const id = putBooking(platform, { channel: "website" });

@@ -9,7 +9,7 @@ import { hoursOn, isTaken, publishedHours, startsOfDay } from "./free-times.ts";
 const clinicId = clinics.nakhla.id;
 const at = (time: string) => `2025-03-10T${time}:00.000Z`;
 
-test("a time is taken for a dentist by his own bookings, and for anybody when nobody is left", () => {
+test("a time is taken for a dentist by their own bookings, and for any dentist when all are busy", () => {
   const { platform } = openClinic();
   const isBusy = (clinicianId: string | null, time = "08:00", minutes = 30, excluded?: string) =>
     isTaken(platform, clinicId, at(time), { minutes, clinicianId, excluded });
@@ -56,7 +56,7 @@ test("a day's hours are the dentist's own, else the clinic's, else nine to nine"
   expect(hours(seats.dentist.id)).toEqual({ opens: 720, closes: 1440 });
 });
 
-test("a day's starts lie ahead, leave room for the whole visit, and say whether they are taken", () => {
+test("start times are in the future, leave time for the whole visit, and say whether they are taken", () => {
   const { platform } = openClinic();
   // Half past twelve in Baghdad; the test's clock stands at eleven.
   putBooking(platform, { slotStart: "2025-03-09T09:30:00.000Z", slotMinutes: 15 });

@@ -38,7 +38,7 @@ function openSlots({ hours = clinicHours as BookingHours | null, zone = "Asia/Ba
   return { ...clinic, grid, starts };
 }
 
-test("a day's starts are those ahead that leave room for the visit in the hours that rule the day", async () => {
+test("start times are in the future and leave time for the visit within the day's hours", async () => {
   const { platform, grid } = openSlots();
   const afternoon = { open: "16:00", close: "17:00" };
   putColleague(platform, { availability: { days: { sun: null, mon: afternoon, wed: afternoon } } });
@@ -84,7 +84,7 @@ test("a clinic without hours is open from nine to nine, and says so", async () =
   expect([tomorrow.length, tomorrow[0], tomorrow.at(-1)]).toEqual([48, "09:00", "20:45"]);
 });
 
-test("starts stand by the hour, taken by bookings and marked where a patient waits for an answer", async () => {
+test("start times are grouped by hour, and say where a booking or a waiting request is", async () => {
   const { platform, grid, starts } = openSlots();
   const put = (time: string, row = {}) =>
     putBooking(platform, { slotStart: `2025-03-10T${time}:00.000Z`, ...row });
@@ -137,7 +137,7 @@ test("starts stand by the hour, taken by bookings and marked where a patient wai
   ]);
 });
 
-test("outside the hours stand all other starts of the day, and taken times stay taken", async () => {
+test("the day's other start times are listed as outside the hours, and taken times stay taken", async () => {
   const { platform, grid, starts } = openSlots();
   // From half past eleven at night until half past midnight.
   putBooking(platform, { slotStart: "2025-03-09T20:30:00.000Z", slotMinutes: 60 });
@@ -164,7 +164,7 @@ test("outside the hours stand all other starts of the day, and taken times stay 
   ]);
 });
 
-test("days and times are the clinic's, and a change of its clocks neither loses nor doubles a start", async () => {
+test("days and times are in the clinic's time zone, and a clock change neither loses nor doubles a start time", async () => {
   const night = { open: "00:00", close: "03:00" };
   const hours = { days: { sun: night } } as BookingHours;
   // In London, clocks go forward from one to two at night in spring, and back from two to one in autumn.
@@ -200,7 +200,7 @@ test("the grid names the services of the dentists on the public site", async () 
   ]);
 });
 
-test("what is no day, length or colleague is refused", async () => {
+test("an invalid day, length or dentist is refused", async () => {
   const { as, ask } = openSlots();
   for (const wrong of [
     "minutes=30",

@@ -19,7 +19,7 @@ function openAdvice() {
   return { as, patientId, add, list: `/api/staff/advice?patientId=${patientId}` };
 }
 
-test("a card takes the last place of its kind, also when it moves to another", async () => {
+test("a card is added at the end of its kind, also when it moves to another kind", async () => {
   const { as, patientId, add, list } = openAdvice();
   const first = await add({ clientRef: "once" });
   expect(first).toEqual({ ...card, id: first.id, patientId, sortOrder: 1, archivedAt: null });
@@ -39,7 +39,7 @@ test("a card takes the last place of its kind, also when it moves to another", a
   expect((await as("reception")("PATCH", path, { title: "Late" })).status).toBe(404);
 });
 
-test("a card without text is refused in words that people read", async () => {
+test("a card without text is refused with a message for people", async () => {
   const { as, patientId, add } = openAdvice();
   const dentist = as("dentist");
   const { id } = await add({});
@@ -52,7 +52,7 @@ test("a card without text is refused in words that people read", async () => {
   }
 });
 
-test("only dentists show a stored card to the patient or hide it", async () => {
+test("only dentists can show a stored card to the patient or hide it", async () => {
   const { as, add } = openAdvice();
   const path = `/api/staff/advice/${(await add({})).id}`;
   const refused = await as("reception")("PATCH", path, { shareToPatient: false });
@@ -67,7 +67,7 @@ test("only dentists show a stored card to the patient or hide it", async () => {
   expect((await as("dentist")("PATCH", path, { shareToPatient: false })).body.shareToPatient).toBe(false);
 });
 
-test("another clinic finds neither the patient's cards nor a place for its own", async () => {
+test("another clinic can neither read the patient's cards nor add one", async () => {
   const { as, patientId, add, list } = openAdvice();
   const stranger = as("secondOwner");
   const { id } = await add({});

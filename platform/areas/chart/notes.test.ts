@@ -41,7 +41,7 @@ test.each<[string, object, Person[]]>([
   expect(await readers(await write("dentist", note))).toEqual(expected);
 });
 
-test("a note keeps its text and its author's name, and is listed oldest first in the file, newest first in the clinic", async () => {
+test("a note keeps its text and its author's name; a patient's notes are listed oldest first, the clinic's newest first", async () => {
   const { as, platform, path, write } = openNotes();
   const first = await write("dentist", { body: " كلّمها \n", visitFrom: "a visit", clientRef: "once" });
   expect(first).toEqual({
@@ -67,7 +67,7 @@ test("a note keeps its text and its author's name, and is listed oldest first in
   expect((await dentist("POST", path, { body: " " })).status).toBe(400);
 });
 
-test("a note for somebody alerts him, until its author takes it back", async () => {
+test("a note for a colleague alerts them, until its author deletes it", async () => {
   const { as, write } = openNotes();
   await write("dentist", { visibility: "shared" });
   const note = await write("dentist", { forReception: true, sharedWith: [seats.secure.id] });
@@ -86,7 +86,7 @@ test("a note for somebody alerts him, until its author takes it back", async () 
   expect(await alertsOf("reception")).toEqual([]);
 });
 
-test("a note is shared with people of the clinic, also with one who has left since it was written", async () => {
+test("a note can be shared with people of the clinic only, including those who have left", async () => {
   const { as, platform, path } = openNotes();
   platform.store.update("seats", seats.secure.id, { archivedAt: platform.clock.iso() });
   const share = (id: string) => as("dentist")("POST", path, { body: "Call her back", sharedWith: [id] });
@@ -94,7 +94,7 @@ test("a note is shared with people of the clinic, also with one who has left sin
   expect((await share(seats.secure.id)).body.sharedWith).toEqual([seats.secure.id]);
 });
 
-test("only its author changes or deletes a note; a note that somebody cannot see is not there for him", async () => {
+test("only its author can change or delete a note, and a note that a person can't see is not found", async () => {
   const { as, write } = openNotes();
   const shared = await write("dentist", { visibility: "shared" });
   const hidden = await write("dentist", {});
@@ -113,7 +113,7 @@ test("only its author changes or deletes a note; a note that somebody cannot see
   expect((await as("dentist")("PATCH", path, { body: "Done" })).body.body).toBe("Done");
 });
 
-test("dismissing hides a note from one person, and deletes it for all when that is its author", async () => {
+test("dismissing a note hides it from that person, and deletes it when they wrote it", async () => {
   const { as, write, readers } = openNotes();
   const note = await write("dentist", { visibility: "pinned" });
   const path = `/api/staff/annotations/${note.id}/dismiss`;

@@ -49,7 +49,7 @@ test("the plan advances by one stage until nothing is left to do", async () => {
   expect(await live()).toEqual(["past: Retainer"]);
 });
 
-test("another clinic's plan is not there", async () => {
+test("another clinic's plan is not found", async () => {
   const { as, path, add } = openPlan();
   const step = `/api/staff/plan-steps/${(await add("next", "Retainer")).body.id}`;
   const stranger = as("secondOwner");

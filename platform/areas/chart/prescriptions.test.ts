@@ -28,7 +28,7 @@ function openPrescription() {
   return { as, platform, patientId, write, list: `/api/staff/regimens?patientId=${patientId}` };
 }
 
-test("lines are printed in the order in which they were written, and change with a new time", async () => {
+test("lines keep the order in which they were written, and a change gets a new time", async () => {
   const { as, platform, patientId, write, list } = openPrescription();
   const first = (await write({ ...amoxicillin, clientRef: "once" })).body;
   expect(first).toEqual({
@@ -55,13 +55,13 @@ test("lines are printed in the order in which they were written, and change with
 test.each([
   ["without a drug", { ...amoxicillin, drugName: " " }],
   ["with an unknown code", { ...amoxicillin, frequency: "HOURLY" }],
-])("no line %s", async (_name, fields) => {
+])("a line %s is refused", async (_name, fields) => {
   const { as, write, list } = openPrescription();
   expect((await write(fields)).status).toBe(400);
   expect((await as("dentist")("GET", list)).body).toEqual([]);
 });
 
-test("reception does not show a line to the patient, and another clinic does not find it", async () => {
+test("reception can't show a line to the patient, and another clinic doesn't find it", async () => {
   const { as, write, list } = openPrescription();
   const path = `/api/staff/regimens/${(await write(amoxicillin)).body.id}`;
   const share = { shareToPatient: true };

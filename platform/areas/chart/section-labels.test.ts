@@ -33,7 +33,7 @@ test("dentists add fields, last in their section, and rename, narrow and retire 
   expect((await as("secondOwner")("GET", path)).body).toEqual([]);
 });
 
-test("a field needs a short label, and a patient of the clinic when it is one patient's", async () => {
+test("a field needs a short label, and a field for one patient needs a patient of the clinic", async () => {
   const { as, platform } = openClinic();
   const patientId = putPatient(platform);
   const label = (await as("dentist")("POST", path, overbite)).body.id;

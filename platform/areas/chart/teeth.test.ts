@@ -9,7 +9,7 @@ function openChart() {
   return { as, path, ask: as("dentist"), clock: platform.clock };
 }
 
-test("a tooth keeps what a write leaves out, loses what it sets to null, and remembers who wrote", async () => {
+test("a write keeps the fields it leaves out, clears those it sets to null, and records its author", async () => {
   const { as, ask, path } = openChart();
   const first = await ask("PUT", `${path}/36`, { condition: "caries", surfaces: ["D", "O", "D", "M"] });
   expect(first.body).toMatchObject({
@@ -44,7 +44,7 @@ test("a tooth keeps what a write leaves out, loses what it sets to null, and rem
   expect(teeth[1]).toEqual(last);
 });
 
-test("a write that comes again, even after a newer one, changes nothing; the same mark made anew is a new one", async () => {
+test("a write that is sent again changes nothing, even after a newer one, but the same mark can be made anew", async () => {
   const { ask, path } = openChart();
   const mark = { status: "ok", note: "", surfaces: ["O", "M"], clientRef: "first" };
   const first = await ask("PUT", `${path}/85`, mark);
@@ -59,7 +59,7 @@ test("a write that comes again, even after a newer one, changes nothing; the sam
   expect((await ask("GET", path)).body.teeth).toEqual([]);
 });
 
-test("a deletion that comes again takes away nothing that was charted since", async () => {
+test("a deletion that is sent again removes nothing that was charted since", async () => {
   const { ask, path } = openChart();
   await ask("PUT", `${path}/85`, { status: "problem" });
   const clear = () => ask("DELETE", `${path}/85?clientRef=first`);
@@ -78,7 +78,7 @@ test("the history holds the last 60 writes", async () => {
   );
 });
 
-test("a cleared tooth is gone with its history", async () => {
+test("clearing a tooth removes its history too", async () => {
   const { ask, path } = openChart();
   await ask("PUT", `${path}/21`, { status: "problem" });
   expect((await ask("DELETE", `${path}/21`)).status).toBe(200);
@@ -98,7 +98,7 @@ test.each([
   expect((await ask("GET", path)).body).toEqual({ teeth: [] });
 });
 
-test("only dentists chart, only the owner chooses the numbering, and only for his clinic", async () => {
+test("only dentists can chart, and only a clinic's owner can choose its numbering", async () => {
   const { as, ask, path } = openChart();
   const numbering = "/api/staff/tooth-numbering";
   for (const [person, method, url, status] of [

@@ -59,7 +59,7 @@ test.each([
   expect((await as("dentist")("GET", path)).body).toEqual([]);
 });
 
-test("an archived visit takes its ledger items and payments with it, and keeps them", async () => {
+test("archiving a visit archives its ledger items and payments too", async () => {
   const { as, platform } = openClinic();
   const { store, clock } = platform;
   const patientId = putPatient(platform);
@@ -125,7 +125,7 @@ test("invoice numbers count up for each clinic, and every visit keeps its own", 
   expect(giveInvoiceNo(platform, third)).toBe(3);
 });
 
-test("another clinic's patients and visits are not there", async () => {
+test("another clinic's patients and visits are not found", async () => {
   const { as, platform } = openClinic();
   const patientId = putPatient(platform);
   const visitId = putVisit(platform, patientId);

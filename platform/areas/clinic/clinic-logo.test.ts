@@ -5,7 +5,7 @@ const png = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a, 1, 
 const type = { "content-type": "image/png" };
 const path = "/api/staff/clinic-logo";
 
-test("a logo changes with its last step, under a new address, and can be removed", async () => {
+test("a logo changes with the last step of the upload, gets a new address, and can be removed", async () => {
   const { ask, as } = openClinic();
   const [owner, reception] = [as("owner"), as("reception")];
   const upload = async (image: Uint8Array) => {
@@ -40,7 +40,7 @@ test("a logo changes with its last step, under a new address, and can be removed
   expect((await owner("GET", second)).status).toBe(404);
 });
 
-test("the logo is set by those who edit the public site", async () => {
+test("only people who edit the public site can set the logo", async () => {
   const { as } = openClinic();
   for (const [method, body] of [
     ["POST", { contentType: "image/png", bytes: 12 }],

@@ -56,7 +56,7 @@ test("the host of the request says whose brand, services and team are shown", as
   });
 });
 
-test("a day's starts leave room for the visit and tell which are taken, for anybody or for one dentist", async () => {
+test("start times leave time for the visit, and say which are taken for one dentist or for all", async () => {
   const { platform, ask } = openClinic();
   const days = { sun: { open: "10:00", close: "13:00" }, mon: null };
   writeClinicValue(platform, clinicId, "bookingHours", { days, slotMinutes: 30 });
@@ -104,7 +104,7 @@ test("the fourteen days that a booking dialog asks for at once are all answered"
   }
 });
 
-test("a visitor books without an account, and gets into nobody's file", async () => {
+test("a visitor can book without an account, and the booking is added to no patient's file", async () => {
   const { platform, ask, as } = openClinic({ rateLimits: true });
   const serviceId = putService(platform);
   putVisit(platform, putPatient(platform));

@@ -8,7 +8,7 @@ const schedule = "/api/staff/schedule-entries";
 
 const addRoom = async (desk: Ask, name: string) => (await desk("POST", rooms, { name })).body;
 
-test("reception keeps the rooms", async () => {
+test("only reception can add, rename and remove rooms", async () => {
   const { as } = openClinic();
   const reception = as("reception");
   const first = await addRoom(reception, "Room 1");
@@ -34,7 +34,7 @@ test("reception keeps the rooms", async () => {
   expect((await as("dentist")("GET", `${rooms}?includeArchived=1`)).body.rooms).toHaveLength(2);
 });
 
-test("a day of the schedule is the clinic's own day", async () => {
+test("a day of the schedule follows the clinic's time zone", async () => {
   const { as } = openClinic();
   const dentist = as("dentist");
   const { id: roomId } = await addRoom(as("reception"), "Room 1");
@@ -54,7 +54,7 @@ test("a day of the schedule is the clinic's own day", async () => {
   expect((await dentist("GET", schedule)).status).toBe(400);
 });
 
-test("an entry says what is taken, and ends after it began", async () => {
+test("an entry names a room, a person or a device, and ends after its start", async () => {
   const { as, platform } = openClinic();
   const dentist = as("dentist");
   const { id: roomId } = await addRoom(as("reception"), "Room 1");
