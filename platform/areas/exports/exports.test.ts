@@ -64,7 +64,7 @@ function unzip(zip: Buffer): Map<string, Buffer> {
   return members;
 }
 
-test("a backup is a zip with the records and the files, open for a quarter of an hour", async () => {
+test("a backup is a zip with the records and the files, and can be fetched for 15 minutes", async () => {
   const { platform, patientId, request, resolve, list, download, session, ask } = openExports();
   const asked = await request({ format: "zip" });
   expect(asked).toMatchObject({ scope: "full", patientId: null, from: null, to: null, status: "queued" });
@@ -112,7 +112,7 @@ function unseal(sealed: Uint8Array, recoveryKey: string, jobId: string, place: s
 
 const digest = (bytes: Uint8Array) => createHash("sha256").update(bytes).digest("hex");
 
-test("a sealed archive is fetched in ranges and opens with its recovery key alone", async () => {
+test("a sealed archive can be fetched in ranges, and only its recovery key opens it", async () => {
   const folder = mkdtempSync(join(tmpdir(), "tavrin-exports-"));
   onTestFinished(() => rmSync(folder, { recursive: true }));
   const { platform, as, patientId, request, resolve, list, token, listen, close } = openExports(folder);
@@ -195,7 +195,7 @@ test("a sealed archive is fetched in ranges and opens with its recovery key alon
   expect((await as("owner")("GET", exports)).body).toMatchObject([{ status: "expired" }]);
 });
 
-test("a request that comes again gets the same job, with a key that opens it", async () => {
+test("a request that is sent again gets the same job, with a key that opens it", async () => {
   const { request, resolve, list, download } = openExports();
   const lost = await request({ format: "v4", clientRef: "one" });
   const again = await request({ format: "v4", clientRef: "one" });
@@ -207,7 +207,7 @@ test("a request that comes again gets the same job, with a key that opens it", a
   expect(await request({ format: "v4", clientRef: "one" })).toEqual((await list())[0]);
 });
 
-test("only what belongs to the scope is taken from the form", async () => {
+test("only the fields that belong to the scope are read from the form", async () => {
   const { platform, patientId, request, resolve, download } = openExports();
   const otherId = putPatient(platform);
   putVisit(platform, otherId, { visitDate: "2025-03-01T20:30:00.000Z" });
@@ -228,7 +228,7 @@ test("only what belongs to the scope is taken from the form", async () => {
   expect(await patientsOf(await request({ ...form, scope: "full" }))).toEqual([patientId, otherId]);
 });
 
-test("a job that failed says so and can be tried again; one that nobody came back for is over", async () => {
+test("a failed job says so and can be tried again, and a job that nobody fetches expires", async () => {
   const { platform, request, resolve, list } = openExports();
   const { id } = await request({ format: "v4" });
   vi.spyOn(console, "error").mockImplementationOnce(() => {});

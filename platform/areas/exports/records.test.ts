@@ -6,7 +6,7 @@ import { exportedTables, type Row, recordsOf, type Scope } from "./records.ts";
 
 const clinicId = clinics.nakhla.id;
 
-test("every table belongs to an export, or stays for a reason", () => {
+test("every table is exported, or has a reason not to be", () => {
   const { platform } = openClinic();
   const staying = [
     // only for the server itself
@@ -60,7 +60,7 @@ function openRecords() {
   return { platform, patientId, visitId, photoId, otherPatientId, read };
 }
 
-test("a patient's part has all that is his, and nothing of the others or of the clinic", () => {
+test("a patient's export has all of their records, and none of other patients or the clinic", () => {
   const { patientId, read } = openRecords();
   const parts = read({ clinicId, patientId });
   expect(Object.keys(parts).sort()).toEqual(
@@ -71,7 +71,7 @@ test("a patient's part has all that is his, and nothing of the others or of the 
   expect(read({ clinicId: clinics.dhifaf.id, patientId })).toEqual({});
 });
 
-test("the part of some days has what happened then, with the records that it rests on", () => {
+test("an export of some days has what happened then, with the records that it refers to", () => {
   const { patientId, visitId, photoId, read } = openRecords();
   const parts = read({ clinicId, first: "2025-03-08T21:00:00.000Z", end: "2025-03-09T21:00:00.000Z" });
   expect(parts).toMatchObject({
@@ -87,7 +87,7 @@ test("the part of some days has what happened then, with the records that it res
   expect(read({ clinicId, first: "2025-02-01", end: "2025-02-02" })).toEqual({});
 });
 
-test("the whole clinic comes without sign-ins, and in the order in which it was made", () => {
+test("an export of the whole clinic has no accounts, and lists records in the order in which they were made", () => {
   const { platform, patientId, otherPatientId, read } = openRecords();
   const latest = putPatient(platform, { createdAt: "2020-01-01T00:00:00.000Z" });
   putPatient(platform, { clinicId: clinics.dhifaf.id });

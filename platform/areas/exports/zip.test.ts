@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { ZipWriter } from "./zip.ts";
 
-test("a zip says how many members it has, even more than the first version of the format could", () => {
+test("a zip gives the number of its members, even above the limit of the format's first version", () => {
   const pieces: Uint8Array[] = [];
   const zip = new ZipWriter((bytes) => pieces.push(bytes), new Date("2025-03-09T11:00:00Z"));
   for (let number = 0; number < 70_000; number++) zip.addAsItIs(`${number}`, new Uint8Array());

@@ -21,7 +21,7 @@ const sha256 = async (path: string) =>
 
 const describe = (release: object) => writeFileSync(join(folder, "latest.json"), JSON.stringify(release));
 
-it("without a release there is a stand-in, whose checksums are true and which an app may read", async () => {
+it("without a release a stand-in is published, with correct checksums, and apps may read it", async () => {
   const answer = await get("/releases/latest.json");
   expect(answer.headers.get("access-control-allow-origin")).toBe(app);
   expect(answer.headers.get("cache-control")).toBe("no-store");
@@ -31,7 +31,7 @@ it("without a release there is a stand-in, whose checksums are true and which an
   expect(release.exeSha256).toBe(await sha256(release.exeUrl));
 });
 
-it("a release put in place under a running platform is given out, with the checksum of its file", async () => {
+it("a release that is added while the platform runs is published, with its file's checksum", async () => {
   mkdirSync(join(folder, "android"), { recursive: true });
   writeFileSync(join(folder, "android/tavrin.apk"), "new app");
   const release = { versionName: "1.7.0", versionCode: 120, apkUrl: "/releases/android/tavrin.apk" };
@@ -53,7 +53,7 @@ it("a release put in place under a running platform is given out, with the check
   expect(await latest()).toEqual({ versionName: "1.7.0", versionCode: 120, ...desktop });
 });
 
-it("gives out nothing from outside the folder", async () => {
+it("serves no file from outside the folder", async () => {
   writeFileSync(join(around, "secret.txt"), "secret");
   mkdirSync(folder, { recursive: true });
   symlinkSync(join(around, "secret.txt"), join(folder, "link.apk"));

@@ -17,7 +17,7 @@ function openPhoto() {
   return { as, photo, path, draw, shapes };
 }
 
-test("marks are kept as they were drawn, in their order, once for each batch", async () => {
+test("marks are stored as they were drawn, in their order, and once for each batch", async () => {
   const { as, draw, shapes } = openPhoto();
   const [first, second] = await draw([arrow, label], { clientRef: "once" });
   expect(first).toMatchObject({ shape: arrow, sharedToPatient: false, createdAt: second?.createdAt });
@@ -36,7 +36,7 @@ test.each([[[]], [Array(41).fill(arrow)], [[{ kind: "star" }]], [["arrow"]], [un
   },
 );
 
-test("dentists show marks to the patient, on images that he sees", async () => {
+test("dentists can show marks to the patient, on images that the patient sees", async () => {
   const { as, photo, path, draw } = openPhoto();
   const [mark] = await draw([arrow]);
   const share = (person: "dentist" | "reception" | "secondOwner", sharedToPatient: boolean) =>

@@ -35,7 +35,7 @@ test.each([
   ["image/x-tiff", "TIFF", "II*\0scan", "diagnostic", "image/tiff", "tiff"],
   ["application/octet-stream", "hdr", "size 4", "attachment", "application/octet-stream", "hdr"],
 ])(
-  "a file sent as %s is recorded and answered as what it is",
+  "a file sent as %s is stored with its real type and size",
   async (sent, ext, text, type, stored, saved) => {
     const { as, upload, record, list } = openFiles();
     const bytes = bytesOf(text);
@@ -62,7 +62,7 @@ test.each([
   },
 );
 
-test("a document is named after the clinic's day", async () => {
+test("a document is named after the date at the clinic", async () => {
   const { platform, patientId, reception } = openFiles();
   // Half past midnight in Baghdad.
   const report = putPhoto(platform, patientId, { type: "pdf", createdAt: "2025-03-08T21:30:00.000Z" });
@@ -81,13 +81,13 @@ test.each<[string, object, Partial<PlatformSettings>, number, object]>([
   ["a server without storage", {}, { fileStorage: false }, 501, {}],
   ["a full clinic", {}, { storageQuotaBytes: 11 }, 507, { usedBytes: 0, quotaBytes: 11 }],
   ["an unknown patient", { patientId: "pending:1" }, {}, 404, {}],
-])("no address for %s", async (_name, changes, settings, status, body) => {
+])("no upload address for %s", async (_name, changes, settings, status, body) => {
   const { reception, patientId } = openFiles(settings);
   const request = { filename: "x", contentType: "image/png", patientId, lane: null, bytes: 12, ext: "png" };
   expect(await reception("POST", sign, { ...request, ...changes })).toMatchObject({ status, body });
 });
 
-test("a file is recorded only when it arrived, and only for the patient it was sent for", async () => {
+test("a file is recorded only when it has arrived, and only for the patient for whom it was sent", async () => {
   const { platform, reception, as, patientId, upload } = openFiles();
   const waiting = { contentType: "image/webp", patientId, bytes: 16 };
   const { key } = (await reception("POST", sign, waiting)).body;
@@ -103,7 +103,7 @@ test("a file is recorded only when it arrived, and only for the patient it was s
   expect(foreign.status).toBe(404);
 });
 
-test("a video to be optimised is ready when somebody asks again, in one part when it was to be split", async () => {
+test("a video to be optimised is ready at the next request, and has one part even if it was to be split", async () => {
   const { reception, upload, record, list } = openFiles();
   const videoMode = { mode: "optimize", quality: "480p", split: true };
   const posterUrl = `data:image/webp;base64,${Buffer.from(webp).toString("base64")}`;
@@ -136,7 +136,7 @@ test.each([
   expect(item).toMatchObject({ type: "video", posterUrl: null, thumbnailUrl: null });
 });
 
-test("anybody on the staff writes captions, dentists show files to the patient, and nobody shows videos", async () => {
+test("all staff can write captions, only dentists can show files to the patient, and nobody can show videos", async () => {
   const { as, platform, patientId, reception } = openFiles();
   const photo = `/api/staff/media/${putPhoto(platform, patientId)}`;
   const video = `/api/staff/media/${putPhoto(platform, patientId, { type: "video" })}`;
@@ -152,7 +152,7 @@ test("anybody on the staff writes captions, dentists show files to the patient, 
   expect((await as("secondOwner")("PATCH", photo, { caption: "" })).status).toBe(404);
 });
 
-test("files that get a new order take each other's places, and all others stay", async () => {
+test("files that are reordered swap places, and all others stay", async () => {
   const { platform, patientId, reception, list } = openFiles();
   const [a, b, c, d] = Array.from({ length: 4 }, () => putPhoto(platform, patientId));
   const foreign = putPhoto(platform, putPatient(platform));

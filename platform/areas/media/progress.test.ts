@@ -17,7 +17,7 @@ function openSeries() {
   return { ...clinic, patientId, reception, add, albums, images, photo };
 }
 
-test("a photo joins the series once, last and hidden, on the clinic's day of the file", async () => {
+test("a photo is added to the series once, at the end and hidden, with the file's date at the clinic", async () => {
   const { reception, patientId, add, albums, images, photo } = openSeries();
   expect(await albums()).toEqual([]);
   // Past midnight in Baghdad.
@@ -72,7 +72,7 @@ test("an image of the series is labelled, moved and taken out, and its file stay
   expect(files.map(({ id }: { id: string }) => id)).toEqual([file]);
 });
 
-test("the series takes photos of its own patient, and dentists show them", async () => {
+test("the series accepts only photos of its own patient, and only dentists can show them", async () => {
   const { as, platform, patientId, reception, add, photo } = openSeries();
   const foreign = putPhoto(platform, putPatient(platform));
   for (const mediaId of [foreign, photo({ type: "pdf" })]) {

@@ -30,7 +30,7 @@ async function openShared() {
   return { platform, dentist, call, patientId, photo, hidden, report, seriesImage, albumId };
 }
 
-test("the staff look at what the patient sees: shared images with shared marks", async () => {
+test("staff can see what the patient sees: shared images with shared marks", async () => {
   const { dentist, patientId, photo, hidden, seriesImage, albumId } = await openShared();
   const path = `/api/staff/progress-images/preview?patientId=${patientId}`;
   expect((await dentist("GET", path)).body).toMatchObject({
@@ -39,7 +39,7 @@ test("the staff look at what the patient sees: shared images with shared marks",
   });
 });
 
-test("the patient gets the same, under his own addresses", async () => {
+test("the patient gets the same, at addresses of the portal", async () => {
   const { call, patientId, photo, hidden, report, seriesImage, albumId } = await openShared();
   const photoTexts = { stageLabel: "", stageLabelAr: "", caption: "", captionAr: "" };
   const shown = { capturedOn: "2025-03-09", ...photoTexts };
@@ -66,7 +66,7 @@ test("the patient gets the same, under his own addresses", async () => {
   ]);
 });
 
-test("the patient reads those files and no others", async () => {
+test("the patient can read those files and no others", async () => {
   const { platform, dentist, call, patientId, photo, hidden, report, seriesImage } = await openShared();
   const read = async (mediaId: string, reader = patientId) => sendSharedFile(call, reader, mediaId).text();
   for (const seen of [photo, hidden, report]) expect(await read(seen)).toBe("picture");

@@ -9,7 +9,7 @@ const comms = "/api/staff/comms";
 type WithBody = { body: string };
 const bodies = (messages: WithBody[]) => messages.map(({ body }) => body);
 
-test("a message reaches those it is for, and all but a direct one raise an alert", async () => {
+test("a message reaches its audience, and raises an alert unless it is direct", async () => {
   const { as } = openClinic();
   const writer = as("dentist");
   const { secure, reception, dentist } = seats;
@@ -44,7 +44,7 @@ test("a message reaches those it is for, and all but a direct one raise an alert
   expect(alert).toMatchObject({ type: "chat", ref: message.id, toStaffId: dentist.id, urgent: true });
 });
 
-test("a reply to an alert needs no more than its text and whom it goes to, and lands once", async () => {
+test("a reply to an alert needs only a text and a recipient, and is stored once", async () => {
   const { as } = openClinic();
   const reply = { audience: "direct", toId: seats.dentist.id, ref: "alert", body: "Room 2", clientRef: "1" };
   const [first, again] = [

@@ -29,7 +29,7 @@ function putQuestion(
   return id;
 }
 
-test("an answer answers all that the patient had asked, and nobody else", async () => {
+test("an answer closes all questions of that patient, and no other patient's", async () => {
   const clinic = openClinic();
   const { as, platform } = clinic;
   const [sara, ali] = [putPortalPatient(platform), putPatient(platform)];
@@ -68,7 +68,7 @@ test("an answer answers all that the patient had asked, and nobody else", async 
   expect(more).toEqual([]);
 });
 
-test("pages go from the newest back, each from old to new", async () => {
+test("the first page has the newest messages, and each page goes from old to new", async () => {
   const { as, platform } = openClinic();
   const patient = putPatient(platform);
   for (const body of ["1", "2", "3", "4", "5"]) putQuestion(platform, patient, body);
@@ -90,7 +90,7 @@ test("pages go from the newest back, each from old to new", async () => {
   expect((await as("dentist")("GET", "/api/staff/queries?before=unknown")).status).toBe(400);
 });
 
-test("a question is closed by its own clinic only", async () => {
+test("only its own clinic can close a question", async () => {
   const { as, platform } = openClinic();
   const patient = putPatient(platform);
   const path = `/api/staff/queries/${putQuestion(platform, patient, "When?")}`;

@@ -16,7 +16,7 @@ const add = async (ask: Ask, filter: object): Promise<PatientFilter> =>
 const labels = async (ask: Ask): Promise<string[]> =>
   (await ask("GET", FILTERS)).body.filters.map((filter: PatientFilter) => filter.label);
 
-test("whoever works at the clinic makes, changes and removes filters for all", async () => {
+test("all staff can make, change and remove the clinic's filters", async () => {
   const { as } = openClinic();
   const [reception, dentist] = [as("reception"), as("dentist")];
   expect((await dentist("GET", FILTERS)).body).toEqual({
@@ -60,7 +60,7 @@ test.each([
   expect(await ask("PATCH", `${FILTERS}/${id}`, { [field]: value })).toMatchObject(refused);
 });
 
-test("filters stand as they were put, and those that were not named behind them", async () => {
+test("filters keep the order that was sent, with those left out at the end", async () => {
   const { as } = openClinic();
   const reception = as("reception");
   const ids: string[] = [];
@@ -81,7 +81,7 @@ test("filters stand as they were put, and those that were not named behind them"
   expect(await labels(reception)).toEqual(["a", "b", "c", "d", "e"]);
 });
 
-test("sections are replaced as a whole; a new one gets its key here", async () => {
+test("sections are replaced as a whole, and a new one gets its key from the platform", async () => {
   const { as } = openClinic();
   const reception = as("reception");
   const ortho = { key: "ortho", label: "Orthodontics", labelAr: "تقويم" };
@@ -106,7 +106,7 @@ test("sections are replaced as a whole; a new one gets its key here", async () =
   expect((await reception("GET", FILTERS)).body.sections).toEqual(renamed);
 });
 
-test("a filter finds whose complaint or condition has one of its words", async () => {
+test("a filter finds patients whose complaint or condition has one of its words", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");
   const put = (fullName: string, condition: string, conditionAr = "", row = {}) =>
@@ -159,7 +159,7 @@ test("a filter finds whose complaint or condition has one of its words", async (
   expect((await reception("GET", `/api/staff/patients?filterId=${ortho.id}`)).body).toEqual([]);
 });
 
-test("another clinic's filter is not there", async () => {
+test("another clinic's filter is not found", async () => {
   const { as } = openClinic();
   const { id } = await add(as("reception"), {});
   for (const method of ["PATCH", "DELETE"]) {

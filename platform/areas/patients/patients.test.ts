@@ -25,7 +25,7 @@ const sara = {
   clientRef: "first",
 };
 
-test("a new patient has a file, and what was told stands in the history sheet", async () => {
+test("a new patient has a file, and the answers are in the history sheet", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");
   const created = await reception("POST", "/api/staff/patients", {
@@ -59,7 +59,7 @@ test("a new patient has a file, and what was told stands in the history sheet", 
   ]);
 });
 
-test("a phone that another file has is refused unless the file is wanted all the same", async () => {
+test("another patient's phone number is refused unless staff insist", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");
   putPatient(platform, { clinicId: clinics.dhifaf.id });
@@ -101,7 +101,7 @@ test.each([
   expect(await as("reception")(method, path, body)).toMatchObject({ status: 400, body: { detail: field } });
 });
 
-test("the header changes by field, and the new phone finds the patient", async () => {
+test("the file's header changes field by field, and the new phone finds the patient", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");
   const path = `/api/staff/patients/${putPatient(platform, { age: 30 })}`;
@@ -124,7 +124,7 @@ test("the header changes by field, and the new phone finds the patient", async (
   expect((await reception("PATCH", path, { firstArrivedAt: null })).body.firstArrivedAt).toBeNull();
 });
 
-test("the history sheet keeps what is not sent, and takes an examination whole", async () => {
+test("the history sheet keeps fields that are not sent, and replaces an examination as a whole", async () => {
   const { as, platform } = openClinic();
   const patientId = putPatient(platform);
   const path = `/api/staff/patients/${patientId}/baseline`;
@@ -148,7 +148,7 @@ test("the history sheet keeps what is not sent, and takes an examination whole",
   expect((await as("reception")("GET", path)).body).toEqual(changed.body);
 });
 
-test("the list holds whoever matches text and days, newest file first", async () => {
+test("the list has the patients who match text and days, newest file first", async () => {
   const { as, platform } = openClinic();
   const file = (fullName: string, fullNameAr: string, phone: string, createdAt: string) =>
     putPatient(platform, { fullName, fullNameAr, mobilePhone: phone, phoneKey: phone, createdAt });
@@ -264,7 +264,7 @@ test("the platform and a device without a network find the same patients by all 
   }
 });
 
-test("patients of an earlier start are found, and those renamed since by their new name alone", async () => {
+test("patients are found after a restart, and renamed ones only by their new name", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-search-"));
   try {
     const earlier = openClinic({ dataFolder });
@@ -282,7 +282,7 @@ test("patients of an earlier start are found, and those renamed since by their n
   }
 });
 
-test("another clinic's patient is not there", async () => {
+test("another clinic's patient is not found", async () => {
   const { as, platform } = openClinic();
   const patientId = putPatient(platform);
   const stranger = as("secondOwner");

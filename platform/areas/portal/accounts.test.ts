@@ -61,7 +61,7 @@ test.each([
   expect(drawUsername(fullName, () => false)).toMatch(new RegExp(`^${name}\\d{6}$`));
 });
 
-test("a username that somebody has is not given again", () => {
+test("a username is never given twice", () => {
   const taken = new Set<string>();
   for (let i = 0; i < 10_000; i++) taken.add(drawUsername("Ali", (username) => taken.has(username)));
   expect(taken.size).toBe(10_000);

@@ -3,7 +3,7 @@ import { openClinic } from "../../test-clinic.ts";
 import { putPhoto } from "../../test-records.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
 
-test("a patient opens the photos and reports that are shared with him, and nobody else does", async () => {
+test("a patient can open the photos and reports that are shared with them, and nobody else can", async () => {
   const clinic = openClinic();
   const { platform } = clinic;
   const patientId = putPortalPatient(platform);

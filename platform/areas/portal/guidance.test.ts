@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { openClinic } from "../../test-clinic.ts";
 import { putPortalPatient, signIn } from "./test-patient.ts";
 
-test("a patient reads the plan, the advice and the medicines that are shared with him", async () => {
+test("a patient reads the plan, the advice and the medicines that are shared with them", async () => {
   const clinic = openClinic();
   const patientId = putPortalPatient(clinic.platform);
   const patient = await signIn(clinic);

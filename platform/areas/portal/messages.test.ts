@@ -15,7 +15,7 @@ async function openPortal() {
   return { ...clinic, ids, sara: await signIn(clinic), noor: await signIn(clinic, "noor1") };
 }
 
-test("a patient's question reaches the dentists, and the answer him alone", async () => {
+test("a patient's question reaches the dentists, and the answer reaches only that patient", async () => {
   const { platform, ids, sara, noor, as } = await openPortal();
   const path = "/api/portal/queries";
   for (const person of ["owner", "dentist", "secure", "reception"] as const) {
@@ -48,7 +48,7 @@ test("a patient's question reaches the dentists, and the answer him alone", asyn
   expect((await noor("GET", path)).body).toEqual({ items: [], nextCursor: null });
 });
 
-test("alerts come newest first, and each patient marks his own as read", async () => {
+test("alerts come newest first, and each patient marks only their own as read", async () => {
   const { platform, ids, sara, noor } = await openPortal();
   const tell = (patientId: string, body: string) =>
     tellPatient(platform, clinics.nakhla.id, patientId, { kind: "note", subject: null, body, bodyAr: "" });

@@ -12,7 +12,7 @@ const reads = [
 
 /** Runs in the clinic with all demonstration records. */
 test.each(Object.values(demoPortalUsers))(
-  "whatever the portal answers $username, nothing is of others or hidden from him",
+  "no answer of the portal to $username has other patients' records or hidden ones",
   async ({ username, patient }) => {
     const clinic = openClinic({}, allAreas);
     const { store } = clinic.platform;

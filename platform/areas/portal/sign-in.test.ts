@@ -52,11 +52,11 @@ test("the cookie is secure wherever it leaves this machine", async () => {
 test.each<[string, string, object?]>([
   ["another phone", "select 1", { phone: "07701234568" }],
   ["no phone", "update patients set phoneKey = null", { phone: "" }],
-  ["a phone that he no longer has", "update patients set phoneKey = '9647809999999'"],
+  ["an old phone number", "update patients set phoneKey = '9647809999999'"],
   ["a suspended account", "update portalUsers set status = 'suspended'"],
   ["an archived file", "update patients set archivedAt = '2025-03-01'"],
   ["an account of another clinic", `update portalUsers set clinicId = '${clinics.dhifaf.id}'`],
-])("%s opens nothing, and ends what was open", async (_, change, typed) => {
+])("with %s nobody signs in", async (_, change, typed) => {
   const clinic = openClinic();
   putPortalPatient(clinic.platform);
   const patient = await signIn(clinic);
@@ -76,7 +76,7 @@ test("a session ends after 30 days", async () => {
   expect((await patient("GET", "/api/portal/me")).status).toBe(401);
 });
 
-test("neither the staff's token nor another site's page gets in with a patient's cookie", async () => {
+test("a staff token doesn't open the portal, and another site's page can't use a patient's cookie", async () => {
   const clinic = openClinic();
   putPortalPatient(clinic.platform);
   const [patient, staff] = [await signIn(clinic), clinic.as("owner")];
@@ -91,7 +91,7 @@ test("neither the staff's token nor another site's page gets in with a patient's
   }
 });
 
-test("nobody tries out usernames with a phone number that he knows", async () => {
+test("nobody can try out usernames with a phone number they know", async () => {
   const { platform, ask } = openClinic({ rateLimits: true });
   putPortalPatient(platform);
   putPortalPatient(platform, { username: "noor1", phoneKey: "9647809999999" });

@@ -30,7 +30,7 @@ async function openPortal(settings = {}) {
   return { ...clinic, patientId, patient, wish, upcoming, alertsOf, put };
 }
 
-test("a patient books from his file; the clinic looks at it afterwards, or has to say yes first", async () => {
+test("a patient can book, and the clinic reviews the booking afterwards or has to accept it first", async () => {
   const { platform, patientId, patient, wish, upcoming, alertsOf, as } = await openPortal();
   const { status, body } = await patient("POST", path, { ...wish, clientRef: "b1" });
   expect([status, body]).toEqual([
@@ -90,7 +90,7 @@ test("a patient books from his file; the clinic looks at it afterwards, or has t
   });
 });
 
-test("only what the clinic offers and what is still free can be booked", async () => {
+test("only offered services and free times can be booked", async () => {
   const { platform, patient, wish, put, upcoming } = await openPortal();
   put("2025-03-10T09:00:00.000Z", { patientId: null });
   const crowns = putService(platform, { mins: 500 });
@@ -121,7 +121,7 @@ test("only what the clinic offers and what is still free can be booked", async (
   expect((await patient("POST", path, { ...wish, teamId: null, time: "12:00" })).status).toBe(200);
 });
 
-test("after five bookings a patient has to wait ten minutes, and anew with every try", async () => {
+test("after five bookings a patient has to wait ten minutes, and every try starts the wait again", async () => {
   const { platform, patient, wish } = await openPortal({ rateLimits: true });
   const book = (hour: number) => patient("POST", path, { ...wish, time: `${hour}:00` });
   for (const hour of [10, 11, 12, 13, 14]) expect((await book(hour)).status).toBe(200);
@@ -134,7 +134,7 @@ test("after five bookings a patient has to wait ten minutes, and anew with every
   expect((await book(15)).status).toBe(200);
 });
 
-test("a patient cancels until the visit begins, and is not told what he did himself", async () => {
+test("a patient can cancel until the visit begins, and gets no alert about it", async () => {
   const { patient, put, upcoming, alertsOf } = await openPortal();
   const cancel = async (reservationId: string) => {
     const { status, body } = await patient("POST", path, { op: "cancel", reservationId });
@@ -156,7 +156,7 @@ test("a patient cancels until the visit begins, and is not told what he did hims
   expect(await cancel(put("2025-03-09T09:00:00.000Z", { status: "arrived" }))).toEqual([409, undefined]);
 });
 
-test("a patient moves a booking once a week to a time that is free, and the clinic looks at it again", async () => {
+test("a patient can move a booking once a week to a free time, and the clinic reviews it again", async () => {
   const { platform, patient, put, alertsOf, as } = await openPortal();
   const id = put("2025-03-10T08:00:00.000Z", { confirmedAt: platform.clock.iso() });
   put("2025-03-11T08:00:00.000Z");
@@ -190,7 +190,7 @@ test("a patient moves a booking once a week to a time that is free, and the clin
   expect(await move({ dayOffset: 5, hour: 13 }, request)).toEqual([409, "booking_is_requested"]);
 });
 
-test("the patient sees his own visits from today on, and those that the clinic canceled", async () => {
+test("the patient sees their own visits from today on, and those that the clinic canceled", async () => {
   const { platform, put, upcoming, patient } = await openPortal();
   const serviceId = putService(platform, { nameEn: "Crown", nameAr: "" });
   const canceled = { status: "canceled", canceledReason: "Closed that day" };

@@ -4,7 +4,7 @@ import { demoPortalUsers } from "../../seed/portal.ts";
 import { type Ask, openClinic } from "../../test-clinic.ts";
 import { putPortalPatient, signIn } from "../portal/test-patient.ts";
 
-test("each person agrees to the terms once, whether he works at the clinic or is treated there", async () => {
+test("each person agrees to the terms once, whether they work at the clinic or are treated there", async () => {
   const clinic = openClinic();
   putPortalPatient(clinic.platform);
   putPortalPatient(clinic.platform, { username: "ali2" });
@@ -25,7 +25,7 @@ test("each person agrees to the terms once, whether he works at the clinic or is
   expect((await clinic.as("reception")("POST", "/api/portal/consent")).status).toBe(401);
 });
 
-test("the patients of the demonstration have long agreed", async () => {
+test("the demonstration's patients have already agreed", async () => {
   const { username, patient } = demoPortalUsers.sara;
   const sara = await signIn(openClinic({}, allAreas), username, patient.mobilePhone);
   expect((await sara("GET", "/api/portal/consent")).body).toEqual({ needed: false });

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 
-test("a clinician shares his cards and puts them away; nobody else does", async () => {
+test("only the clinician a card belongs to can share it and dismiss it", async () => {
   const { as, platform } = openClinic();
   const path = "/api/staff/highlights";
   platform.store.insert("highlights", {

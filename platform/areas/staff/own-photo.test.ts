@@ -10,43 +10,40 @@ const type = { "content-type": "image/png" };
 test.each([
   ["absolute", /^http:\/\/127\.0\.0\.1:4310\/uploads\//],
   ["api", /^\/api\/uploads\//],
-] as const)(
-  "a photo goes to an address (%s), is recorded and shown, and can be removed",
-  async (form, address) => {
-    const { ask, as } = openClinic({ uploadAddresses: form });
-    const dentist = as("dentist");
-    expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: null });
+] as const)("a photo is uploaded to an address (%s), is shown, and can be removed", async (form, address) => {
+  const { ask, as } = openClinic({ uploadAddresses: form });
+  const dentist = as("dentist");
+  expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: null });
 
-    const { url, key } = (await dentist("POST", "/api/staff/avatar", request)).body;
-    expect(url).toMatch(address);
-    expect(await dentist("PUT", "/api/staff/avatar", { key })).toMatchObject({
-      status: 400,
-      body: { error: "unknown_upload" },
-    });
-    expect((await ask("PUT", url, png, type)).status).toBe(200);
-    const photo = (await dentist("PUT", "/api/staff/avatar", { key })).body.url;
-    expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: photo });
+  const { url, key } = (await dentist("POST", "/api/staff/avatar", request)).body;
+  expect(url).toMatch(address);
+  expect(await dentist("PUT", "/api/staff/avatar", { key })).toMatchObject({
+    status: 400,
+    body: { error: "unknown_upload" },
+  });
+  expect((await ask("PUT", url, png, type)).status).toBe(200);
+  const photo = (await dentist("PUT", "/api/staff/avatar", { key })).body.url;
+  expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: photo });
 
-    const shown = await dentist("GET", `${photo}?retry=1`);
-    expect(Object.fromEntries(shown.headers)).toMatchObject({
-      "content-type": "image/png",
-      "x-content-type-options": "nosniff",
-      "content-length": "12",
-      "cache-control": "private, max-age=31536000, immutable",
-    });
-    const part = await dentist("GET", photo, undefined, { range: "bytes=1-3" });
-    expect([part.status, part.body, part.headers.get("content-range")]).toEqual([206, "PNG", "bytes 1-3/12"]);
-    const beyond = await dentist("GET", photo, undefined, { range: "bytes=12-" });
-    expect(beyond.status).toBe(416);
+  const shown = await dentist("GET", `${photo}?retry=1`);
+  expect(Object.fromEntries(shown.headers)).toMatchObject({
+    "content-type": "image/png",
+    "x-content-type-options": "nosniff",
+    "content-length": "12",
+    "cache-control": "private, max-age=31536000, immutable",
+  });
+  const part = await dentist("GET", photo, undefined, { range: "bytes=1-3" });
+  expect([part.status, part.body, part.headers.get("content-range")]).toEqual([206, "PNG", "bytes 1-3/12"]);
+  const beyond = await dentist("GET", photo, undefined, { range: "bytes=12-" });
+  expect(beyond.status).toBe(416);
 
-    expect((await as("reception")("GET", photo)).status).toBe(404);
-    expect((await as("secondOwner")("PUT", "/api/staff/avatar", { key })).status).toBe(400);
+  expect((await as("reception")("GET", photo)).status).toBe(404);
+  expect((await as("secondOwner")("PUT", "/api/staff/avatar", { key })).status).toBe(400);
 
-    await dentist("DELETE", "/api/staff/avatar");
-    expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: null });
-    expect((await dentist("GET", photo)).status).toBe(404);
-  },
-);
+  await dentist("DELETE", "/api/staff/avatar");
+  expect((await dentist("GET", "/api/staff/avatar")).body).toEqual({ url: null });
+  expect((await dentist("GET", photo)).status).toBe(404);
+});
 
 test.each<[string, object, Partial<PlatformSettings>, number]>([
   ["of another type", { ...request, contentType: "application/pdf" }, {}, 415],
@@ -59,7 +56,7 @@ test.each<[string, object, Partial<PlatformSettings>, number]>([
   expect(answer.status).toBe(status);
 });
 
-test("an address takes one file of what was declared, for 15 minutes", async () => {
+test("an upload address accepts one file of the declared type and size, for 15 minutes", async () => {
   const { ask, as, platform } = openClinic();
   const newUrl = async () => (await as("dentist")("POST", "/api/staff/avatar", request)).body.url;
   const url = await newUrl();

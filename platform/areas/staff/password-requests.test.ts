@@ -61,7 +61,7 @@ test("an approved password takes effect and ends the sessions of the old one", a
   ]);
 });
 
-test("the owner decides for the others, a colleague for the owner, nobody for himself", async () => {
+test("the owner decides the others' requests, a colleague the owner's, and nobody their own", async () => {
   const { ask, decide, alerts, has, list } = openRequests();
   const [dentists, owners] = [await ask("dentist"), await ask("owner")];
   const ids = async (person: Person) => (await list(person)).map(({ id }: { id: string }) => id);
@@ -91,7 +91,7 @@ test("the owner decides for the others, a colleague for the owner, nobody for hi
   expect([has("owner", "Another 1"), has("dentist", "Another 1")]).toEqual([true, false]);
 });
 
-test("a newer request takes the place of the older one", async () => {
+test("a newer request replaces the older one", async () => {
   const { ask, decide, alerts, has, list } = openRequests();
   const older = await ask("dentist", "Another 1");
   const newer = await ask("dentist", "Another 2");
@@ -121,7 +121,7 @@ test.each(["short 1", "only letters", "1234567890"])(
   },
 );
 
-test("who has left gets no new password, and the operator asks for none in somebody's seat", async () => {
+test("a person who has left gets no new password, and the operator can't ask for one in somebody's seat", async () => {
   const { as, ask, decide, list, platform } = openRequests();
   const id = await ask("dentist");
   platform.store.update("seats", seats.dentist.id, { archivedAt: platform.clock.iso() });

@@ -11,7 +11,7 @@ function cookies(session: HostedSession): string {
   return ["tvr_lang=ar", ...parts.reverse()].join("; ");
 }
 
-test("who is asking: a bearer token, or else the session cookies, which only count for pages we know", async () => {
+test("a request is signed in by a bearer token or by session cookies, which count only from known pages", async () => {
   const { ask, session } = openClinic({ pageOrigins: ["https://app.example"] });
   const cookie = cookies(session("dentist"));
   const authorization = `Bearer ${session("reception").access_token}`;
@@ -64,7 +64,7 @@ test("an account with a second factor is let in once the session has passed it",
   expect((await as("secure")("GET", "/api/staff/session")).status).toBe(200);
 });
 
-test("each member sees his own clinic, with his own rights", async () => {
+test("staff see their own clinic, with their own rights", async () => {
   const { as, platform } = openClinic();
   platform.store.run("update seats set archivedAt = 'long ago' where id = ?", seats.dentist.id);
   const rights = {
@@ -87,7 +87,7 @@ test("each member sees his own clinic, with his own rights", async () => {
   }
 });
 
-test("without a live seat there is nothing to see, but a switch can still be asked about and closed", async () => {
+test("without an active seat no data is shown, but the operator's switch can still be read and closed", async () => {
   const { as, platform } = openClinic();
   const dentist = as("dentist");
   platform.store.run("update seats set archivedAt = 'now' where id = ?", seats.dentist.id);

@@ -4,7 +4,7 @@ import { openClinic } from "../../test-clinic.ts";
 
 const path = `/api/staff/staff/${seats.dentist.id}`;
 
-test("people change their own profile, the owner everybody's, and the owner can look up what changed", async () => {
+test("people can change their own profile, the owner everybody's, and the owner can see what changed", async () => {
   const { as, platform } = openClinic();
   const dentist = as("dentist");
   const before = (await dentist("GET", "/api/staff/session")).body.clinician;
