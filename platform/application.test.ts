@@ -73,7 +73,7 @@ test("the app's links to the web site lead to a page in both languages", async (
   expect((await clinic.ask("GET", "/terms")).body).toContain('id="agreement"');
 });
 
-test("texts travel compressed, and not at all when the browser has them", async () => {
+test("texts are sent compressed, and not again when the browser has them", async () => {
   const get = (headers: Record<string, string>) =>
     clinic.fetch(new Request(`${origin}/assets/app-1a2b3c.js`, { headers }));
   const brotli = await get({ "accept-encoding": "gzip, deflate, br" });
@@ -84,7 +84,7 @@ test("texts travel compressed, and not at all when the browser has them", async 
   expect((await get({ "if-none-match": brotli.headers.get("etag") ?? "" })).status).toBe(304);
 });
 
-test("unknown paths of the API are refused as JSON and kept in no cache", async () => {
+test("unknown paths of the API get a JSON error that nobody caches", async () => {
   for (const [method, path] of [
     ["GET", "/api/staff/nothing"],
     ["POST", "/api/nothing"],

@@ -20,7 +20,7 @@ async function listen(given: Parameters<typeof openClinic>[0] = {}) {
   return { ...clinic, url, address, send };
 }
 
-test("a broken connection is one, before the work or after it", async () => {
+test("a test can break a connection before or after the request's work", async () => {
   const { send, address } = await listen({ testSwitches: true });
   expect(address).toBe("127.0.0.1");
   const needed = async () => (await (await send("GET", "/api/staff/consent")).json()).needed;

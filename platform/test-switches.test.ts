@@ -11,7 +11,7 @@ test("the switches are not there unless the run is one for tests", async () => {
   expect((await ask("POST", "/__test/reset")).status).toBe(404);
 });
 
-test("a rule answers, or breaks the connection, for as many requests as it says", async () => {
+test("a rule answers or breaks the connection for the given number of requests", async () => {
   const { ask, as } = open();
   const newcomer = as("secondOwner");
   const path = "/api/staff/consent";
@@ -41,7 +41,7 @@ test("a rule answers, or breaks the connection, for as many requests as it says"
   expect((await newcomer("GET", path)).status).toBe(200);
 });
 
-test("tokens run out with the clock or at a word, and a session can be ended for good", async () => {
+test("tokens expire with the clock or on request, and a session can be ended", async () => {
   const { ask, session } = open();
   const { access_token, refresh_token } = session("dentist");
   const isLetIn = async (token: string) =>
@@ -62,7 +62,7 @@ test("tokens run out with the clock or at a word, and a session can be ended for
   expect((await refresh()).status).toBe(401);
 });
 
-test("a reset gives back the clinic of the first start, and forgets what was seen", async () => {
+test("a reset restores the clinic of the first start, and clears the log of requests", async () => {
   const { ask, as, platform } = open();
   const newcomer = as("secondOwner");
   await newcomer("POST", "/api/staff/consent?from=gate", { some: "thing" });

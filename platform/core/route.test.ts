@@ -42,7 +42,7 @@ const boxes: Area = {
 
 const openBoxes = () => openClinic({}, [...allAreas, boxes]);
 
-test("what a failed request did is undone, whatever made it fail", async () => {
+test("a failed request changes nothing, whatever made it fail", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const reception = openBoxes().as("reception");
   await reception("POST", "/api/staff/boxes", { label: "gloves" });
@@ -59,14 +59,14 @@ test("what a failed request did is undone, whatever made it fail", async () => {
   expect(later).toMatchObject({ status: 200, body: { label: "masks" } });
 });
 
-test("a refusal that is returned instead of thrown leaves what was counted", async () => {
+test("a refusal that is returned instead of thrown keeps its writes, such as a count of tries", async () => {
   const reception = openBoxes().as("reception");
   const refused = await reception("POST", "/api/staff/boxes/guess");
   expect([refused.status, refused.headers.get("retry-after")]).toEqual([429, "60"]);
   expect((await reception("GET", "/api/staff/boxes")).body).toEqual([{ label: "counted" }]);
 });
 
-test("a creation sent again gets the first record as it stands now, before any rule is asked", async () => {
+test("a creation sent again returns the first record as it is now, before any rule is checked", async () => {
   const clinic = openBoxes();
   const reception = clinic.as("reception");
   const sent = { label: "gloves", clientRef: "r1" };

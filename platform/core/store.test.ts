@@ -53,7 +53,7 @@ test("a store of an earlier version gets the columns that were added since, and 
   }
 });
 
-test("what can't be undone happens once the transaction is stored, and never when it is not", () => {
+test("effects that can't be undone run only after the transaction is stored", () => {
   const store = new Store(":memory:");
   store.exec("create table notes (id text primary key)");
   const done: string[] = [];

@@ -22,7 +22,7 @@ afterEach(() => {
   for (const end of ends.splice(0)) end();
 });
 
-test("a message is encrypted as the standard's own example shows", () => {
+test("a message is encrypted as in the standard's example", () => {
   const keys = {
     p256dh: "BCVxsr7N_eNgVRqvHtD0zTZsEc6-VV-JvLexhqUzORcxaOzi6-AYWXvTBHm4bjyPjs7Vd8pZGH6SRpkNtoIAiw4",
     auth: "BTBZMqHH6r4Tts7J_aSIgg",
@@ -113,7 +113,7 @@ async function openWithBrowsers(pushServiceHere: string, ...paths: string[]) {
   return { ...clinic, browser, write, subscribed };
 }
 
-test("a browser that subscribed gets its alert, which only it can read, signed by this platform", async () => {
+test("a subscribed browser gets an alert that only it can read, signed by this platform", async () => {
   const service = await openPushService();
   const { browser, write } = await openWithBrowsers(service.origin, "/dentist");
   expect(await write({ patientId: "unknown" })).toBe(404);
@@ -147,7 +147,7 @@ function listenToOutages() {
   return () => told.mock.calls.flat().filter((text) => String(text).includes("ECONNREFUSED"));
 }
 
-test("a subscription that is gone is dropped; other refusals keep it, and lead nowhere", async () => {
+test("a subscription that no longer exists is deleted, other refusals keep it, and redirects are not followed", async () => {
   listenToOutages();
   const service = await openPushService();
   const paths = ["/302", "/404", "/410", "/500"];
@@ -157,7 +157,7 @@ test("a subscription that is gone is dropped; other refusals keep it, and lead n
   await vi.waitFor(() => expect(subscribed()).toEqual(["/302", "/500"]));
 });
 
-test("a push service out of reach is told once, and keeps its subscriptions", async () => {
+test("an unreachable push service is logged once, and its subscriptions stay", async () => {
   const told = listenToOutages();
   const service = await openPushService();
   service.close();

@@ -18,7 +18,7 @@ async function verify(
   return ask("POST", `${path}/verify`, { challengeId: challenge.body.id, code }, session.access_token);
 }
 
-test("a session of an account with a second factor is told apart until it has passed it", async () => {
+test("a session says whether it has passed the account's second factor", async () => {
   const service = startService();
   const { platform, refresh } = service;
   const before = await service.secure();
@@ -52,7 +52,7 @@ test("a code works once, from one step before to one after", async () => {
   expect(late).toMatchObject({ status: 422, body: { code: "invalid_code" } });
 });
 
-test("a challenge holds for five minutes", async () => {
+test("a challenge is valid for five minutes", async () => {
   const { ask, secure, code, platform } = startService();
   const { access_token: token, user } = await secure();
   const path = `/hosted-auth/factors/${user.factors[0]?.id}`;
@@ -108,7 +108,7 @@ test("an authenticator is added by its QR code and removed again", async () => {
   expect(readAccess(platform, session.access_token)?.needsSecondFactor).toBe(false);
 });
 
-test("a password alone adds no authenticator beside the one it lacks, and reaches nobody else's", async () => {
+test("with a password alone nobody can add a second authenticator, or change another person's", async () => {
   const service = startService();
   const { ask } = service;
   const { access_token: token, user } = await service.secure();

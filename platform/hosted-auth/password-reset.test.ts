@@ -48,7 +48,7 @@ test("the mail's link lets a person choose a password, once, and ends every sess
   expect((await choose(service, link, "Another 10")).status).toBe(410);
 });
 
-test("a link is good for an hour, and for nothing once the account has another e-mail", async () => {
+test("a link is valid for an hour, and not after the account's e-mail has changed", async () => {
   const service = startService();
   await ask(service, "sara@clinic.example");
   const link = mailedLink(service);
@@ -62,7 +62,7 @@ test("a link is good for an hour, and for nothing once the account has another e
   expect((await service.signIn("sara@elsewhere.example", " Ward 7 ")).status).toBe(200);
 });
 
-test("nobody is mailed at an unknown address, and whoever goes on asking is paused", async () => {
+test("an unknown address gets no mail, and after many requests a person has to wait", async () => {
   const service = startService();
   for (let i = 0; i < 5; i++) {
     expect((await ask(service, "nobody@clinic.example")).body).toEqual({ status: "unknown" });
@@ -72,7 +72,7 @@ test("nobody is mailed at an unknown address, and whoever goes on asking is paus
   expect((await ask(service, "sara@clinic.example")).body).toEqual({ status: "sent" });
 });
 
-test("who came on the way to another surface is led back there, and nowhere else", async () => {
+test("after the reset the page leads back to where the person came from, if that is a known page", async () => {
   const service = startService();
   expect((await ask(service, "sara@clinic.example", { next: "//elsewhere.example" })).status).toBe(400);
   await ask(service, "sara@clinic.example", { next: "/studio" });
@@ -80,7 +80,7 @@ test("who came on the way to another surface is led back there, and nowhere else
   expect(page).toContain('href="/login?next=/studio"');
 });
 
-test("a link never leads to a host that somebody made up", async () => {
+test("a link never leads to a host that the request made up", async () => {
   const service = startService();
   for (const origin of ["http://elsewhere.example", "http://203.0.113.7"]) {
     const answer = await service.app.request(`${origin}/api/auth/reset-request`, {

@@ -38,7 +38,7 @@ test.each(["sara@clinic.example", "nobody@clinic.example"])("five failures pause
   await sara();
 });
 
-test("who asks whether an e-mail exists is paused as well, and does not use up the sign-in's attempts", async () => {
+test("asking whether an e-mail exists is limited too, and doesn't use up sign-in attempts", async () => {
   const { ask, sara } = startService();
   const exists = (email: string) => ask("POST", "/api/auth/email-exists", { email });
   expect((await exists("nobody@clinic.example")).body).toEqual({ exists: false });
@@ -47,7 +47,7 @@ test("who asks whether an e-mail exists is paused as well, and does not use up t
   await sara();
 });
 
-test("two tabs that refresh at one moment get the same session; a token replaced long ago is refused", async () => {
+test("two tabs that refresh at the same moment get the same session, and a token replaced long ago is refused", async () => {
   const { sara, refresh, platform } = startService();
   const first = await sara();
   platform.clock.advance(60_000);
@@ -92,7 +92,7 @@ test("signing out ends this session or all of the account's, also with an expire
   expect(await user(colleague.access_token)).toBe(200);
 });
 
-test("an access token counts only as it was signed, and for one hour", async () => {
+test("an access token is valid for one hour, and only unchanged", async () => {
   const { sara, platform } = startService();
   const { access_token: token } = await sara();
   const [header = "", payload = "", signature = ""] = token.split(".");
@@ -118,7 +118,7 @@ test("an access token counts only as it was signed, and for one hour", async () 
   expect(readAccess(platform, token)).toBeNull();
 });
 
-test("a changed password ends the sessions of the old one, but for the one that changed it", async () => {
+test("a changed password ends all sessions except the one that changed it", async () => {
   const { sara, signIn, platform } = startService();
   const [here, there] = [await sara(), await sara()];
   changePassword(platform, "sara", hashPassword("new"), readAccess(platform, here.access_token)?.sessionId);

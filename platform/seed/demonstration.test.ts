@@ -44,7 +44,7 @@ test.each([
   ["in the morning", "2025-03-09T08:00:00.000Z"],
   ["just after midnight", "2025-03-09T21:10:00.000Z"],
   ["just before midnight", "2025-03-09T20:50:00.000Z"],
-])("a clinic that is made %s holds together", (_, startAt) => {
+])("a clinic that is made %s is consistent", (_, startAt) => {
   const clinic = openDemonstration(startAt);
   const { store, clock } = clinic.platform;
   const rows = allRows(clinic);
@@ -89,7 +89,7 @@ test.each([
   expect(inTwoPlaces).toEqual([]);
 });
 
-test("a data folder of an earlier version gets it, beside what is there", async () => {
+test("a data folder of an earlier version gets the demonstration, and keeps its own data", async () => {
   const dataFolder = mkdtempSync(join(tmpdir(), "tavrin-earlier-"));
   try {
     const earlier = openClinic({ dataFolder });
@@ -109,7 +109,7 @@ test("a data folder of an earlier version gets it, beside what is there", async 
   }
 });
 
-test("what is written in the examinations stands in fields that they have", () => {
+test("the demonstration's examinations use only fields that exist", () => {
   const sheets = openDemonstration().platform.store.all<Baseline>("select * from baselines");
   const fields = new Set(
     SPECIALTY_SECTIONS.flatMap(({ id, fields }) => fields.map(({ key }) => `${id}.${key}`)),
