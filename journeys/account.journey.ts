@@ -9,7 +9,7 @@ const kept = (page: Page) =>
 test.describe("on a fresh device", () => {
   test.use({ wasAskedForTheme: false, colorScheme: "light" });
 
-  test("a theme is tried and dropped, or kept and there before anything else shows", async ({ page }) => {
+  test("a theme can be tried and dropped, or kept, and then shows from the first paint", async ({ page }) => {
     const picker = page.getByRole("dialog", { name: "اختر لون واجهتك" });
     const root = page.locator("html");
     await signIn(page, "dentist");
@@ -49,7 +49,11 @@ test.describe("on a fresh device", () => {
 });
 
 // In an installed app the photo comes from another origin, where only the access token opens it.
-test("language, name and photo are the person's own, and stay", async ({ page, clinic, remotePages }) => {
+test("language, name and photo that a person chooses stay after a reload", async ({
+  page,
+  clinic,
+  remotePages,
+}) => {
   await signIn(page, "dentist", remotePages);
   await page.goto(`${remotePages}/app/settings`);
   await page.getByRole("button", { name: "English" }).click();
@@ -85,7 +89,7 @@ test("language, name and photo are the person's own, and stay", async ({ page, c
   await expect(me).toContainText("NH");
 });
 
-test("whoever has work unsent is asked before he leaves, and may stay as he was", async ({
+test("with unsent changes the sign-out asks first, and who stays keeps everything", async ({
   page,
   context,
 }) => {

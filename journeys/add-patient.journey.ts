@@ -12,7 +12,7 @@ async function fillIn(page: Page, name: string, phone: string) {
   await page.getByRole("button", { name: "ذكر" }).click();
 }
 
-test("a phone that two patients share already is said, and staff choose between a file and a new one", async ({
+test("for a phone number that two patients have, staff choose an existing file or a new one", async ({
   page,
   clinic,
 }) => {
@@ -76,7 +76,7 @@ test("a patient saved without a network reaches the clinic while the next one is
   expect(await clinic.ask("reception", "GET", "/patients?q=زينة فاضل")).toHaveLength(1);
 });
 
-test("who looks at another file and changes the language comes back to the form as it was", async ({
+test("the form keeps its text while the person opens another file and changes the language", async ({
   page,
   clinic,
 }) => {

@@ -1,7 +1,7 @@
 // Where an address leads that somebody types, keeps as a bookmark or gets in a message.
 import { emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
 
-test("the bare address leads to the way in", async ({ page, clinic }) => {
+test("the root address leads to the entry page", async ({ page, clinic }) => {
   await page.goto("/?from=card");
   await expect(page).toHaveURL(`${clinic.url}/go`);
   await expect(page.getByRole("link", { name: "موظف" })).toBeVisible();
@@ -13,7 +13,7 @@ test("a patient's own address opens the patient in the list", async ({ page, cli
   await expect(page).toHaveURL(`${clinic.url}/app/profiles?tab=notes&id=p+1`);
 });
 
-test("what is not a page of the app is not taken for one", async ({ page }) => {
+test("an unknown path doesn't open a page of the app", async ({ page }) => {
   const unknown = await page.goto("/app/nowhere");
   expect(unknown?.status()).toBe(404);
   await expect(page.getByRole("heading")).toContainText("404");
@@ -24,7 +24,7 @@ test("what is not a page of the app is not taken for one", async ({ page }) => {
 });
 
 for (const lang of ["ar", "en"]) {
-  test(`nothing hangs over the side of a phone (${lang})`, async ({ page }) => {
+  test(`no page is wider than a phone (${lang})`, async ({ page }) => {
     await page.setViewportSize({ width: 390, height: 844 });
     const expectItFits = async () => {
       await expect(page.locator("html")).toHaveAttribute("lang", lang);

@@ -6,7 +6,7 @@ test.use({
   launchOptions: { executablePath: findChromium(), ignoreDefaultArgs: ["--disable-back-forward-cache"] },
 });
 
-test("after a sign-out the back button brings no page of the clinic back", async ({ page, clinic }) => {
+test("after a sign-out the back button shows no page of the clinic", async ({ page, clinic }) => {
   // With a device store the browser gives the kept page up as soon as the sign-out deletes what it uses.
   await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
   await signIn(page, "dentist");

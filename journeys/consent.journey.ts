@@ -1,7 +1,7 @@
 // The first day at a clinic: the terms come before the work.
 import { expect, isIn, signIn, test } from "./clinic.ts";
 
-test("somebody new can do nothing until he agrees to the terms, and is asked once", async ({
+test("a new person can do nothing until they agree to the terms, and is asked once", async ({
   page,
   clinic,
 }) => {

@@ -4,7 +4,7 @@ import { startDesktop } from "../doubles/desktop-host.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
-test("a colleague's message reaches a dentist who is in another window, and later the archive", async ({
+test("a colleague's message alerts a dentist who is in another window, and can be archived", async ({
   page,
   clinic,
 }, info) => {

@@ -5,7 +5,7 @@ import { startDesktop } from "../doubles/desktop-host.ts";
 import { expect, test } from "./clinic.ts";
 import { openRecords, readAnswer } from "./records.ts";
 
-test("a file is saved in the chosen folder, and nowhere when the chooser is closed", async ({
+test("a file is saved in the chosen folder, and not at all when the chooser is closed", async ({
   page,
 }, info) => {
   const folder = info.outputPath("disk");

@@ -23,7 +23,7 @@ async function bookingsOf(clinic: Clinic) {
   return bookings.filter(({ name }: { name: string }) => name === NAME);
 }
 
-test("the visit stands in the clinic's book at ten by the clinic's clocks, also when an answer was lost", async ({
+test("the visit is booked once at ten in the clinic's time zone, even when the answer is lost", async ({
   page,
   clinic,
 }) => {
@@ -36,7 +36,7 @@ test("the visit stands in the clinic's book at ten by the clinic's clocks, also 
   expect(await bookingsOf(clinic)).toEqual([expect.objectContaining({ patientId, slotStart })]);
 });
 
-test("when somebody else gets the time first, the patient is saved and the desk is told", async ({
+test("when the time was taken meanwhile, the patient is saved and a message says so", async ({
   page,
   clinic,
 }) => {

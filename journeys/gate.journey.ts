@@ -3,7 +3,7 @@ import { seats } from "../platform/seed/people.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept } from "./records.ts";
 
-test("whoever leaves the clinic's staff is out with the next page he opens", async ({ page, clinic }) => {
+test("a person who has left the clinic's staff can open no more pages", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await isIn(page, "dentist");
   clinic.platform.store.run("update seats set archivedAt = ? where id = ?", "2025-01-01", seats.dentist.id);
@@ -12,7 +12,7 @@ test("whoever leaves the clinic's staff is out with the next page he opens", asy
   await expect(page.getByRole("alert")).toBeVisible();
 });
 
-test("nobody gets past his second factor by cutting the network", async ({ page, context, clinic }) => {
+test("nobody can avoid the second factor by cutting the network", async ({ page, context, clinic }) => {
   await page.goto("/login");
   await enterPassword(page, emailOf("secure"));
   await expect(page.getByLabel("رمز التحقق")).toBeVisible();
@@ -21,7 +21,7 @@ test("nobody gets past his second factor by cutting the network", async ({ page,
   await expect(page).toHaveURL(`${clinic.url}/login?reason=mfa-required`);
 });
 
-test("a device that knows who works there opens without a network, and one that doesn't says so", async ({
+test("without a network the app opens with the device's data, and says so when there is none", async ({
   page,
   context,
 }) => {
@@ -44,10 +44,7 @@ test("a device that knows who works there opens without a network, and one that 
   await isIn(page, "dentist");
 });
 
-test("an operator whose visit to a clinic has run out finds himself at his console", async ({
-  page,
-  clinic,
-}) => {
+test("after an expired visit to a clinic the operator gets to the console", async ({ page, clinic }) => {
   await signIn(page, "operator");
   await isIn(page, "operator");
   clinic.platform.store.run(

@@ -14,7 +14,7 @@ for (const { opens, leadsTo } of [
   { opens: "/login", leadsTo: "/app/reservations" },
   { opens: "/login?next=/studio", leadsTo: "/studio" },
 ]) {
-  test(`who signs in at ${opens} comes to ${leadsTo}`, async ({ page, clinic }) => {
+  test(`a Google sign-in at ${opens} leads to ${leadsTo}`, async ({ page, clinic }) => {
     await page.goto(opens);
     await google(page).click();
     await choose(page, "reception");
@@ -22,7 +22,7 @@ for (const { opens, leadsTo } of [
   });
 }
 
-test("who turns back at Google can go on with another try", async ({ page, clinic }) => {
+test("after turning back at Google, the person can try again", async ({ page, clinic }) => {
   await page.goto("/login");
   await google(page).click();
   await expect(page.getByRole("button", { name: emailOf("dentist") })).toBeVisible();
@@ -51,7 +51,7 @@ async function chooseOutside(browser: Browser, provider: string, person: Person)
   return address;
 }
 
-test("the desktop app says that a trip was abandoned, and the next one signs in once", async ({
+test("the desktop app says that a sign-in was abandoned, and the next one works", async ({
   page,
   browser,
   clinic,

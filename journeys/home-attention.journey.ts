@@ -5,7 +5,7 @@ import type { Reservation } from "../src/data/records/bookings.ts";
 import type { Note } from "../src/data/records/chart.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
-test("the owner goes to the booking of an arrival, clears the alert and takes his note off the highlights", async ({
+test("the owner opens the booking of an arrival, clears the alert and removes a note from the highlights", async ({
   page,
   clinic,
 }) => {

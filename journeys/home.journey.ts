@@ -15,7 +15,7 @@ async function nourIsHere({ platform }: Clinic): Promise<string> {
   return putBooking(platform, { patientId, nameAr: "نور عادل", status: "arrived" });
 }
 
-test("a visit is finished once the clinic knows it, and then stays so", async ({ page, clinic }) => {
+test("a finished visit stays finished, even when an older answer comes later", async ({ page, clinic }) => {
   const id = await nourIsHere(clinic);
   await signIn(page, "dentist");
   await expect(arrived(page)).toBeVisible();
@@ -51,7 +51,7 @@ test("a visit is finished once the clinic knows it, and then stays so", async ({
   await expect(arrived(page)).toBeHidden();
 });
 
-test("without a network the day is still there", async ({ page, context, clinic }) => {
+test("without a network the home screen still shows the day", async ({ page, context, clinic }) => {
   await nourIsHere(clinic);
   await signIn(page, "dentist");
   await expect(arrived(page)).toBeVisible();

@@ -23,7 +23,7 @@ async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }
   expect(await clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
 }
 
-test("a payment, a note and a patient whose answers are lost are there once", async ({ page, clinic }) => {
+test("a payment, a note and a patient are saved once when the answer is lost", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist");
   await openFile(page, "نور عادل");
@@ -39,7 +39,7 @@ test("a payment, a note and a patient whose answers are lost are there once", as
   await expectOneOfEach(page, clinic, owing);
 });
 
-test("who saves again after a gateway's error has saved once", async ({ page, clinic }) => {
+test("saving again after a gateway error saves once", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist");
   await openFile(page, "نور عادل");

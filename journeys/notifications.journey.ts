@@ -4,10 +4,7 @@ import { clinics, seats } from "../platform/seed/people.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
-test("450 notifications can be read back to the first, answered meanwhile, and cleared", async ({
-  page,
-  clinic,
-}) => {
+test("all of 450 notifications can be read, answered and cleared", async ({ page, clinic }) => {
   const { platform } = clinic;
   platform.store.run("update alerts set closedAt = ?", platform.clock.iso());
   const bodies = Array.from({ length: 450 }, (_, i) => `رقم ${i + 1}`);

@@ -15,7 +15,7 @@ import {
 const signOut = (page: Page) => page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
 
 for (const way of ["stays signed in", "signs out"]) {
-  test(`what one person has not sent waits while somebody of another clinic works, who ${way}`, async ({
+  test(`one person's unsent changes wait while a person of another clinic works and then ${way}`, async ({
     page,
     context,
     clinic,
@@ -65,7 +65,7 @@ const leftOnDevice = (page: Page) =>
     return [...databases, ...stored, ...(document.cookie.match(/hosted-auth[^=]*/g) ?? [])];
   });
 
-test("signing out with unsent work asks first, and then leaves nothing on the device", async ({
+test("signing out with unsent changes asks first, and then leaves nothing on the device", async ({
   page,
   context,
   clinic,
@@ -91,7 +91,7 @@ test("signing out with unsent work asks first, and then leaves nothing on the de
   expect(await writesOf(clinic, before)).toEqual([]);
 });
 
-test("a read that is answered after the sign-out brings nothing back", async ({ page, clinic }) => {
+test("an answer that comes after the sign-out stores nothing on the device", async ({ page, clinic }) => {
   await openRecords(page, "dentist");
   const isOut = Promise.withResolvers<void>();
   await page.route(/\/api\/staff\/patients\?/, async (route) => {

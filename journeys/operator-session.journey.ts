@@ -20,7 +20,10 @@ async function signInAsOperator(page: Page): Promise<void> {
 const banner = (page: Page) => page.locator("[data-superadmin-banner]");
 const leave = (page: Page) => page.getByRole("button", { name: "إنهاء التقمّص" }).click();
 
-test("banner and chip name the seat on every screen, until he leaves it", async ({ page, clinic }) => {
+test("banner and chip name the seat on every screen, until the operator leaves it", async ({
+  page,
+  clinic,
+}) => {
   await sitDown(clinic);
   await signInAsOperator(page);
   const saysWhoseSeat = async () => {
@@ -39,7 +42,10 @@ test("banner and chip name the seat on every screen, until he leaves it", async 
   await expect(banner(page)).toBeHidden();
 });
 
-test("he gets out of a clinic that can't be opened, from a server in trouble", async ({ page, clinic }) => {
+test("the operator can leave a clinic that doesn't open, even after server errors", async ({
+  page,
+  clinic,
+}) => {
   await sitDown(clinic);
   await clinic.rule({ path: "/api/staff/session", status: 500 });
   await clinic.rule({ path: "/api/staff/superadmin/status", status: 503, times: 2 });
@@ -56,7 +62,7 @@ test("he gets out of a clinic that can't be opened, from a server in trouble", a
   await expect(banner(page)).toBeHidden();
 });
 
-test("a half-typed patient doesn't keep him in a clinic that he has left", async ({ page, clinic }) => {
+test("a half-typed patient doesn't keep the operator in the clinic", async ({ page, clinic }) => {
   await sitDown(clinic);
   await signInAsOperator(page);
   await page.getByRole("button", { name: "إضافة", exact: true }).click();

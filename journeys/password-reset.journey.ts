@@ -13,7 +13,7 @@ function mailedLink({ platform }: Clinic): string {
   return /\S+$/.exec(mail.text)?.[0] ?? "";
 }
 
-test("a mail's link leads to a new password, and that one signs in", async ({ page, clinic }) => {
+test("the mail's link leads to a new password, which signs the person in", async ({ page, clinic }) => {
   clinic.platform.settings.insistOnCaptcha = true;
   await serveCaptcha(page, String(JOURNEY_BUILD.VITE_CAPTCHA_SCRIPT));
   await page.goto("/login");
@@ -37,7 +37,7 @@ test("a mail's link leads to a new password, and that one signs in", async ({ pa
   await expect(page).toHaveURL(`${clinic.url}/app/reservations`);
 });
 
-test("the next mail waits for a minute, also when the panel is closed meanwhile", async ({
+test("the next mail can be sent after a minute, also when the panel was closed meanwhile", async ({
   page,
   clinic,
 }) => {
@@ -63,7 +63,7 @@ test("the next mail waits for a minute, also when the panel is closed meanwhile"
   expect(await clinic.requests("/api/auth/reset-request")).toHaveLength(2);
 });
 
-test("a panel that cannot be fetched says so, and comes with the next try", async ({ page }) => {
+test("when the panel can't be fetched, the page says so and can try again", async ({ page }) => {
   await page.goto("/login");
   const panelFile = /\/assets\/PasswordReset-[^/]+\.js$/;
   await page.route(panelFile, (route) => route.abort());

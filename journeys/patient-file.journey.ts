@@ -2,7 +2,7 @@
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept } from "./records.ts";
 
-test("the file of a patient added offline stays as it is while its address gets the clinic's id", async ({
+test("the open file of a patient added offline stays as it is when the clinic gives the patient an id", async ({
   page,
   context,
   clinic,

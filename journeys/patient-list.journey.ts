@@ -42,7 +42,7 @@ async function scrollToFar(page: Page) {
 }
 
 for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
-  test(`on a ${name} the way back from a patient leads to the same filters, rows and place`, async ({
+  test(`on a ${name} the list has the same filters, rows and position after a look at a patient`, async ({
     page,
     clinic,
   }) => {
@@ -77,10 +77,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
   });
 }
 
-test("who has turned his phone while he looked at a patient finds him in the list all the same", async ({
-  page,
-  clinic,
-}) => {
+test("the list still shows the patient when the phone was turned meanwhile", async ({ page, clinic }) => {
   await manyPatients(clinic);
   await page.setViewportSize(PHONE);
   await signIn(page, "dentist");

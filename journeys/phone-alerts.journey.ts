@@ -50,7 +50,7 @@ async function noteFor(person: Person, page: Page, clinic: Clinic) {
   return { patient, pushes };
 }
 
-test("a phone's alerts follow whoever is signed in on it", async ({ page, clinic }) => {
+test("a phone gets the alerts of the person who is signed in on it", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await expect.poll(() => registration(clinic)).toEqual({ accountId: seats.dentist.userId, prefs: brief });
   expect(await callsOf(page, "push.createChannel")).toHaveLength(5);
@@ -81,7 +81,7 @@ test("a phone's alerts follow whoever is signed in on it", async ({ page, clinic
   expect((await shownAlerts(page))[1]?.body).toContain("اتصل بالمختبر");
 });
 
-test("who signs out without a network gets no more alerts once there is one", async ({
+test("after a sign-out without a network, alerts end as soon as there is one", async ({
   page,
   context,
   clinic,

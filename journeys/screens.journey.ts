@@ -8,7 +8,7 @@ const openedOffline = (page: Page, screen: string) => page.locator(`[data-offlin
 const banner = (page: Page, says: "1" | "back") => page.locator(`[data-offline-banner="${says}"]`);
 const unavailable = (page: Page) => page.getByText("تعذّر فتح هذه الشاشة دون اتصال.");
 
-test("a receptionist gets the bookings in place of the home screen, and is refused what is not his", async ({
+test("a receptionist starts with the bookings, and is refused the screens of other roles", async ({
   page,
   clinic,
 }) => {
@@ -27,7 +27,7 @@ test("a receptionist gets the bookings in place of the home screen, and is refus
   await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
 });
 
-test("who loses the network goes on from screen to screen, and keeps his place when it is back", async ({
+test("without a network people can go from screen to screen, and nothing is reset when it is back", async ({
   page,
   context,
   clinic,
@@ -75,7 +75,7 @@ test("an installed app that starts without a network opens the screen of its add
   await expect(banner(page, "1")).toBeVisible();
 });
 
-test("another name of a screen is no place to go back to", async ({ page, context, clinic }) => {
+test("a screen's second address adds no step to go back to", async ({ page, context, clinic }) => {
   await signIn(page, "dentist");
   const tab = await context.newPage();
   await tab.goto("/app/comms");
@@ -84,7 +84,7 @@ test("another name of a screen is no place to go back to", async ({ page, contex
   await expect(tab.locator("[data-role=app-back]")).toHaveCount(0);
 });
 
-test("a late answer about a screen's file takes nobody out of what he does meanwhile", async ({
+test("a late answer about a missing screen doesn't interrupt what the person does meanwhile", async ({
   page,
   context,
 }) => {
@@ -122,7 +122,7 @@ test("a late answer about a screen's file takes nobody out of what he does meanw
   await expect(marked).toHaveCount(1);
 });
 
-test("after an update of the app a screen whose file is gone comes with a fresh document", async ({
+test("after an update of the app the page is loaded anew to open a screen whose old file is gone", async ({
   page,
   context,
 }) => {

@@ -1,7 +1,7 @@
 // Staying signed in, losing the session, and signing out.
 import { emailOf, enterPassword, expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
 
-test("an access token that runs out is renewed once, and nobody notices", async ({ page, clinic }) => {
+test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await isIn(page, "dentist");
   // It runs out while the page's first read is on its way.
@@ -20,7 +20,7 @@ test("an access token that runs out is renewed once, and nobody notices", async 
   expect(await clinic.requests("/hosted-auth/refresh")).toHaveLength(1);
 });
 
-test("whoever is in goes from page to page without being checked again", async ({ page, clinic }) => {
+test("a signed-in person goes from page to page without another check", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await isIn(page, "dentist");
   await page.getByRole("navigation").getByRole("button", { name: "الإعدادات" }).click();
@@ -32,7 +32,7 @@ test("whoever is in goes from page to page without being checked again", async (
   }
 });
 
-test("without a network the page says why it keeps its language", async ({ page, context }) => {
+test("without a network the page says why the language can't change", async ({ page, context }) => {
   await signIn(page, "dentist");
   await page.goto("/app/settings");
   const english = page.getByRole("button", { name: "English" });
@@ -45,7 +45,11 @@ test("without a network the page says why it keeps its language", async ({ page,
   await expect(page.getByRole("heading", { name: "Settings" })).toBeVisible();
 });
 
-test("tabs that renew the session at one moment all stay signed in", async ({ page, context, clinic }) => {
+test("tabs that renew the session at the same moment all stay signed in", async ({
+  page,
+  context,
+  clinic,
+}) => {
   await signIn(page, "dentist");
   await isIn(page, "dentist");
   const tabs = [page, await context.newPage(), await context.newPage()];
@@ -56,7 +60,10 @@ test("tabs that renew the session at one moment all stay signed in", async ({ pa
   for (const tab of tabs) await isIn(tab, "dentist");
 });
 
-test("a session that is over leads to the sign-in, and from there back to work", async ({ page, clinic }) => {
+test("an ended session leads to the sign-in, and from there back to the same page", async ({
+  page,
+  clinic,
+}) => {
   await page.goto("/go");
   await page.getByRole("link", { name: "موظف" }).click();
   await enterPassword(page, emailOf("dentist"));
@@ -117,7 +124,7 @@ for (const network of ["with", "without"]) {
   });
 }
 
-test("pages of an installed app send the access token to the clinic's records only", async ({
+test("pages of an installed app send the access token only to the clinic's API", async ({
   page,
   clinic,
   remotePages,

@@ -37,14 +37,14 @@ for (const { person, opens, leadsTo } of [
   },
   { person: "dentist", opens: "/login?next=//elsewhere.example/app", leadsTo: "/app" },
 ] as const) {
-  test(`${person} signs in at ${opens} and comes to ${leadsTo}`, async ({ page, clinic }) => {
+  test(`${person} signs in at ${opens} and gets to ${leadsTo}`, async ({ page, clinic }) => {
     await page.goto(opens);
     await enterPassword(page, emailOf(person));
     await expect(page).toHaveURL(clinic.url + leadsTo);
   });
 }
 
-test("an account with a second factor is let in with the code of the authenticator app", async ({
+test("an account with a second factor signs in with the authenticator app's code", async ({
   page,
   clinic,
 }) => {
@@ -72,7 +72,10 @@ test("an account with a second factor is let in with the code of the authenticat
   await expect(page).toHaveURL(`${clinic.url}/app`);
 });
 
-test("with the keyboard alone, and in another language half way through", async ({ page, clinic }) => {
+test("people can sign in with the keyboard alone, and change the language meanwhile", async ({
+  page,
+  clinic,
+}) => {
   const reach = async (target: Locator, key: "Tab" | "Shift+Tab") => {
     await expect(target).toBeVisible();
     do await page.keyboard.press(key);

@@ -8,7 +8,7 @@ import { join } from "node:path";
 import { createInterface } from "node:readline";
 import { isIn, PASSWORD, signIn, test } from "./clinic.ts";
 
-test("npm start runs the clinic, and a second start goes on where the first ended", async ({ page }) => {
+test("npm start runs the clinic, and a second start keeps its data", async ({ page }) => {
   test.slow();
   const data = mkdtempSync(join(tmpdir(), "tavrin-start-"));
   const port = await freePort();

@@ -4,7 +4,7 @@ import { openRecords } from "./records.ts";
 
 test.use({ timezoneId: "Europe/London" });
 
-test("two o'clock booked in London is two o'clock in Baghdad", async ({ page, clinic }) => {
+test("a booking at two o'clock made in London is at two o'clock in Baghdad", async ({ page, clinic }) => {
   await openRecords(page, "reception");
   await page.getByRole("link", { name: "المواعيد" }).click();
   await page.getByLabel("الاسم").fill("زينة فاضل");

@@ -10,7 +10,7 @@ test.afterEach(({ clinic }) => {
   clinic.platform.settings.releasesFolder = null;
 });
 
-test("the receptionist updates the app, puts the next offer off, and hears of the one after it", async ({
+test("the receptionist updates the app, dismisses the next update, and is offered the one after it", async ({
   page,
   clinic,
   remotePages,

@@ -67,7 +67,7 @@ async function pressAlert(context: BrowserContext): Promise<void> {
   })`);
 }
 
-test("a dentist turns alerts on, and one that she presses opens the patient's chart", async ({
+test("a dentist turns alerts on, and pressing one opens the patient's chart", async ({
   page,
   context,
   clinic,
@@ -94,7 +94,7 @@ test("a dentist turns alerts on, and one that she presses opens the patient's ch
   expect(await shownAlerts(page)).toEqual([]);
 });
 
-test("who says “not now” is left in peace", async ({ page, clinic }) => {
+test("after “not now” nobody is asked again", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "ليس الآن" }).click();
   await expect(prompt(page)).toContainText("متى شئت");

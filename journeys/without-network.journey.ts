@@ -67,7 +67,7 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   expect(teeth[0].history.map(({ status }: { status: string }) => status)).toEqual(["watch", "problem"]);
 }
 
-test("a morning without a network is with the clinic once the network is back", async ({
+test("a morning's work without a network reaches the clinic when the network is back", async ({
   page,
   context,
   clinic,
@@ -75,7 +75,7 @@ test("a morning without a network is with the clinic once the network is back", 
   await morningWithoutNetwork({ page, context, clinic });
 });
 
-test("so is one in an installed app", async ({ page, context, clinic, remotePages }) => {
+test("the same works in an installed app", async ({ page, context, clinic, remotePages }) => {
   await morningWithoutNetwork({ page, context, clinic }, remotePages);
 });
 
@@ -116,7 +116,7 @@ async function ageDeviceKeys(page: Page) {
   });
 }
 
-test("a request that was approved here and declined by a colleague meanwhile needs somebody", async ({
+test("a request approved here and declined by a colleague meanwhile is listed for attention", async ({
   page,
   context,
   clinic,
@@ -146,7 +146,7 @@ test("a request that was approved here and declined by a colleague meanwhile nee
   await expect(attention(page)).toHaveCount(0);
 });
 
-test("what waits in two tabs is sent by one of them", async ({ page, context, clinic }) => {
+test("changes made in two tabs are sent by one of them", async ({ page, context, clinic }) => {
   await openRecords(page, "dentist");
   const other = await context.newPage();
   await other.goto("/app/records");

@@ -12,9 +12,7 @@ const title = (page: Page) => page.locator("[data-header-title]");
 const offers = (page: Page) =>
   navigation(page).locator("[data-nav]:visible [data-nav-label]").allInnerTexts();
 
-test("the owner looks through the receptionist's eyes until he is done, and nobody after him does", async ({
-  page,
-}) => {
+test("the owner can see the app as a receptionist, and the next person doesn't", async ({ page }) => {
   await signIn(page, "owner");
   await isIn(page, "owner");
   expect(await offers(page)).toContain("الفواتير");
@@ -51,7 +49,7 @@ test("the owner looks through the receptionist's eyes until he is done, and nobo
   expect(await offers(page)).toContain("الرئيسية");
 });
 
-test("the way back leads along the way he came, and ends where he chose a place anew", async ({
+test("the back button leads through the screens opened since the navigation was last used", async ({
   page,
   clinic,
 }) => {
@@ -87,7 +85,7 @@ test("the way back leads along the way he came, and ends where he chose a place 
   await expect(back(page)).toBeHidden();
 });
 
-test("a phone never shows the navigation of a desk, and a screen begins at its top", async ({ page }) => {
+test("a phone never shows the desktop navigation, and a screen opens at its top", async ({ page }) => {
   await page.setViewportSize(PHONE);
   await page.addInitScript(() => {
     const look = () => {
