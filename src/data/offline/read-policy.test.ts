@@ -20,12 +20,12 @@ test.each<[keyof ClinicData, unknown[], string]>([
   expect(keyOf(...args)).toBe(key);
 });
 
-test("rooms and analytics are never kept", () => {
+test("rooms and analytics are never stored on the device", () => {
   expect(READ_POLICY.listClinicRooms).toBeUndefined();
   expect(READ_POLICY.getAnalytics).toBeUndefined();
 });
 
-test("invoices have a group of their own, and records made here are known by their ids", () => {
+test("invoices have their own key, and the id of a record made on this device is recognised", () => {
   expect(invoicesKey("p1")).toBe("patientInvoices|p1");
   expect(["pending:7", "7", null].map(isPendingId)).toEqual([true, false, false]);
 });

@@ -24,7 +24,7 @@ beforeEach(async () => {
   await clearDevice();
 });
 
-test("a scope counts for the person whom the server named, and without a network for the same account", async () => {
+test("a scope counts for the person whom the server names, and before its answer for the same account", async () => {
   signIn("account-sara");
   expect(nameScope(sessionOf("clinic", "sara"), markScope())).toEqual(sara);
   expect([currentScope(), workingScope()]).toEqual([sara, sara]);
@@ -51,7 +51,7 @@ test.each<[string, (() => void)[]]>([
   expect(readScope()).toBeNull();
 });
 
-test("a session that is signing out names nothing any more, in any tab; the next one does", async () => {
+test("during a sign-out no tab can set a scope, and after the next sign-in they can", async () => {
   signIn("account-sara");
   nameScope(sessionOf("clinic", "sara"), markScope());
   const tab = await openTab();
@@ -74,7 +74,7 @@ test("the browser remembers the databases of its last eight scopes", () => {
   expect(readDatabaseNames()).toEqual([2, 3, 4, 5, 6, 7, 8, 9].map((person) => `tvr-clinic-p${person}`));
 });
 
-test("what cannot be read is no scope", () => {
+test("an unreadable stored scope counts as none", () => {
   for (const stored of ["", "{", "null", '{"c":"","u":"sara"}']) {
     localStorage.setItem("tvr.offline.scope", stored);
     expect(readScope()).toBeNull();

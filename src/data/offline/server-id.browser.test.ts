@@ -20,7 +20,7 @@ beforeEach(async () => {
   server.answers["POST /patients"] = () => Response.json({ id: "p77" });
 });
 
-test("the server's id is told once, when the record has been sent, and at once to whoever asks later", async () => {
+test("each listener gets the server's id once, when the record has been sent or is known already", async () => {
   const [early, gone, late] = [vi.fn(), vi.fn(), vi.fn()];
   watchServerId(pendingId, early);
   watchServerId(pendingId, gone)();
@@ -35,7 +35,7 @@ test("the server's id is told once, when the record has been sent, and at once t
   expect([early.mock.calls.length, gone.mock.calls.length]).toEqual([1, 0]);
 });
 
-test("it is told as well when another tab has sent the record", async () => {
+test("listeners also get the id when another tab has sent the record", async () => {
   const told = vi.fn();
   watchServerId(pendingId, told);
   const tab = await openTab();

@@ -40,7 +40,7 @@ test("a failure counts until the server answers or the browser's network comes b
   expect(status.getSyncSnapshot().lastSyncAt).toBe(2000);
 });
 
-test("screens hear every change once, also after one that fails, and nothing when nothing changed", () => {
+test("each screen is told of every change once, even when another screen's listener fails", () => {
   const heard: number[] = [];
   const listener = () => void heard.push(status.getSyncSnapshot().queued);
   status.subscribeSync(() => {

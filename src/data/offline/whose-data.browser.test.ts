@@ -60,7 +60,7 @@ test("nobody reads the copies or sends the writes of another person", async () =
   expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
 });
 
-test("writes for one clinic do not go out while the server has the same person at another", async () => {
+test("writes for one clinic are not sent while the same person is signed in at another", async () => {
   cutNetwork();
   await approveRequestDurable("r1");
   turnTo("sara", "c2");
@@ -75,7 +75,7 @@ test("writes for one clinic do not go out while the server has the same person a
   expect(writes()).toHaveLength(1);
 });
 
-test("when another tab turns to another clinic, the rest of the writes stays here", async () => {
+test("when another tab switches to another clinic, the remaining writes wait", async () => {
   cutNetwork();
   await approveRequestDurable("r1");
   await approveRequestDurable("r2");
@@ -90,7 +90,7 @@ test("when another tab turns to another clinic, the rest of the writes stays her
   expect(await queueCount(scope)).toBe(1);
 });
 
-test("a page goes on with the clinic that it shows, whatever another tab has turned to", async () => {
+test("a page keeps working with its own clinic when another tab switches to another one", async () => {
   await db.getTeeth("p1");
   const tab = await openTab();
   const other = tab.scope.writeScope("c2", "sara");
@@ -102,7 +102,7 @@ test("a page goes on with the clinic that it shows, whatever another tab has tur
   expect([await queueCount(scope), await queueCount(other)]).toEqual([1, 0]);
 });
 
-test("somebody whose sign-in is not complete is not led away for the writes that wait", async () => {
+test("waiting writes don't lead a person away from an unfinished sign-in", async () => {
   cutNetwork();
   await approveRequestDurable("r1");
   const lead = vi.fn();
@@ -119,7 +119,7 @@ test("somebody whose sign-in is not complete is not led away for the writes that
   setShellSessionRecovery(null);
 });
 
-test("while one tab sends, another one leaves the writes to it", async () => {
+test("while one tab sends the waiting writes, another one doesn't", async () => {
   const tab = await openTab();
   tab.window.fetch = async (url, init) => {
     const sent = { method: init?.method ?? "GET", url: String(url), headers: new Headers(), init, before: 0 };
@@ -147,7 +147,7 @@ test("while one tab sends, another one leaves the writes to it", async () => {
   expect(writes()).toHaveLength(2);
 });
 
-test("what was read before the server named the person is kept for that person alone", async () => {
+test("copies made before the server has named the person are stored for that person only", async () => {
   localStorage.clear();
   await db.getTeeth("p1");
   await db.getSession();
@@ -166,7 +166,7 @@ test("what was read before the server named the person is kept for that person a
   expect(await db.getSession()).toMatchObject({ clinician: { id: "ali" } });
 });
 
-test("after a sign-out nothing that was under way brings anything back", async () => {
+test("requests that were running during a sign-out store nothing afterwards", async () => {
   const read = Promise.withResolvers<Response>();
   const write = Promise.withResolvers<Response>();
   const session = Promise.withResolvers<Response>();
@@ -187,7 +187,7 @@ test("after a sign-out nothing that was under way brings anything back", async (
   expect([await databaseNames(), readScope(), localStorage.length]).toEqual([[], null, 0]);
 });
 
-test("a sign-out sends what waits at once, and counts what the server refused", async () => {
+test("a sign-out sends the waiting writes at once, and counts those that were refused", async () => {
   server.answers["POST /reservations/r1/approve"] = () => Response.json({}, { status: 429 });
   await approveRequestDurable("r1");
   await drain();
@@ -198,7 +198,7 @@ test("a sign-out sends what waits at once, and counts what the server refused", 
   expect(await deviceStore.waiting()).toBe(1);
 });
 
-test("whoever signs out after his session has ended is asked for what he has not sent, and leaves nothing", async () => {
+test("a sign-out after the session has ended still counts unsent writes, and leaves nothing on the device", async () => {
   cutNetwork();
   await approveRequestDurable("r1");
   setShellSessionRecovery(async () => {

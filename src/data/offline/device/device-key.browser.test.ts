@@ -29,13 +29,13 @@ test("tabs that need a key at the same time get the same one, for a week", async
   for (const tab of tabs) tab.close();
 });
 
-test("no code can read a key", async () => {
+test("a key can't be exported", async () => {
   const { key } = await loadScopeKey("clinic:sara");
   expect(key.usages.toSorted()).toEqual(["decrypt", "encrypt"]);
   await expect(crypto.subtle.exportKey("raw", key)).rejects.toThrow();
 });
 
-test("an envelope opens under its own key and context only, and unaltered", async () => {
+test("an envelope opens only with its own key and context, and only unchanged", async () => {
   const key = await deriveStoreKey("clinic:sara");
   const value = { name: "سارة", visits: [1, null] };
   const [one, other] = [await sealEnvelope(key, "queue", value), await sealEnvelope(key, "queue", value)];
@@ -49,7 +49,7 @@ test("an envelope opens under its own key and context only, and unaltered", asyn
   expect(await openEnvelope(key, "queue", undefined)).toBeNull();
 });
 
-test("a copy's id is the digest of scope and key", async () => {
+test("a copy's id is a digest of its scope and key", async () => {
   expect(await cacheRecordId("clinic:sara", "getStaff")).toBe(
     "41f3fcb13235d9bc74197383bbff260c10692f47cf3b275a17c07de54839532a",
   );

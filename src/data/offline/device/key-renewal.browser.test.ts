@@ -35,7 +35,7 @@ function letAWeekPass(): void {
   closeConnection();
 }
 
-test("what waits outlives its key, with the records that are only on this device; other copies go", async () => {
+test("when a key expires, waiting writes and records made on this device stay, and other copies are deleted", async () => {
   const refused = { reason: "refused", status: 409, message: "no", write: queuedWrite("refused") } as const;
   await push("first");
   await push("second");
@@ -63,7 +63,7 @@ test("a page that is open keeps its copies when the key expires", async () => {
   expect((await cacheGet(scope, "getStaff", "getStaff"))?.value).toBe("from the server");
 });
 
-test("a page may die at any step of a renewal", async () => {
+test("no write is lost when the page closes at any step of a key's renewal", async () => {
   for (let step = 1, isDone = false; !isDone; step += 1) {
     scope = writeScope("clinic", `step-${step}`);
     await push("first");
@@ -80,7 +80,7 @@ test("a page may die at any step of a renewal", async () => {
   }
 });
 
-test("a write that a tab was sealing under the former key is sealed under the new one", async () => {
+test("a write that a tab was sealing with the old key is sealed again with the new one", async () => {
   const tab = await openTab();
   await tab.queue.queuePush(scope, queuedWrite("first"));
   const sealing = delayNext(tab.window, "encrypt");
@@ -95,7 +95,7 @@ test("a write that a tab was sealing under the former key is sealed under the ne
   tab.close();
 });
 
-test("of two tabs that renew a key, the slower one does not undo what the faster one did since", async () => {
+test("when two tabs renew a key, the slower one doesn't undo what the faster one did meanwhile", async () => {
   await push("sent");
   await metaPut(scope, "u1.idmap", "old");
   const tab = await openTab();
@@ -112,7 +112,7 @@ test("of two tabs that renew a key, the slower one does not undo what the faster
   tab.close();
 });
 
-test("a tab that wakes up in the middle of a renewal, during the next one, spoils nothing before it dies", async () => {
+test("a tab that continues an old renewal during the next one damages nothing", async () => {
   await push("first");
   const tab = await openTab();
   letAWeekPass();
@@ -133,7 +133,7 @@ test("a tab that wakes up in the middle of a renewal, during the next one, spoil
   expect(await labels()).toEqual(["first", "second"]);
 });
 
-test("when the key is lost, what nobody can read goes too", async () => {
+test("when the key is lost, the data that only it could open is deleted", async () => {
   await push("unreadable");
   await cachePut(scope, "getSession", "getSession", {});
   indexedDB.deleteDatabase("tvr-keys");

@@ -33,7 +33,7 @@ async function stopAnswering() {
     });
 }
 
-test("a device store that doesn't answer is left alone until the page comes to the front", async () => {
+test("a device store that doesn't answer is not used until the page comes to the front", async () => {
   const answerAgain = await stopAnswering();
   const pushed = push();
   await vi.advanceTimersByTimeAsync(3000);
@@ -62,7 +62,7 @@ test("a device store that refuses is tried again after five minutes", async () =
   expect(await push()).toBe(1);
 });
 
-test("a browser that opens no database at all has refused, and a clock set back makes the wait no longer", async () => {
+test("a browser that can't open databases counts as a refusal, and setting the clock back doesn't prolong the wait", async () => {
   const opened = vi.spyOn(indexedDB, "open").mockImplementation(() => {
     throw new DOMException("", "InvalidStateError");
   });
@@ -73,7 +73,7 @@ test("a browser that opens no database at all has refused, and a clock set back 
   expect(await push()).toBe(1);
 });
 
-test("an open that another connection blocks is tried again at once", async () => {
+test("when another connection blocks the store, the next write tries again", async () => {
   await push();
   closeConnection();
   const holder = await openStubbornly(scope.db);
@@ -102,7 +102,7 @@ test("a connection that another tab closed is opened again", async () => {
   tab.close();
 });
 
-test("a database that is deleted while it opens is no refusal", async () => {
+test("a database that is deleted while it opens doesn't count as a refusal", async () => {
   const making = delayNext(window, "importKey");
   const pushed = push();
   await making.reached;

@@ -27,7 +27,7 @@ test("a copy is found by its key, in its group and scope", async () => {
   expect(await cacheGet(scope, "getStaff", "getPatient|p1")).toEqual({ value: "moved", ts: 7 });
 });
 
-test("neither key nor value lies in the clear", async () => {
+test("neither key nor value is stored as plain text", async () => {
   await put("getPatient|pending:77", { name: "Sara Ahmed" });
   const db = await openStubbornly(scope.db);
   const [row] = await rowsOf(db);
@@ -43,7 +43,7 @@ test("neither key nor value lies in the clear", async () => {
   expect(new TextDecoder().decode(env?.ct)).not.toMatch(/Sara|pending/);
 });
 
-test("a long list lies sealed in a file", async () => {
+test("a long list is stored sealed in a file", async () => {
   const people = Array.from({ length: 2000 }, (_, id) => ({ id, name: "Sara Ahmed" }));
   await put("listPatients|", people);
   expect(await read("listPatients|")).toEqual(people);
@@ -55,7 +55,7 @@ test("a long list lies sealed in a file", async () => {
   expect(await env?.ct.text()).not.toContain("Sara");
 });
 
-test("the oldest of more than 400 copies go, but never the session or a patient who is only here", async () => {
+test("the oldest copies above 400 are deleted, but never the session or a patient made on this device", async () => {
   await put("getSession", "session", 1);
   await put("getTeeth|pending:1", "teeth", 2);
   for (let patient = 1; patient <= 401; patient += 1)
@@ -76,7 +76,7 @@ test("the oldest of more than 400 copies go, but never the session or a patient 
   expect(await read("getTeeth|now")).toBe("new");
 });
 
-test("a change touches the copies that are meant, and leaves them their age", async () => {
+test("a change affects only the matching copies, and they keep their age", async () => {
   for (const key of ["getTeeth|p1", "getTeeth|p2", "getVisits|p1"]) await put(key, [key], 1);
   const add = (list: unknown) => [...(list as string[]), "added"];
 
@@ -91,7 +91,7 @@ test("a change touches the copies that are meant, and leaves them their age", as
   expect(await read("getVisits|p1")).toEqual(["getVisits|p1", "added"]);
 });
 
-test("a change that fails on one copy keeps what it did before", async () => {
+test("when a change fails on one copy, the other copies stay changed", async () => {
   await put("getTeeth|p1", 1);
   await put("getTeeth|p2", 2);
   let calls = 0;
@@ -104,7 +104,7 @@ test("a change that fails on one copy keeps what it did before", async () => {
   expect([await read("getTeeth|p1"), await read("getTeeth|p2")]).toContain("changed");
 });
 
-test("fresh data that comes during a change is changed too, not lost", async () => {
+test("fresh data that arrives during a change is changed too, not lost", async () => {
   await put("getTeeth|p1", "old");
   const sealing = delayNext(window, "encrypt");
   const patch = cachePatch(

@@ -37,7 +37,7 @@ const refused = (label: string): Attention => ({
   write: queuedWrite(label),
 });
 
-test("writes wait in the order in which they were made, whatever is put off or sent", async () => {
+test("waiting writes keep their order when some are sent or delayed", async () => {
   for (const label of ["one", "two", "three"]) await queuePush(scope, queuedWrite(label));
   await queueBackoff(scope, 1, 3, 9000);
   await queueDelete(scope, 2);
@@ -73,7 +73,7 @@ test("a write moves to the attention list and back", async () => {
   expect((await queueList(scope)).map(({ write }) => write.label)).toEqual(["two", "one again"]);
 });
 
-test("a write whose entry the device does not take stays in the queue", async () => {
+test("a write stays in the queue when its entry for the attention list can't be stored", async () => {
   // Two entries of one moment get the same id here, so the device store refuses the second.
   vi.spyOn(Math, "random").mockReturnValue(0.5);
   await attentionAdd(scope, refused("other"));

@@ -45,7 +45,7 @@ const expectCleanDevice = async () => {
   expect(localStorage).toHaveLength(0);
 };
 
-test("a sign-out takes the person's own data away, and databases that nobody recorded", async () => {
+test("a sign-out deletes the person's data, and databases that no record names", async () => {
   const scope = enter("sara");
   await putSession(scope);
   await queuePush(scope, queuedWrite("not sent"));
@@ -60,7 +60,7 @@ test("a sign-out takes the person's own data away, and databases that nobody rec
   await expectCleanDevice();
 });
 
-test("other people's waiting writes stay until they return, their copies don't", async () => {
+test("a sign-out keeps other people's waiting writes, but not their copies", async () => {
   const ali = enter("ali");
   await putSession(ali);
   await queuePush(ali, queuedWrite("not sent"));
@@ -87,14 +87,14 @@ test("other people's waiting writes stay until they return, their copies don't",
   expect(await getSession(back)).toBeNull();
 });
 
-test("a remembered scope is not deleted as that of somebody else who signs out", async () => {
+test("a sign-out doesn't delete the waiting writes of the person who was here before", async () => {
   await queuePush(enter("ali"), queuedWrite("not sent"));
   signIn("account-sara");
   await wipeOfflineStore();
   expect(await queueCount(enter("ali"))).toBe(1);
 });
 
-test("a deletion that another page holds up leaves nothing to read", async () => {
+test("when another page blocks the deletion, the databases are emptied", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await putSession(enter("sara"));
   const held = await Promise.all(["tvr-clinic-sara", "tvr-keys"].map((name) => openStubbornly(name)));
@@ -112,7 +112,7 @@ test("a deletion that another page holds up leaves nothing to read", async () =>
   for (const db of held) db.close();
 });
 
-test("nothing that was under way brings the person's data back", async () => {
+test("operations that were running during a sign-out don't bring the data back", async () => {
   const scope = enter("sara");
   await putSession(scope);
   const mark = markScope();
@@ -138,7 +138,7 @@ test("nothing that was under way brings the person's data back", async () => {
   expect(await getSession(back)).toMatchObject({ value: "session" });
 });
 
-test("nor does a key that was being made", async () => {
+test("a key that was being made during a sign-out doesn't come back", async () => {
   await queuePush(enter("ali"), queuedWrite("not sent"));
   const making = delayNext(window, "importKey");
   const put = putSession(enter("sara"));
@@ -151,7 +151,7 @@ test("nor does a key that was being made", async () => {
   expect(await keyOwners()).toEqual(["clinic:ali"]);
 });
 
-test("nor does another tab", async () => {
+test("another tab doesn't bring the data back after a sign-out", async () => {
   await putSession(enter("sara"));
   const tab = await openTab();
   const scope = tab.scope.workingScope();

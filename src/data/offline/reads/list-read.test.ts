@@ -28,11 +28,11 @@ test.each([
   [new TypeError("undefined is not a function"), false],
   [new Error("Failed to fetch"), false],
   [refusal, false],
-])("%s means that nobody answered: %s", (error, isOffline) => {
+])("%s means that the server didn't answer: %s", (error, isOffline) => {
   expect(isOfflineReadFailure(error)).toBe(isOffline);
   expect(isServerRefusal(error)).toBe(!isOffline);
 });
 
-test("no error is neither", () => {
+test("without an error there is neither an offline failure nor a refusal", () => {
   expect([isOfflineReadFailure(null), isServerRefusal(null)]).toEqual([false, false]);
 });

@@ -39,7 +39,7 @@ beforeEach(async () => {
   await db.getStaff();
 });
 
-test("the network comes before the copy, the copy before a failure, and a refusal before the copy", async () => {
+test("a read uses the network first, and the copy only when the server doesn't answer, not when it refuses", async () => {
   later(6 * SWR_MAX_AGE_MS);
   const signals = sampleReadSignals();
   serve(noAnswer);
@@ -83,7 +83,7 @@ test("in a network where requests hang, the device's copies open the workspace a
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });
 
-test("when a network begins to hang, a copy stands in, and only where there is none the answer is waited for", async () => {
+test("when a request hangs, the copy is used, and only without a copy the read waits", async () => {
   const late = Promise.withResolvers<void>();
   const answerLate = () => late.promise.then(() => Response.json([]));
   serve(answerLate);
@@ -99,7 +99,7 @@ test("when a network begins to hang, a copy stands in, and only where there is n
   await expect.poll(() => getSyncSnapshot().connectivity).toBe("online");
 });
 
-test("without a network copies are shown without trying", async () => {
+test("without a network copies are shown without a request", async () => {
   cutNetwork();
   const request = vi.spyOn(globalThis, "fetch");
   expect(await repaint()).toEqual([{ id: "old" }]);
@@ -107,7 +107,7 @@ test("without a network copies are shown without trying", async () => {
   joinNetwork();
 });
 
-test("without a network a patient is found among all whom the device knows", async () => {
+test("without a network the search finds patients whom the device knows", async () => {
   const patients = [
     { id: "p1", fullName: "Abdullah Karim", fullNameAr: "عبد الله كريم", mobilePhone: "07701234567" },
     { id: "p2", fullName: "Noor Adil", fullNameAr: "نور عادل", mobilePhone: "" },
@@ -135,7 +135,7 @@ test("without a network a patient is found among all whom the device knows", asy
   joinNetwork();
 });
 
-test("of a search that finds thousands no copy is kept: they are found among everybody", async () => {
+test("a search with thousands of results stores no copy, and is answered from the list of all patients", async () => {
   const named = (fullName: string) => ({
     id: crypto.randomUUID(),
     fullName,
@@ -171,7 +171,7 @@ test("a screen that can be repainted gets a copy of the last day at once, then t
   expect(announced).toHaveBeenCalledOnce();
 });
 
-test("no copy from before a write is painted, unless the network is gone", async () => {
+test("a copy from before a write is shown only when there is no network", async () => {
   await db.updateClinician("s1", {});
   serve(staff("new"));
   expect(await repaint()).toEqual([{ id: "new" }]);
@@ -181,14 +181,14 @@ test("no copy from before a write is painted, unless the network is gone", async
   expect(await repaint()).toEqual([{ id: "new" }]);
 });
 
-test("nor is one from before the clock was set back", async () => {
+test("a copy from before a write is not shown either when the clock was set back", async () => {
   later(-3_600_000);
   await db.updateClinician("s1", {});
   serve(staff("new"));
   expect(await repaint()).toEqual([{ id: "new" }]);
 });
 
-test("what a screen is told in the end is never older than a write that was made meanwhile", async () => {
+test("the fresh value that a screen gets is never older than a write made meanwhile", async () => {
   const early = Promise.withResolvers<Response>();
   serve(({ before }) => (before === 1 ? early.promise : staff("after the write")()));
   await repaint();
@@ -199,7 +199,7 @@ test("what a screen is told in the end is never older than a write that was made
   expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "after the write" }] }]]);
 });
 
-test("of a background read a refusal is told, a lost network is not", async () => {
+test("a screen is told when a background read is refused, but not when the network is lost", async () => {
   serve(noAnswer);
   await repaint();
   await vi.waitFor(() => expect(getSyncSnapshot().connectivity).toBe("offline"));
@@ -209,7 +209,7 @@ test("of a background read a refusal is told, a lost network is not", async () =
   expect(announced.mock.calls).toEqual([["getStaff", { ok: false, error: expect.any(Error) }]]);
 });
 
-test("a write that had to wait stays in the copy, although an older read ends after it", async () => {
+test("a waiting write stays in the copy when an older read ends after it", async () => {
   const teeth = () => Response.json({ teeth: [] });
   server.answers["GET /patients/p1/teeth"] = teeth;
   await db.getTeeth("p1");
@@ -225,7 +225,7 @@ test("a write that had to wait stays in the copy, although an older read ends af
   expect(await db.getTeeth("p1")).toHaveLength(1);
 });
 
-test("of a patient whom only this device knows, it shows what it has, and asks no server", async () => {
+test("a patient whom only this device knows is read from the device, without a request", async () => {
   cutNetwork();
   const newPatient = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
   const made = await addPatientDurable(db, newPatient);
@@ -237,7 +237,7 @@ test("of a patient whom only this device knows, it shows what it has, and asks n
   expect(server.log).toEqual([]);
 });
 
-test("reads beside the data source fall back to their copy too; a refusal, null, is not kept", async () => {
+test("reads outside the data source use their copy too, and null, a refusal, is not stored", async () => {
   const answers = [[1], null, new TypeError("Failed to fetch"), new TypeError("Failed to fetch"), [2]];
   const fetch = vi.fn(async () => {
     const answer = answers.shift();
@@ -249,7 +249,7 @@ test("reads beside the data source fall back to their copy too; a refusal, null,
   expect(await read("b")).toEqual([2]);
 });
 
-test("a traced page tells where each read was answered from", async () => {
+test("with tracing on, the page records where each read was answered from", async () => {
   const page = globalThis as { __O3_TRACE?: boolean; __O3?: object[] };
   page.__O3_TRACE = true;
   await db.getStaff();
@@ -268,7 +268,7 @@ test("a traced page tells where each read was answered from", async () => {
   ]);
 });
 
-test("what waits shows in a list that the server answers without it, and stays in the copy", async () => {
+test("a waiting new patient shows in the list even when the server's answer doesn't have them yet", async () => {
   server.answers["POST /patients"] = refuse(503);
   await db.listPatients();
   const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;

@@ -42,7 +42,7 @@ const waiting = async () => (await queueList(scope)).map(({ write: { op } }) => 
 const attention = async () =>
   (await listAttention()).map(({ reason, status, write: { op } }) => [op, reason, status]);
 
-test("writes are sent in the order in which they were made, also those that come while others are sent", async () => {
+test("writes are sent in the order in which they were made, also those made while others are being sent", async () => {
   cutNetwork();
   await db.putTooth("p1", "11", { status: "problem" });
   await db.putTooth("p1", "11", { status: "ok" });
@@ -56,7 +56,7 @@ test("writes are sent in the order in which they were made, also those that come
   expect(getSyncSnapshot()).toMatchObject({ queued: 0, syncing: false });
 });
 
-test("a write without an answer holds up the others, more and more patiently, and is never given up", async () => {
+test("a write without an answer is tried again after longer and longer pauses, and the others wait for it", async () => {
   const random = vi.spyOn(Math, "random").mockReturnValue(0.5);
   await write("updatePatient", "p1", {});
   await write("updatePatient", "p2", {});
@@ -81,7 +81,7 @@ test("a write without an answer holds up the others, more and more patiently, an
   expect(await attention()).toEqual([]);
 });
 
-test("a server that stays in trouble is given up after eight attempts, and the next write goes", async () => {
+test("after eight server errors a write is listed for attention, and the next one is sent", async () => {
   await write("updatePatient", "p1", {});
   await write("updatePatient", "p2", {});
   server.answers["PATCH /patients/p1"] = refuse(429);
@@ -94,7 +94,7 @@ test("a server that stays in trouble is given up after eight attempts, and the n
   expect(writes().map(pathOf).at(-1)).toBe("PATCH /patients/p2");
 });
 
-test("a refused write is listed until somebody tries it again or lets it go", async () => {
+test("a refused write is listed until somebody sends it again or dismisses it", async () => {
   server.answers["PATCH /patients/p1"] = refuse(403);
   await write("updatePatient", "p1", {});
   expect(await drain()).toBe(true);
@@ -129,7 +129,7 @@ test.each([
   expect(await listAttention()).toMatchObject([{ status, message: expect.stringMatching(message) }]);
 });
 
-test("records made here are named by the server's ids, as soon as it has given them", async () => {
+test("later writes use the server's id of a record made on this device", async () => {
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
   const patientId = made.duplicate ? "" : made.patient.id;
@@ -146,7 +146,7 @@ test("records made here are named by the server's ids, as soon as it has given t
   expect(await attention()).toEqual([]);
 });
 
-test("the very next write knows the new id, however slow the device is", async () => {
+test("the next write uses the new id even when the device is slow", async () => {
   await recordIdMapping(scope, "pending:1-0.5", "p1");
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
@@ -162,7 +162,7 @@ test("the very next write knows the new id, however slow the device is", async (
   expect(await end).toBe(true);
 });
 
-test("a chart that was opened before the server knew the patient goes on working", async () => {
+test("a patient's chart that was opened before the server knew the patient still works afterwards", async () => {
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
   const openId = made.duplicate ? "" : made.patient.id;
@@ -184,7 +184,7 @@ test("a chart that was opened before the server knew the patient goes on working
   expect(lastWrite()).toBe("PATCH /patients/p77/baseline");
 });
 
-test("a patient refused for a known phone gets his file when he is tried again, and then what names him", async () => {
+test("a patient refused for a known phone is created on the second try, and then their notes and teeth are saved", async () => {
   cutNetwork();
   const made = await addPatientDurable(db, newPatient);
   const openId = made.duplicate ? "" : made.patient.id;
@@ -210,7 +210,7 @@ test("a patient refused for a known phone gets his file when he is tried again, 
   expect(await attention()).toEqual([]);
 });
 
-test("more than 200 new records keep their names until nothing waits that may use them", async () => {
+test("the ids of more than 200 new records are kept while a waiting write may need them", async () => {
   const pendingId = (n: number) => `pending:00000000-0000-4000-8000-${String(n).padStart(12, "0")}`;
   for (let n = 0; n < 201; n += 1) {
     const item = { op: "addMxItem", args: ["v1", "drug", {}], createdAt: n, label: "" };
@@ -224,25 +224,28 @@ test("more than 200 new records keep their names until nothing waits that may us
 test.each([
   ["a payment", () => createInvoicePayment("p1", "v1", payment), "POST /patients/p1/invoices/v1/payments"],
   ["a decision", () => approveRequestDurable("r1"), "POST /reservations/r1/approve"],
-])("a lost session or an ended switch is no refusal of %s", async (_what, save, path) => {
-  cutNetwork();
-  await save();
-  const recover = vi.fn(async () => "refreshed" as const);
-  setShellSessionRecovery(recover);
-  const good = () => Response.json({ id: "r1", payment: {} });
+])(
+  "a lost session or an ended operator's switch doesn't count as a refusal of %s",
+  async (_what, save, path) => {
+    cutNetwork();
+    await save();
+    const recover = vi.fn(async () => "refreshed" as const);
+    setShellSessionRecovery(recover);
+    const good = () => Response.json({ id: "r1", payment: {} });
 
-  server.answers[path] = refuse(409, { error: "switch_invalid" });
-  expect(await restoreNetwork()).toBe(false);
-  server.answers[path] = refuse(401);
-  expect(await restoreNetwork()).toBe(false);
-  expect(await attention()).toEqual([]);
-  expect(recover).toHaveBeenCalledOnce();
+    server.answers[path] = refuse(409, { error: "switch_invalid" });
+    expect(await restoreNetwork()).toBe(false);
+    server.answers[path] = refuse(401);
+    expect(await restoreNetwork()).toBe(false);
+    expect(await attention()).toEqual([]);
+    expect(recover).toHaveBeenCalledOnce();
 
-  server.answers[path] = ({ before }) => (before === 3 ? refuse(401)({} as never) : good());
-  expect(await restoreNetwork()).toBe(true);
-  expect(writes()).toHaveLength(5);
-  expect([await attention(), await waiting()]).toEqual([[], []]);
-});
+    server.answers[path] = ({ before }) => (before === 3 ? refuse(401)({} as never) : good());
+    expect(await restoreNetwork()).toBe(true);
+    expect(writes()).toHaveLength(5);
+    expect([await attention(), await waiting()]).toEqual([[], []]);
+  },
+);
 
 test("a write is not sent with the session of somebody who signed in meanwhile", async () => {
   cutNetwork();
@@ -258,7 +261,7 @@ test("a write is not sent with the session of somebody who signed in meanwhile",
   expect(await waiting()).toEqual(["booking:approve"]);
 });
 
-test("a deletion whose answer was lost is done when its record is gone", async () => {
+test("a deletion counts as done when the record no longer exists", async () => {
   await write("clearTooth", "p1", "11");
   await write("removeMxItem", "m1");
   server.answers["DELETE /patients/p1/teeth/11"] = refuse(404);
@@ -267,7 +270,7 @@ test("a deletion whose answer was lost is done when its record is gone", async (
   expect([await attention(), await waiting()]).toEqual([[], []]);
 });
 
-test("back online nobody waits for the pause of the first write, nor for one that a wrong clock set", async () => {
+test("when the network is back, writes are sent at once, without the rest of the pause", async () => {
   await write("updatePatient", "p1", {});
   server.answers["PATCH /patients/p1"] = refuse(429);
   expect(await drain()).toBe(false);
@@ -282,7 +285,7 @@ test("back online nobody waits for the pause of the first write, nor for one tha
   expect(await drain()).toBe(true);
 });
 
-test("once a server that was away answers a read, nobody waits for the pause of the first write", async () => {
+test("when the server answers a read again, writes are sent at once, without the rest of the pause", async () => {
   await write("updatePatient", "p1", {});
   server.answers["PATCH /patients/p1"] = noAnswer;
   for (const _attempt of [1, 2, 3, 4, 5]) await drainNow();
@@ -293,7 +296,7 @@ test("once a server that was away answers a read, nobody waits for the pause of 
   await vi.waitFor(async () => expect(await waiting()).toEqual([]));
 });
 
-test("who signs in again does not keep the pauses of before", async () => {
+test("after a new sign-in the pauses start short again", async () => {
   server.answers["POST /reservations/r1/approve"] = noAnswer;
   await approveRequestDurable("r1");
   for (const _attempt of [1, 2, 3, 4, 5, 6, 7]) await drainNow();

@@ -72,13 +72,13 @@ test.each<[string, unknown[], string]>([
   expect(WRITE_POLICY[op]?.label(args)).toBe(label);
 });
 
-test("no label fails for want of arguments", () => {
+test("every write has a label, even without arguments", () => {
   const labels = Object.values(WRITE_POLICY).map((entry) => entry?.label([]));
   expect(labels).toHaveLength(18);
   expect(labels.join()).not.toMatch(/undefined|null|NaN/);
 });
 
-test("preparing a write changes no copy: only a stored write may show", async () => {
+test("preparing a write changes no copy, because only a stored write may show", async () => {
   await keep("getComms", []);
   await keep("getTeeth|p1", []);
   await keep("listPatients|", []);
@@ -91,7 +91,7 @@ test("preparing a write changes no copy: only a stored write may show", async ()
   ).toBeUndefined();
 });
 
-test("a note stands last among its patient's notes and first among the clinic's", async () => {
+test("a new note is last in its patient's notes and first in the clinic's", async () => {
   await keep("getAnnotations|p1", [{ id: "n1" }]);
   await keep("getAnnotations|p2", []);
   await keep("getAllAnnotations", [{ id: "n1" }]);
@@ -119,7 +119,7 @@ test("without a cached session a note has no author", async () => {
   expect(prepared?.result).toMatchObject({ authorId: "", authorName: "" });
 });
 
-test("a tooth keeps what a write leaves out, loses what it sets to null, and remembers 60 writes", async () => {
+test("a write to a tooth keeps the fields it leaves out and clears those set to null, and 60 writes are remembered", async () => {
   const history = Array.from({ length: 60 }, (_, n) => ({ at: BEFORE, note: `${n}` }));
   const charted = { condition: "caries", procedureStatus: "planned", surfaces: ["M", "O"], history };
   await keep("getTeeth|p1", [
@@ -171,7 +171,7 @@ test("a patient's edit shows in the file and in every list", async () => {
   expect(await kept("getPatient|p9")).toBeUndefined();
 });
 
-test("alerts are marked on this device, and the first time of reading stays", async () => {
+test("alerts are marked on this device, and keep the time at which they were first read", async () => {
   const alert = { readAt: null, doneAt: null, doneBy: null, pinned: false };
   await keep("getNotifications", [
     { id: "a", ...alert },
@@ -227,7 +227,7 @@ test("ledger items are added, changed and removed under the visit they belong to
   });
 });
 
-test("a refund lowers what its invoice has been paid", async () => {
+test("a refund lowers the paid amount of its invoice", async () => {
   const invoice = { visitId: "v1", totalIqd: 200_000, paidIqd: 150_000, remainingIqd: 50_000, payments: [] };
   const other = { ...invoice, visitId: "v2" };
   await keep(invoicesKey("p1"), [invoice, other]);
@@ -254,7 +254,7 @@ test("a refund lowers what its invoice has been paid", async () => {
   ]);
 });
 
-test("a prescription line is changed where it is kept, and unknown elsewhere", async () => {
+test("a prescription line is changed in its stored copy, and can't be changed without one", async () => {
   await keep("getRegimens|p1", [{ id: "r1", drugName: "Amoxicillin", updatedAt: BEFORE }, { id: "r2" }]);
   const changed = { id: "r1", drugName: "Metronidazole", updatedAt: NOW };
   expect(await write("rx:patchRegimen", "r1", { drugName: "Metronidazole" })).toEqual(changed);
@@ -262,7 +262,7 @@ test("a prescription line is changed where it is kept, and unknown elsewhere", a
   expect(await write("rx:patchRegimen", "r9", { drugName: "X" })).toBeNull();
 });
 
-test("a booking arrives in every list; one that is over stays so; one that is not kept is named all the same", async () => {
+test("an arrival shows in every list of bookings, but a booking that is over stays as it is", async () => {
   const waiting = { patient: null, visit: null, queued: true };
   const booked = { id: "b1", name: "سارة", status: "booked" };
   const completed = { id: "b2", status: "completed" };
@@ -280,14 +280,14 @@ test("a booking arrives in every list; one that is over stays so; one that is no
   expect(await kept("listReservations|2025-03-09|2025-03-09")).toEqual([arrived]);
 });
 
-test("a decision about a request changes nothing here before the server has made it", async () => {
+test("a decision about a request changes no copy before the server has confirmed it", async () => {
   await keep("listReservations||", [{ id: "b1", status: "requested" }]);
   expect(await write("booking:approve", "b1")).toEqual({ reservation: null, queued: true });
   expect(await write("booking:decline", "b1", "full")).toEqual({ reservation: null, queued: true });
   expect(await kept("listReservations||")).toEqual([{ id: "b1", status: "requested" }]);
 });
 
-test("a patient made without a network has a chart that opens and takes notes and tooth marks", async () => {
+test("a patient added without a network has a chart that opens and accepts notes and tooth marks", async () => {
   const typed = {
     fullName: "سارة علي",
     mobilePhone: "07701234567",
@@ -334,7 +334,7 @@ test("a patient made without a network has a chart that opens and takes notes an
   expect(await kept(`getTeeth|${patientId}`)).toEqual([tooth]);
 });
 
-test("a new patient comes first in the lists where a receptionist would look", async () => {
+test("a new patient comes first in the lists that match", async () => {
   const searches: Parameters<ClinicData["listPatients"]>[] = [
     [""],
     ["ساره"],
@@ -353,7 +353,7 @@ test("a new patient comes first in the lists where a receptionist would look", a
   expect(found).toEqual([[""], ["ساره"], ["SAR"], ["٠٧٧٠ 123"]]);
 });
 
-test("stock use and messages come first in their lists, without the reference of their sending", async () => {
+test("reported stock use and messages come first in their lists, without the sent reference", async () => {
   await keep("listInventoryUsage|pending", [{ id: "u1" }]);
   await keep("listInventoryUsage|all", []);
   await keep("getComms", [{ id: "m1" }]);

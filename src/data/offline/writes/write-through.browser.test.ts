@@ -42,7 +42,7 @@ beforeEach(async () => {
 
 const queued = () => queueCount(scope);
 
-test("without a network a decision is recorded at once, and no request tried", async () => {
+test("without a network a decision is stored at once, without a request", async () => {
   cutNetwork();
   const request = vi.spyOn(globalThis, "fetch");
   expect(await approveRequestDurable("r1")).toEqual({ reservation: null, queued: true });
@@ -68,14 +68,14 @@ test.each([
   expect(await queued()).toBe(change ? 1 : 0);
 });
 
-test("what is written after the session has ended waits at once, and not only when the page is gone", async () => {
+test("a write after the session has ended is stored at once, before the page is left", async () => {
   setShellNavigate(vi.fn());
   server.answers["POST /patients/p1/annotations"] = refuse(401);
   expect(await db.addAnnotation("p1", "يتصل غداً")).toMatchObject({ body: "يتصل غداً" });
   expect(await queued()).toBe(1);
 });
 
-test("while the device stores nothing a write reaches the server or fails, and says so", async () => {
+test("when the device can't store anything, a write reaches the server or fails with an error", async () => {
   const refuseToOpen = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
     throw new DOMException("blocked", "SecurityError");
   });
@@ -94,7 +94,7 @@ test("while the device stores nothing a write reaches the server or fails, and s
   expect(await queued()).toBe(0);
 });
 
-test("what is written in a tab for its clinic does not go to the one to which another tab has turned", async () => {
+test("a write made for one clinic is not sent to the clinic to which another tab has switched", async () => {
   const tab = await openTab();
   tab.scope.writeScope("c2", "sara");
   tab.close();
@@ -104,7 +104,7 @@ test("what is written in a tab for its clinic does not go to the one to which an
   expect([writes(), await queued()]).toEqual([[], 1]);
 });
 
-test("a newer write goes after those that wait: it takes them along, or waits behind them", async () => {
+test("a new write is sent after the waiting ones, or waits behind them", async () => {
   cutNetwork();
   await db.putTooth("p1", "11", { status: "problem" });
   joinNetwork();
@@ -122,7 +122,7 @@ test("a newer write goes after those that wait: it takes them along, or waits be
   expect(writes().map(bodyOf).slice(-2)).toMatchObject([{ status: "watch" }, { status: "ok" }]);
 });
 
-test("a change names itself alike however often it is sent, so that one that comes late undoes nothing", async () => {
+test("a change keeps its reference when it is sent again, so that a late one undoes nothing", async () => {
   server.answers["GET /patients/p1"] = () => Response.json({ id: "p1", fullName: "Sara" });
   await db.getPatient("p1");
   server.answers["PATCH /patients/p1"] = noAnswer;
@@ -164,7 +164,7 @@ test("quick taps keep their order and all their changes, with and without a netw
   expect((await queueList(scope)).map(({ write }) => write.args[1])).toEqual(["21", "22", "23"]);
 });
 
-test("a request that hangs does not hold up the next write for ever, and is sent again with the same reference", async () => {
+test("a request that hangs blocks the next write only for a while, and is sent again with the same reference", async () => {
   server.answers["POST /patients/p1/annotations"] = ({ before }) =>
     before ? Response.json({ id: "n1" }) : new Promise(() => {});
   const first = db.addAnnotation("p1", "first");
@@ -195,7 +195,7 @@ test.each([
   ["a note", () => db.addAnnotation("p1", "Hello"), "POST /patients/p1/annotations"],
   ["a treatment", () => db.addMxItem("v1", "drug", { name: "X" }), "POST /visits/v1/mx"],
 ])(
-  "%s is made once however often it is sent, and saved twice on purpose it is two",
+  "%s that is sent again is made once, and one that is saved twice is made twice",
   async (_what, save, path) => {
     server.answers[path] = ({ before }) =>
       before < 2 ? noAnswer({} as never) : Response.json({ id: "1", payment: {} });
@@ -210,7 +210,7 @@ test.each([
   },
 );
 
-test("saved again after an unclear failure it is still the same payment", async () => {
+test("a payment that is saved again after an unclear failure keeps its reference", async () => {
   const path = "POST /patients/p1/invoices/v1/payments";
   const outcomes = [
     refuse(502),
@@ -237,7 +237,7 @@ test("saved again after an unclear failure it is still the same payment", async 
   expect(fourth).not.toBe(first);
 });
 
-test("a payment that waits shows on the invoice, one that could not be stored does not", async () => {
+test("a waiting payment shows on the invoice, but not one that could not be stored", async () => {
   const invoice = { visitId: "v1", totalIqd: 20_000, paidIqd: 0, remainingIqd: 20_000, payments: [] };
   server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [invoice] });
   await fetchPatientInvoices("p1");
