@@ -25,7 +25,7 @@ test.each([
   expect(app.mediaRetrySrc(address, attempt)).toBe(source);
 });
 
-test("an app path opened outside leaves for the web site", () => {
+test("a path that is opened outside the app gets the web site's origin", () => {
   expect(app.externalUrl("/site/clinic")).toBe("https://api.example/site/clinic");
   expect(app.externalUrl("//other.example/a")).toBe("//other.example/a");
   expect(site.externalUrl("/site/clinic")).toBe("/site/clinic");

@@ -101,7 +101,7 @@ test("without an API origin the request goes out as it is, once the session in t
   expect(provider).not.toHaveBeenCalled();
 });
 
-test("a write that settles is remembered, answered or not; a read never is", async () => {
+test("the time of the last write is remembered, even when it failed; a read's is not", async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const api = createApi(ORIGIN);
   scriptFetch(() => json({}));
@@ -118,7 +118,7 @@ test("a write that settles is remembered, answered or not; a read never is", asy
   expect([api.lastMutationMs(), api.settledWrites()]).toEqual([2_000_000, 2]);
 });
 
-test("a request without an answer fails by name; aborts and answers of any status pass through", async () => {
+test("a request without an answer throws a named error; aborts and answers of any status are passed on", async () => {
   const api = createApi(ORIGIN);
   scriptFetch(unreachable);
   const lost = await api.apiFetch("/api/site/brand").catch((error) => error);

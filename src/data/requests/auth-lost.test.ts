@@ -40,7 +40,7 @@ test.each([
   expect(left).toEqual([target, target]);
 });
 
-test("while somebody signs out nothing is asked and nobody navigates", async () => {
+test("during a sign-out a lost session makes no request and opens no page", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 9) });
   const sent = scriptFetch(() => status(401));
   beginLeaving();

@@ -37,7 +37,7 @@ test("only a local host without encryption gets cookies that are not secure", ()
   expect(isSecure("https:", "localhost")).toBe(true);
 });
 
-test("values are decoded, and one that cannot be stays as it is", () => {
+test("values are decoded, and one that can't be decoded stays as it is", () => {
   expect(parseCookies("a=%D8%A7; b=50%; c=x=y; d")).toEqual([
     { name: "a", value: "ا" },
     { name: "b", value: "50%" },
@@ -46,7 +46,7 @@ test("values are decoded, and one that cannot be stays as it is", () => {
   expect(parseCookies("")).toEqual([]);
 });
 
-test("a page that may keep no cookies has none, and goes on", () => {
+test("a page without access to cookies reads none, and doesn't fail", () => {
   const refuse = () => {
     throw new DOMException("The document is sandboxed", "SecurityError");
   };

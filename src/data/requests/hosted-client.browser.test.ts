@@ -25,7 +25,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("a sign-in in one tab is the session of all, and its cookie is what the server reads", async () => {
+test("a sign-in in one tab counts in all tabs, and the server can read its cookie", async () => {
   const session = sessionFixture("one");
   const sent = scriptFetch(() => json(session));
   const otherTab = newClient();
@@ -41,7 +41,7 @@ test("a sign-in in one tab is the session of all, and its cookie is what the ser
   expect(cookie).toBe(encodeBase64url(JSON.stringify(readHeldSession(documentCookies))));
 });
 
-test("a long session is cut into parts, and a shorter one leaves none of them behind", () => {
+test("a long session is split into several cookies, and a shorter one removes those it doesn't need", () => {
   const long = sessionFixture("long", { email: "x".repeat(3000) });
   hold(long);
   expect(cookieNames().length).toBeGreaterThan(2);
@@ -91,7 +91,7 @@ test.each([
   ["too many requests", () => json({ status: 429, code: "over_request_rate_limit", message: "" }, 429)],
   ["the sign-in page of a guest network", () => new Response("<html>Welcome</html>")],
   ["a refusal that is not about the token", () => json({ code: "client_key_invalid" }, 401)],
-])("%s signs nobody out", async (_, answer) => {
+])("%s doesn't sign the person out", async (_, answer) => {
   hold({ ...sessionFixture("kept"), expires_at: 0 });
   scriptFetch(({ init }) => {
     const late = new Promise<Response>((_, reject) => {
@@ -117,7 +117,7 @@ test("a refused refresh token ends the session", async () => {
 test.each([
   ["refused", refusedToken],
   ["answered", () => json(sessionFixture("late"))],
-])("what another tab did during a refresh counts, even when that is %s", async (_, answer) => {
+])("what another tab did during a refresh counts, even when the refresh is %s", async (_, answer) => {
   hold(sessionFixture("old"));
   scriptFetch(() => {
     hold(sessionFixture("newer"));
@@ -154,7 +154,7 @@ test.each([
   }
 });
 
-test("a sign-out that the service did not hear is told to it later, and only once", async () => {
+test("a sign-out that didn't reach the service is sent again later, once", async () => {
   const session = sessionFixture("one");
   hold(session);
   scriptFetch(() => Promise.reject(new TypeError("Failed to fetch")));
@@ -172,7 +172,7 @@ test("a sign-out that the service did not hear is told to it later, and only onc
   expect(held()).toBe("refresh-next");
 });
 
-test("a token that the service no longer takes is renewed, and the question asked again", async () => {
+test("a token that the service refuses is renewed, and the request is sent again", async () => {
   hold(sessionFixture("old"));
   const renewed = sessionFixture("new");
   const sent = scriptFetch(({ url, before }) => {
@@ -200,7 +200,7 @@ test.each([
   expect(await newClient().readAssurance()).toEqual({ data: levels, error: null });
 });
 
-test("without a session there is nobody to ask about", async () => {
+test("without a session no request is made", async () => {
   const sent = scriptFetch(() => json({}));
   const client = newClient();
   expect(await client.readUser()).toEqual({ data: null, error: null });
@@ -213,15 +213,18 @@ test("without a session there is nobody to ask about", async () => {
   expect(sent).toEqual([]);
 });
 
-test.each([null, {}])("an answer of %j is no session and takes the place of none", async (answer) => {
-  hold(sessionFixture("old"));
-  scriptFetch(() => json(answer));
-  const client = newClient();
-  for (const ask of [() => client.refreshSession(), () => client.signInWithPassword("a", "b")]) {
-    expect(isAuthRetryableFetchError((await ask()).error)).toBe(true);
-    expect(held()).toBe("refresh-old");
-  }
-});
+test.each([null, {}])(
+  "an answer of %j is not a session, and doesn't replace the present one",
+  async (answer) => {
+    hold(sessionFixture("old"));
+    scriptFetch(() => json(answer));
+    const client = newClient();
+    for (const ask of [() => client.refreshSession(), () => client.signInWithPassword("a", "b")]) {
+      expect(isAuthRetryableFetchError((await ask()).error)).toBe(true);
+      expect(held()).toBe("refresh-old");
+    }
+  },
+);
 
 test("only the device that began a sign-in with a provider can finish it", async () => {
   const client = newClient();
@@ -248,7 +251,7 @@ test("only the device that began a sign-in with a provider can finish it", async
   expect((await client.exchangeCode("own")).error).not.toBeNull();
 });
 
-test("who returns late from a provider does not take the place of whoever signed in meanwhile", async () => {
+test("a late return from a provider doesn't replace the session of a person who signed in meanwhile", async () => {
   const client = newClient();
   scriptFetch(({ url }) => json(sessionFixture(url)));
   await client.startOAuth("google", "example.tavrin.clinic://auth/callback", { skipRedirect: true });

@@ -89,7 +89,7 @@ test("a sign-in with the provider returns to the device that began it", async ()
   expect((await client.exchangeCode(code)).data?.user.id).toBe("sara");
 });
 
-test("a person's own place among the staff is there until it is archived, and an operator's visits end", async () => {
+test("a person's place among the staff is found until it is archived, and an operator's visits can be ended", async () => {
   const { client } = browser();
   await client.signInWithPassword("sara@clinic.example", " Ward 7 ");
   expect(await client.readStaffProfile("sara")).toEqual({ data: null, error: null });

@@ -10,7 +10,7 @@ test.each([
   expect(statusOf(error)).toBe(status);
 });
 
-test("only a refusal ends a write for good", () => {
+test("only a refusal means that a write need not be sent again", () => {
   const statuses = [null, 200, 408, 429, 500, 503, 400, 401, 403, 404, 409, 410];
   expect(statuses.filter(isRetryable)).toEqual([null, 200, 408, 429, 500, 503]);
 });

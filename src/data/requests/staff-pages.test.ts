@@ -4,7 +4,7 @@ import { encodeCursor, readStaffPages } from "./staff-pages.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("pages are joined with the older ones in front", async () => {
+test("pages are joined, the older ones first", async () => {
   const pages = [{ items: [5, 6], nextCursor: "a+b" }, { items: [3, 4], nextCursor: "c" }, [1, 2]];
   const sent = scriptFetch(() => json(pages.shift()));
   expect(await readStaffPages("/queries?open=1")).toEqual([1, 2, 3, 4, 5, 6]);
@@ -26,7 +26,7 @@ test("an empty list is one request, and an endless one ends after 20", async () 
   expect(sent).toHaveLength(20);
 });
 
-test("one page that fails or holds something else fails the whole list", async () => {
+test("one page that fails or has other content makes the whole list fail", async () => {
   scriptFetch(({ url }) => (url.includes("before") ? status(403) : json({ items: [1], nextCursor: "c" })));
   await expect(readStaffPages("/queries")).rejects.toThrow("→ 403");
   scriptFetch(() => json({ rows: [] }));

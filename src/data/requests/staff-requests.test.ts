@@ -44,7 +44,7 @@ test("a call sends JSON headers that the caller may replace, and is never cached
   expect(sent[0]?.init).toMatchObject({ cache: "no-store", body: "{}" });
 });
 
-test("identical plain reads running at once are one request; with any option they are not", async () => {
+test("identical reads at the same time share one request, but not reads with options", async () => {
   const sent = scriptFetch(() => json([1]));
   const [first, second] = await Promise.all([staffRequestDeduped("/rooms"), staffRequestDeduped("/rooms")]);
   expect(first).toBe(second);
@@ -54,7 +54,7 @@ test("identical plain reads running at once are one request; with any option the
   expect(sent).toHaveLength(3);
 });
 
-test("a read begun before a write settled is not joined after it", async () => {
+test("a read after a write doesn't share the request of a read that began before it", async () => {
   let answerOld = (_: Response) => {};
   const sent = scriptFetch(({ method, before }) => {
     if (method === "POST" || before > 0) return json(["new"]);
@@ -73,7 +73,7 @@ test("a read begun before a write settled is not joined after it", async () => {
   expect(await old).toEqual(["old"]);
 });
 
-test("a 401 gets one recovery and one repeat; a second one leaves the page", async () => {
+test("after a 401 the session is recovered and the request repeated once; a second 401 leads to the sign-in", async () => {
   const recover = vi.fn(async () => "refreshed" as const);
   setShellSessionRecovery(recover);
   scriptFetch(({ before }) => (before === 0 ? status(401) : json("fine")));
@@ -84,7 +84,7 @@ test("a 401 gets one recovery and one repeat; a second one leaves the page", asy
   expect(recover).toHaveBeenCalledTimes(2);
 });
 
-test("a recovery that could not ask the service fails the call and stays on the page", async () => {
+test("when the sign-in service can't be reached, the request fails and the page stays", async () => {
   setShellSessionRecovery(() => Promise.reject(new Error("anything")));
   scriptFetch(() => status(401));
   await expect(staffRequest("/session")).rejects.toThrow(
@@ -93,7 +93,7 @@ test("a recovery that could not ask the service fails the call and stays on the 
   expect(left).toEqual([]);
 });
 
-test("after signing in again nobody waits for a read that lost the old session", async () => {
+test("after signing in again a read doesn't wait for one that lost the old session", async () => {
   scriptFetch(() => status(401));
   await expectToLeave(staffRequestDeduped("/home"));
   scriptFetch(() => json("fine"));
@@ -121,7 +121,7 @@ test("a 5xx is repeated once after 300 ms, writes included, unless the caller fo
   expect(sent).toHaveLength(1);
 });
 
-test("a 401 on the repeat after a 5xx still gets its recovery, and noRetry outlives it", async () => {
+test("a 401 after a repeated 5xx still recovers the session, and `noRetry` also counts after a recovery", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   setShellSessionRecovery(async () => "refreshed");
   const answers = [status(500), status(401), json("fine")];
@@ -165,19 +165,22 @@ test.each<[Call, number, unknown]>([
   expect(sent).toHaveLength(1);
 });
 
-test.each(Object.keys(calls) as Call[])("%s leaves when the operator's switch has ended", async (call) => {
-  scriptFetch(({ url }) =>
-    url.endsWith("/status")
-      ? json({ ok: true, active: true })
-      : url.endsWith("/exit")
-        ? json({})
-        : switchEnded(),
-  );
-  await expectToLeave(calls[call](), "/app/superadmin");
-});
+test.each(Object.keys(calls) as Call[])(
+  "%s leads away from the page when the operator's switch has ended",
+  async (call) => {
+    scriptFetch(({ url }) =>
+      url.endsWith("/status")
+        ? json({ ok: true, active: true })
+        : url.endsWith("/exit")
+          ? json({})
+          : switchEnded(),
+    );
+    await expectToLeave(calls[call](), "/app/superadmin");
+  },
+);
 
 test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict", "unarriveReservation"])(
-  "%s leaves at the first 401, without a recovery",
+  "%s leads to the sign-in at the first 401, without a recovery",
   async (call) => {
     const recover = vi.fn(async () => "refreshed" as const);
     setShellSessionRecovery(recover);
@@ -195,7 +198,7 @@ test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict"])(
   },
 );
 
-test("taking back an arrival tells what was done or what stands in the way", async () => {
+test("undoing an arrival says what was done or why it isn't possible", async () => {
   const answers = [
     json({ status: "booked", archivedVisits: 1 }),
     json({ noop: true }),
@@ -222,7 +225,7 @@ test("taking back an arrival tells what was done or what stands in the way", asy
   expect(lines(sent)[0]).toBe("POST /api/staff/reservations/r1/unarrive");
 });
 
-test("an answer that breaks off is a network failure; one that is no JSON is not", async () => {
+test("an answer that breaks off is a network error, and one that is not JSON is another error", async () => {
   const broken = new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) });
   scriptFetch(() => new Response(broken));
   await expect(staffRequest("/patients")).rejects.toMatchObject({ name: "ApiNetworkError" });
