@@ -8,7 +8,7 @@ afterEach(() => {
   sessionStorage.clear();
 });
 
-test("the device and the tab keep their own texts", () => {
+test("the device's storage and the tab's are separate", () => {
   expect(deviceStorage.write("k", "device")).toBe(true);
   expect(tabStorage.write("k", "tab")).toBe(true);
   tabStorage.remove("k");

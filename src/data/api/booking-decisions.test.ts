@@ -5,7 +5,7 @@ import { approveRequestRaw, declineRequestRaw, refusalReasonOf } from "./booking
 
 afterEach(() => vi.unstubAllGlobals());
 
-test("both forms of a success answer the booking", async () => {
+test("both forms of a successful answer give the booking", async () => {
   const answers = [json({ reservation: { id: "r1" } }), json({ id: "r1" })];
   const sent = scriptFetch(() => answers.shift() ?? status(404));
   expect(await approveRequestRaw("r 1")).toEqual({ id: "r1" });
@@ -23,7 +23,7 @@ test.each([
   [status(401), "refused → 401", null],
   [json({}), "unreadable body → 200", null],
   [status(200), "unreadable body → 200", null],
-])("a failure says why as far as the server does (%#)", async (answer, message, reason) => {
+])("a failure has the server's reason, if there is one (%#)", async (answer, message, reason) => {
   scriptFetch(() => answer);
   const error = await approveRequestRaw("r1").catch((error) => error);
   expect(error).toEqual(new Error(`booking:approve approve ${message}`));
@@ -31,7 +31,7 @@ test.each([
   expect(statusOf(error)).toBe(answer.status);
 });
 
-test("a connection lost before or within the answer leaves the decision open", async () => {
+test("a connection that breaks before or during the answer is a network error", async () => {
   const broken = new ReadableStream({ pull: (stream) => stream.error(new TypeError("network error")) });
   const answers = [() => Promise.reject(new TypeError("failed")), () => new Response(broken)];
   for (const answer of answers) {

@@ -36,7 +36,7 @@ function serve(answers: Record<string, () => Response> = {}) {
   });
 }
 
-test("a logo is signed for, sent and then committed, and the page is told", async () => {
+test("an upload is signed, sent and confirmed, and then the page is told the new logo", async () => {
   const sent = serve();
   const file = image();
   expect(await uploadClinicLogo(file)).toBe("/api/staff/logo?v=2");
@@ -47,7 +47,7 @@ test("a logo is signed for, sent and then committed, and the page is told", asyn
   expect(told).toEqual([{ url: "/api/staff/logo?v=2" }]);
 });
 
-test("an upload address of the API itself serves too, and an answer without a logo means none", async () => {
+test("the upload address may be the API's own, and an answer without a logo gives null", async () => {
   const own = "/api/staff/uploads/u1";
   const sent = serve({
     [`POST ${LOGO}`]: () => json({ url: own, mediaId: "m1" }),
@@ -75,7 +75,7 @@ test.each([
   [`PUT ${SIGNED}`, () => status(415), "upload", "PUT → 415"],
   [`PUT ${LOGO}`, () => status(403), "denied", "not an editor"],
   [`PUT ${LOGO}`, () => status(409), "upload", "commit → 409"],
-])("%s answered otherwise changes nothing: %#", async (request, answer, code, message) => {
+])("a failure of %s leaves the logo as it is (%#)", async (request, answer, code, message) => {
   const sent = serve({ [request]: answer });
   const failure = await uploadClinicLogo(image()).catch((error) => error);
   expect(failure).toBeInstanceOf(ClinicLogoError);
@@ -84,7 +84,7 @@ test.each([
   expect(told).toEqual([]);
 });
 
-test("without a network the API's requests and the transfer fail each in their way", async () => {
+test("without a network the request and the upload each throw their own error", async () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   const offline = () => {
     throw new TypeError("Failed to fetch");
@@ -99,7 +99,7 @@ test("without a network the API's requests and the transfer fail each in their w
   expect(String(log.mock.calls)).not.toContain("signature");
 });
 
-test("the logo's address is read afresh, and unknown is none", async () => {
+test("the logo's address is never cached, and null when it can't be read", async () => {
   const sent = serve();
   expect(await fetchClinicLogoUrl()).toBe("/api/staff/logo?v=2");
   expect(sent[0]?.init).toMatchObject({ cache: "no-store" });
@@ -109,7 +109,7 @@ test("the logo's address is read afresh, and unknown is none", async () => {
   }
 });
 
-test("only a removal that succeeded is told", async () => {
+test("the page is told only of a successful removal", async () => {
   serve({ [`DELETE ${LOGO}`]: () => status(500) });
   expect(await removeClinicLogo()).toBe(false);
   expect(told).toEqual([]);

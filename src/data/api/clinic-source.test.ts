@@ -399,13 +399,13 @@ test("two screens that ask for the staff at once make one request", async () => 
   expect(sent).toHaveLength(1);
 });
 
-test("a method handed to a list's `map` sends nothing of what comes along", async () => {
+test("a method passed to a list's `map` ignores the extra arguments", async () => {
   const sent = scriptFetch(() => json({}));
   await Promise.all(["1", "2"].map(source.clearNotification));
   expect(sent.map(({ init }) => init?.body)).toEqual([undefined, undefined]);
 });
 
-test("a creation whose session ran out is sent again after the renewal, as the same record", async () => {
+test("a creation is sent again with the same reference when the session had to be renewed", async () => {
   setShellSessionRecovery(async () => "refreshed");
   const sent = scriptFetch(({ before }) => (before === 0 ? status(401) : json({ id: "p1" })));
   expect(await source.addPatient({ fullName: "Ali" } as never)).toEqual({
@@ -416,12 +416,12 @@ test("a creation whose session ran out is sent again after the renewal, as the s
   expect(sent[1]?.init?.body).toBe(sent[0]?.init?.body);
 });
 
-test("a colleague was faster with the stock report", async () => {
+test("deciding a stock report that a colleague has decided says so", async () => {
   scriptFetch(() => json({ error: "already_decided" }, 409));
   await expect(source.decideInventoryUsage("u1", "confirm")).rejects.toThrow(/^already-handled$/);
 });
 
-test("the built-in tables are copies", async () => {
+test("changing a built-in table's answer doesn't change the table", async () => {
   const sections = await source.getSpecialtySections();
   const glyphs = await source.getGlyphCategories();
   const [section, category] = [sections[0], glyphs[0]];

@@ -38,7 +38,7 @@ test.each<[InvoiceQuery, string]>([
   expect(server.log.map(pathOf)).toEqual([`GET /invoices${search}`]);
 });
 
-test("a refused list is null, never empty", async () => {
+test("a refused list gives null, not an empty list", async () => {
   server.answers["GET /invoices"] = refuse(403);
   server.answers["GET /patients/p1/invoices"] = refuse(500);
   expect([await fetchClinicInvoices(), await fetchPatientInvoices("p1")]).toEqual([null, null]);
@@ -46,7 +46,7 @@ test("a refused list is null, never empty", async () => {
   await expect(fetchClinicInvoices()).rejects.toMatchObject({ name: "ApiNetworkError" });
 });
 
-test("one read of a patient's invoices serves all who ask at once, but not those who ask after a payment", async () => {
+test("reads of a patient's invoices at the same time share one request, but a read after a payment makes a new one", async () => {
   const slow = Promise.withResolvers<Response>();
   server.answers["GET /patients/p1/invoices"] = ({ before }) =>
     before ? Response.json({ invoices: [{ visitId: "new" }] }) : slow.promise;
@@ -62,7 +62,7 @@ test("one read of a patient's invoices serves all who ask at once, but not those
   ]);
 });
 
-test("a payment that waited is sent again, and not refused, when its answer breaks off", async () => {
+test("a waiting payment is sent again when its answer breaks off, and doesn't count as refused", async () => {
   const cash = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
   cutNetwork();
   await createInvoicePayment("p1", "v1", cash);

@@ -16,7 +16,7 @@ test("highlighted notes: the pinned ones, then the newest; a note without a time
   expect(highlightedNotes(notes).map(({ id }) => id)).toEqual(["sunday", "tuesday", "monday", "timeless"]);
 });
 
-test("a note is its author's", () => {
+test("a note belongs to its author", () => {
   expect(["hani", "noor", "", null].map((id) => isMine(note("n", "private"), id))).toEqual([
     true,
     false,

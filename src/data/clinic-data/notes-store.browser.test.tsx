@@ -84,7 +84,7 @@ test("a failed load says so and is tried again by the next screen", async () => 
   expect(home.result.current.error).toBe(false);
 });
 
-test("another person starts empty, and late answers for the one before change nothing", async () => {
+test("the next person starts without notes, and late answers for the previous one change nothing", async () => {
   const { source, call, screen } = await openLoaded(note("a"));
   const late = notesStore.refresh(source, me);
   await screen.rerender({ identityKey: "next" });
@@ -98,7 +98,7 @@ test("another person starts empty, and late answers for the one before change no
   expect(await notesStore.dismissNote(source, me, "b")).toBe(false);
 });
 
-test("of overlapping loads the one started last wins", async () => {
+test("when two loads overlap, the one that started last counts", async () => {
   const { source, call, screen } = await openLoaded(note("a"));
   const older = notesStore.refresh(source, me);
   const newer = notesStore.refresh(source, me);
@@ -119,7 +119,7 @@ test("a load that began before a change does not undo it", async () => {
   await expectShown(screen, "b:private a:private");
 });
 
-test("a load that lost its session holds up neither the next person nor the next visit", async () => {
+test("a load that never ends blocks neither the next person nor the next visit", async () => {
   const { source, names } = serve();
   const first = await open(source, me);
   await first.unmount();
@@ -129,7 +129,7 @@ test("a load that lost its session holds up neither the next person nor the next
   expect(names()).toEqual(["load", "load", "load"]);
 });
 
-test("a refused visibility takes back that note only", async () => {
+test("a refused change of visibility is undone for that note only", async () => {
   const { source, call, screen } = await openLoaded(note("a"), note("b"));
   const refused = notesStore.setVisibility(source, me, "a", "shared");
   await expectShown(screen, "a:shared b:private");
@@ -157,7 +157,7 @@ test("two refused changes of one note leave it as the server has it", async () =
   await expectShown(screen, "a:private");
 });
 
-test("two changes of one note end as they were asked for, in whatever order they are answered", async () => {
+test("the last of two changes to a note counts, in whatever order they are answered", async () => {
   const { source, call, screen } = await openLoaded(note("a"));
   const changes = [
     notesStore.setVisibility(source, me, "a", "shared"),
@@ -170,7 +170,7 @@ test("two changes of one note end as they were asked for, in whatever order they
   await expectShown(screen, "a:pinned");
 });
 
-test("a dismissed note leaves; one that was gone already has the notes read again", async () => {
+test("a dismissed note disappears, and when it no longer existed the notes are read again", async () => {
   const { source, call, names, screen } = await openLoaded(note("a"), note("b"), note("c"));
   const dismissed = notesStore.dismissNote(source, me, "a");
   call(1).resolve(note("a"));

@@ -22,7 +22,7 @@ function serverWith(stored: Partial<Baseline>) {
   };
 }
 
-test("a change keeps what a colleague wrote meanwhile, and two at once both survive", async () => {
+test("a change keeps what a colleague wrote meanwhile, and two changes at once both count", async () => {
   const db = serverWith({ specialty: { endo: { pulp: "vital" }, perio: { pockets: "4 mm" } } });
   const write = (field: string, text: string) =>
     changeSpecialtyField(db, "p1", { instance: "endo", field, text });
@@ -33,7 +33,7 @@ test("a change keeps what a colleague wrote meanwhile, and two at once both surv
   });
 });
 
-test("a change that failed or never ends holds nobody up for long, and is not made later", async () => {
+test("a change that fails or never ends blocks the next one only for a while, and is not made later", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
   const db = serverWith({});
   const change = { instance: "endo", field: "pulp", text: "vital" };

@@ -38,11 +38,11 @@ async function passThrough(value: unknown, { readJson, sealValue, openValue } = 
   );
 }
 
-test.each([...LONG, ...SHORT])("%s comes through as JSON has it", async (_, value) => {
+test.each([...LONG, ...SHORT])("%s is the same after reading and after sealing", async (_, value) => {
   expect(await passThrough(value)).toEqual([true, true]);
 });
 
-test("several come through at the same time", async () => {
+test("several long values can be handled at the same time", async () => {
   const values = LONG.map(([, value]) => value);
   expect(await Promise.all([...values, ...values].map((value) => passThrough(value)))).toEqual(
     Array(4).fill([true, true]),
@@ -67,7 +67,7 @@ test("the page itself never reads or writes a long list", async () => {
   expect(lengths.filter((length) => length > 10_000)).toEqual([]);
 });
 
-test("a long answer that is no JSON fails as a short one does", async () => {
+test("a long answer that is not JSON gives the same error as a short one", async () => {
   for (const length of [10, 300_000]) {
     await expect(readJson(new Response("<".repeat(length)))).rejects.toThrow(SyntaxError);
   }

@@ -11,7 +11,7 @@ const duplicate = { error: "duplicate_phone", duplicateOf: "p1" };
 test.each([
   ["a known phone", json({ ...duplicate, duplicateCount: 3 }, 409), 3],
   ["a known phone without a count", json(duplicate, 409), 1],
-])("%s is no failure", async (_, answer, duplicateCount) => {
+])("%s is an answer, not an error", async (_, answer, duplicateCount) => {
   scriptFetch(() => answer);
   expect(await addPatient(fields)).toEqual({ duplicate: true, duplicateOf: "p1", duplicateCount });
 });
@@ -20,12 +20,12 @@ test.each([
   ["without a body", status(409), 409],
   ["that names no patient", json({ error: "duplicate_phone" }, 409), 409],
   ["of another status", json(duplicate, 400), 400],
-])("a refusal %s is one", async (_, answer, code) => {
+])("a refusal %s is an error", async (_, answer, code) => {
   scriptFetch(() => answer);
   await expect(addPatient(fields)).rejects.toThrow(`/api/staff/patients → ${code}`);
 });
 
-test("staff may create the file all the same", async () => {
+test("staff can create the file anyway", async () => {
   const sent = scriptFetch(() => json({ id: "p2" }));
   expect(await addPatient(fields, { createAnyway: true })).toEqual({
     duplicate: false,

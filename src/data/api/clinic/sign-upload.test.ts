@@ -7,7 +7,7 @@ afterEach(() => vi.unstubAllGlobals());
 const request = (contentType: string) =>
   ({ filename: "x", contentType, patientId: "p1", lane: "general", bytes: 9, ext: "x" }) as const;
 
-test("the request goes out once, and the server's target comes back", async () => {
+test("one request gets the server's upload address", async () => {
   const target = { url: "https://files.example/1", key: "clinic/1", live: true };
   const sent = scriptFetch(() => json(target));
   expect(await signUpload(request("image/png"))).toEqual(target);
@@ -39,7 +39,7 @@ test.each([
   expect(sent).toHaveLength(1);
 });
 
-test("a full storage tells how full", async () => {
+test("when the storage is full, the error says how full", async () => {
   scriptFetch(() => json({ usedBytes: 10.5e9, quotaBytes: 10e9 }, 507));
   await expect(signUpload(request("image/png"))).rejects.toThrow(
     new Error("Storage full · التخزين ممتلئ — 10.5 / 10.0 GB"),

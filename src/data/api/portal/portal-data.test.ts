@@ -48,7 +48,7 @@ test("a patient's questions come from all pages, the older ones first", async ()
   expect(await portal.getQueries()).toEqual([1, 2, 3]);
 });
 
-test("another patient's session is nobody's", async () => {
+test("the session of another patient counts as none", async () => {
   scriptFetch(() => json({ id: "u1" }));
   expect(await portal.getUser("u1")).toEqual({ id: "u1" });
   expect(await portal.getUser("u2")).toBeNull();
@@ -127,7 +127,7 @@ test.each([
   expect(sent[0]?.init?.body).toBe('{"op":"reschedule","reservationId":"r1","dayOffset":1,"hour":9}');
 });
 
-test("only real alerts are marked read, and a failure marks none", async () => {
+test("only alerts that exist are marked as read, and a failure marks none", async () => {
   let sent = scriptFetch(() => json({ marked: 1 }));
   expect(await portal.markNotificationsRead([1, 2])).toBe(0);
   expect(sent).toEqual([]);
