@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("the days offered begin with the clinic's today", () => {
+test("the offered days begin with today at the clinic", () => {
   const english = dayOptions(false, BAGHDAD);
   expect(english).toHaveLength(14);
   expect(english.slice(0, 3)).toEqual([
@@ -38,7 +38,7 @@ test("the days offered begin with the clinic's today", () => {
   expect(dayOptions(false, BAGHDAD)[13]).toEqual({ v: 13, label: "Thu 3/7" });
 });
 
-test("a slot is stored at the hour that the clinic's clocks show", () => {
+test("a slot is stored with the hour in the clinic's time zone", () => {
   expect(slotISO(0, 14, undefined, BAGHDAD)).toBe("2025-06-14T11:00:00.000Z");
   expect(slotISO(0, 24, 0, BAGHDAD)).toBe("2025-06-14T21:00:00.000Z");
   expect(slotISOFromQuarter(17, "09:45", BAGHDAD)).toBe("2025-07-01T06:45:00.000Z");
@@ -53,7 +53,7 @@ test("a slot keeps its hour when the clocks change between now and then", () => 
   ]);
 });
 
-test("the hours offered run from noon to midnight", () => {
+test("the offered hours are from noon to midnight", () => {
   const english = hourOptions(false);
   expect(english.map(({ v }) => v)).toEqual([12, 13, 14, 15, 16, 17, 18, 19, 20, 21, 22, 23, 24]);
   expect([english[0], english[1], english[12]].map((choice) => choice?.label)).toEqual([
@@ -64,7 +64,7 @@ test("the hours offered run from noon to midnight", () => {
   expect(hourOptions(true)[12]?.label).toBe("12:00 ص");
 });
 
-test("lengths are quarters of an hour", () => {
+test("lengths are multiples of a quarter of an hour", () => {
   expect([0, -30, "30", Number.NaN, 15, 16, 200].map(bookingSlotMinutes)).toEqual([
     15, 15, 15, 15, 15, 30, 210,
   ]);

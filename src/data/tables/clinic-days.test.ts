@@ -11,7 +11,7 @@ const BAGHDAD = "Asia/Baghdad";
 
 afterEach(() => vi.useRealTimers());
 
-test("a day and its clock are the clinic's", () => {
+test("day and time are in the clinic's time zone", () => {
   vi.useFakeTimers({ now: Date.parse("2025-03-08T22:30:00Z"), toFake: ["Date"] });
   expect(todayKeyInTz(BAGHDAD)).toBe("2025-03-09");
   expect(dayKeyInTz("2025-03-08T22:30:00Z", "UTC")).toBe("2025-03-08");

@@ -11,7 +11,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test("dates and times are the device's", () => {
+test("dates and times are in the device's time zone", () => {
   const lateSaturdayInUtc = "2025-03-08T21:30:00.000Z";
   expect(fmtDMY(lateSaturdayInUtc)).toBe("09/03/2025");
   expect(toDateInput(lateSaturdayInUtc)).toBe("2025-03-09");
@@ -20,7 +20,7 @@ test("dates and times are the device's", () => {
   expect(fmtTime("en", "2025-03-09T09:00:00Z")).toBe("Sun · 12:00 PM");
 });
 
-test("a booking reads as in the clinic, wherever the device is", () => {
+test("a booking shows the clinic's time, wherever the device is", () => {
   vi.stubEnv("TZ", "America/New_York");
   const slot = "2025-03-09T22:00:00.000Z";
   expect([fmtTime("en", slot), fmtDMY(slot), relLabel("en", slot)]).toEqual([
@@ -36,7 +36,7 @@ test("a booking reads as in the clinic, wherever the device is", () => {
   ]);
 });
 
-test.each([null, undefined, "", "soon"])("%j is no time and shows nothing", (time) => {
+test.each([null, undefined, "", "soon"])("%j is not a time and shows nothing", (time) => {
   expect([
     fmtDMY(time),
     toDateInput(time),
@@ -62,7 +62,7 @@ test.each([
   ]);
 });
 
-test("a day of 23 hours is a day", () => {
+test("a day of 23 hours counts as a day", () => {
   vi.stubEnv("TZ", "America/New_York");
   expect(relDayLabel("2025-03-10T04:00:00Z", false)).toBe("tomorrow");
 });

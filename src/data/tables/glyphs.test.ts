@@ -3,7 +3,7 @@ import { GLYPH_CATEGORIES } from "./glyphs.ts";
 
 const glyphs = GLYPH_CATEGORIES.flatMap((category) => category.glyphs);
 
-test("no glyph has the code of another one", () => {
+test("every glyph has its own code", () => {
   expect(glyphs.length).toBe(156);
   expect(new Set(glyphs.map(({ code }) => code)).size).toBe(glyphs.length);
 });

@@ -34,7 +34,7 @@ test("a file input takes the formats of the kinds asked for, types before extens
   expect(acceptAttribute([])).toBe("");
 });
 
-test("each kind has its limit", () => {
+test("each kind of file has its own size limit", () => {
   const kinds = ["image", "pdf", "video", "diagnostic", "attachment"];
   expect(kinds.map((kind) => maxBytesForKind(kind) / 1024 / 1024)).toEqual([20, 10, 80, 80, 80]);
 });

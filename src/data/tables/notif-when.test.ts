@@ -17,7 +17,7 @@ test.each([
   expect(notifWhen(lang, iso)).toEqual(expected);
 });
 
-test("yesterday is yesterday also when it had 23 hours", () => {
+test("a day of 23 hours is still called yesterday", () => {
   vi.stubEnv("TZ", "Europe/Berlin");
   vi.useFakeTimers({ now: new Date("2025-03-31T00:10:00") });
   expect(notifWhen("en", "2025-03-30T00:10:00+01:00").day).toBe("Yesterday");

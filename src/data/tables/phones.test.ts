@@ -23,7 +23,7 @@ test.each([
   ["08701234567", "bad_local"],
   ["1234567", "too_short"],
   ["+1234567890123456", "too_long"],
-])("%j is none: %s", (typed, reason) => {
+])("%j is not a phone number: %s", (typed, reason) => {
   expect(parsePhone(typed)).toEqual({ ok: false, reason });
 });
 

@@ -13,7 +13,7 @@ test("what each status means", () => {
   expect(all.filter(isArrivedStatus)).toEqual(["arrived", "completed"]);
 });
 
-test("only a clinic that asks for requests gets requests", () => {
+test("bookings need approval only at a clinic that has chosen it", () => {
   expect(["request", "instant", "other", null].map(normalizeWebsiteBookingMode)).toEqual([
     "request",
     "instant",

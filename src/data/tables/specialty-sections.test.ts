@@ -16,7 +16,7 @@ test.each([
   expect(offered.map(({ id }) => id)).toEqual(["exam", "chart", specialty].filter(Boolean));
 });
 
-test("no section has two fields that store their text in the same place", () => {
+test("no two fields of a section store their text under the same name", () => {
   for (const { fields } of SPECIALTY_SECTIONS) {
     expect(new Set(fields.map(({ key }) => key)).size).toBe(fields.length);
   }

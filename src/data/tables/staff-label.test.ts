@@ -8,6 +8,6 @@ test.each([
   [{ fullNameAr: "رند" }, false, "رند"],
   [{ fullName: " ", fullNameAr: "" }, false, "—"],
   [null, true, "—"],
-])("%j is called, with Arabic %s, %s", (member, isAr, label) => {
+])("the name of %j, with Arabic %s, is %s", (member, isAr, label) => {
   expect(staffLabel(member, isAr)).toBe(label);
 });

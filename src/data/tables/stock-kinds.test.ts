@@ -6,7 +6,7 @@ test.each([
   [{ kind: "disposable" }, ["all", "disposable"]],
   [{ kind: null }, ["all", "disposable"]],
   [{}, ["all", "disposable"]],
-] as const)("%j is found under %j", (item, filters) => {
+] as const)("%j is listed by the filters %j", (item, filters) => {
   const all = ["all", "disposable", "device"] as const;
   expect(all.filter((filter) => matchesKindFilter(item, filter))).toEqual(filters);
 });

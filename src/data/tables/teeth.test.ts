@@ -39,7 +39,7 @@ test.each([
   expect(dentitionForAge(age)).toBe(dentition);
 });
 
-test("a primary tooth and the permanent one in its place lead to each other; molars have no primary tooth", () => {
+test("a primary tooth and its permanent successor are linked, and molars have no primary tooth", () => {
   expect([permanentCounterpart("55"), primaryCounterpart("15")]).toEqual(["15", "55"]);
   expect([permanentCounterpart("71"), primaryCounterpart("31")]).toEqual(["31", "71"]);
   expect([permanentCounterpart("16"), primaryCounterpart("16")]).toEqual([null, null]);
