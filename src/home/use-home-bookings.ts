@@ -15,7 +15,7 @@ const RELOAD_MS = 30_000;
 const NONE: never[] = [];
 
 export function useHomeBookings() {
-  const { db, t, showToast } = useStaff();
+  const { db, t, showFailure } = useStaff();
   const tz = useClinicZone();
   const [windows] = useState(homeWindows);
 
@@ -55,18 +55,18 @@ export function useHomeBookings() {
   /** Only with a network: the others at the clinic go by it. */
   const finishVisit = useCallback(
     async ({ id }: Reservation) => {
-      if (!navigator.onLine) return showToast(t.homeFinishOffline);
+      if (!navigator.onLine) return showFailure(t.homeFinishOffline);
       setFinishing((ids) => new Set(ids).add(id));
       try {
         await db.updateReservation(id, { status: "completed" });
         main.change((bookings) => withFinished(bookings, new Set([id])));
       } catch {
-        showToast(t.homeFinishFailed);
+        showFailure(t.homeFinishFailed);
         void main.reload(); // the clinic may have saved it, and only its answer was lost
       }
       setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
     },
-    [db, t, showToast, main.change, main.reload],
+    [db, t, showFailure, main.change, main.reload],
   );
 
   return {

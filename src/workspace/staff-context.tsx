@@ -69,6 +69,9 @@ export type StaffContext = {
   /** As it is at this moment. To draw it, use `useToast()`. */
   readonly toast: string | null;
   showToast: (text: string) => void;
+  /** Says what failed: it stays longer than a toast, until somebody closes it. */
+  showFailure: (text: string) => void;
+  closeToast: () => void;
 };
 
 /** The same before the clinic has told who is signed in. */
@@ -122,7 +125,7 @@ export function withStores<Rest extends object>(rest: Rest, stores: StaffStores)
     ...listOperations,
     stores,
     get toast() {
-      return toast.read();
+      return toast.read()?.text ?? null;
     },
     get notifications() {
       return list.read().notifications;
@@ -137,10 +140,10 @@ export function withStores<Rest extends object>(rest: Rest, stores: StaffStores)
 export function StaffProvider({ initialLang, children }: { initialLang: Lang; children: ReactNode }) {
   const [db] = useState(getClinicData);
   const [stores] = useState(() => createStaffStores(db));
-  const { showToast } = stores.toast;
+  const { showToast, showFailure } = stores.toast;
   const { readNotifications, refreshNotifications } = stores.list;
   const router = useShellRouter();
-  const { lang, toggleLang } = useLanguage(initialLang, showToast);
+  const { lang, toggleLang } = useLanguage(initialLang, showFailure);
   const { palette, setPalette } = usePalette();
   const { session, unavailable, refreshSession, role, setRole } = useSession(db);
   const personId = session?.clinician.id;
@@ -225,7 +228,7 @@ function useSession(db: ClinicData) {
   return { session, unavailable, refreshSession, role, setRole };
 }
 
-function useLanguage(initialLang: Lang, showToast: (text: string) => void) {
+function useLanguage(initialLang: Lang, showFailure: StaffContext["showFailure"]) {
   const [lang, setLang] = useState(initialLang);
   const latest = useRef(lang);
   latest.current = lang;
@@ -233,11 +236,11 @@ function useLanguage(initialLang: Lang, showToast: (text: string) => void) {
   const toggleLang = useCallback(async () => {
     const now = latest.current;
     const other = now === "ar" ? "en" : "ar";
-    if (!(await loadTexts(other))) return showToast(LANG_UNREACHED[now]);
+    if (!(await loadTexts(other))) return showFailure(LANG_UNREACHED[now]);
     deviceStorage.write("dc_lang", other);
     writeLangCookie(other);
     setLang(other);
-  }, [showToast]);
+  }, [showFailure]);
   return { lang, toggleLang };
 }
 

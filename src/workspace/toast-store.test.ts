@@ -1,16 +1,50 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { toastStore } from "./toast-store.ts";
 
+beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-test("a toast stays for its whole time, and a new one takes its place for a whole time of its own", () => {
-  vi.useFakeTimers();
-  const { shown, showToast } = toastStore();
-  showToast("Saved");
-  vi.advanceTimersByTime(2000);
-  showToast("Sent");
-  vi.advanceTimersByTime(2599);
-  expect(shown.read()).toBe("Sent");
-  vi.advanceTimersByTime(1);
-  expect(shown.read()).toBeNull();
+/** By time in milliseconds: what is said ("!" for a failure, "×" for a press on the close button), and what is shown. */
+test.each<[string, Record<number, string>, Record<number, string | null>]>([
+  [
+    "a new message takes the place of the last, for a whole time of its own",
+    { 0: "Saved", 2000: "Sent" },
+    { 0: "Saved", 2000: "Sent", 4600: null },
+  ],
+  ["a failure stays longer", { 0: "!Not saved" }, { 0: "!Not saved", 8000: null }],
+  ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
+  [
+    "a failure is shown at once",
+    { 0: "Saved", 100: "!Not booked", 200: "!Not saved" },
+    { 0: "Saved", 100: "!Not booked", 200: "!Not saved", 8200: null },
+  ],
+  [
+    "what went well waits until the failure could be read",
+    { 0: "!Not booked", 100: "Saved", 200: "Sent" },
+    { 0: "!Not booked", 4000: "Sent", 6600: null },
+  ],
+  [
+    "a failure that could be read makes way at once",
+    { 0: "!Not saved", 5000: "Saved" },
+    { 0: "!Not saved", 5000: "Saved", 7600: null },
+  ],
+  [
+    "what waits comes as soon as the failure is closed",
+    { 0: "!Not booked", 100: "Saved", 700: "×" },
+    { 0: "!Not booked", 700: "Saved", 3300: null },
+  ],
+])("%s", (_, said, expected) => {
+  const { shown, showToast, showFailure, closeToast } = toastStore();
+  const start = performance.now();
+  const seen: typeof expected = {};
+  shown.subscribe(() => {
+    const toast = shown.read();
+    seen[performance.now() - start] = toast && (toast.isFailure ? "!" : "") + toast.text;
+  });
+  for (const [at, text] of Object.entries(said)) {
+    const say = text === "×" ? closeToast : text.startsWith("!") ? showFailure : showToast;
+    setTimeout(() => say(text.replace("!", "")), Number(at));
+  }
+  vi.runAllTimers();
+  expect(seen).toEqual(expected);
 });

@@ -163,7 +163,10 @@ export function pressKey(layer: OpenLayer, event: KeyboardEvent): void {
   if (event.key === "Tab" && layer.element) turnAtEdge(layer, layer.element, event);
 }
 
-/** The Tab key goes round within a modal layer. From a popover it goes on beside what the popover belongs to. */
+/**
+ * The Tab key goes round within a modal layer and what lies over it. From a popover it goes on beside what the popover
+ * belongs to.
+ */
 function turnAtEdge(layer: OpenLayer, element: HTMLElement, event: KeyboardEvent): void {
   const stops = tabStops(element);
   const [first = element, last = element] = [stops[0], stops.at(-1)];
@@ -173,7 +176,8 @@ function turnAtEdge(layer: OpenLayer, element: HTMLElement, event: KeyboardEvent
   if (!isLeaving) return;
   if (layer.isModal) {
     event.preventDefault();
-    focusOn(event.shiftKey ? last : first);
+    const over = [...document.querySelectorAll("[data-over-layers]")].flatMap(tabStops);
+    focusOn(event.shiftKey ? (over.at(-1) ?? last) : (over[0] ?? first));
   } else if (focusOn(layer.anchor ?? layer.opener) && event.shiftKey) event.preventDefault();
 }
 

@@ -30,6 +30,7 @@ const save = page.getByRole("button", { name: /^Sav/ });
 const anyway = page.getByRole("button", { name: "Create a new file anyway" });
 const duplicateNotice = page.getByRole("region", { name: "A file with this number already exists" });
 const toast = (text: string) => page.getByRole("status").getByText(text);
+const failure = (text: string) => page.getByRole("alert").getByText(text);
 
 const NOT_SAVED = "Not saved — check your connection and try again";
 const NOT_BOOKED = "Patient saved, but the booking didn’t land — open their profile to book the visit.";
@@ -92,14 +93,14 @@ test.each([
   await fillIn();
   await save.click();
   if (!id) {
-    await expect.element(toast(NOT_SAVED)).toBeVisible();
+    await expect.element(failure(NOT_SAVED)).toBeVisible();
     await expect.element(name).toHaveValue("Sara Ali");
     expect([place(), book.mock.calls.length, reset.mock.calls.length]).toEqual(["/app/add", 0, 0]);
     return;
   }
   const isPending = id === "pending";
   await expect
-    .element(toast(isPending ? NOT_BOOKED : "Patient saved — booked for 12 Mar, 10:00"))
+    .element(isPending ? failure(NOT_BOOKED) : toast("Patient saved — booked for 12 Mar, 10:00"))
     .toBeVisible();
   expect(place()).toMatch(new RegExp(`^/app/profiles/${id}`));
   expect(book).toHaveBeenCalledTimes(isPending ? 0 : 1);
@@ -130,7 +131,7 @@ test.each([
     for (const given of ["Sara Ali", "Sara Ali", "Sara Alwan"]) {
       await userEvent.fill(name, given);
       await save.click();
-      await expect.element(toast(NOT_SAVED)).toBeVisible();
+      await expect.element(failure(NOT_SAVED)).toBeVisible();
       await expect.element(name).toHaveValue(given);
     }
     const [first, second, third] = writes().map((sent) => bodyOf(sent).clientRef);
@@ -160,7 +161,7 @@ test("a booking that fails leaves the patient saved, and is said", async () => {
   await fillIn(" Sara Ali ");
   await userEvent.fill(complaint, "Pain");
   await save.click();
-  await expect.element(toast(NOT_BOOKED)).toBeVisible();
+  await expect.element(failure(NOT_BOOKED)).toBeVisible();
   expect(place()).toBe("/app/profiles/server-1");
   expect(book.mock.lastCall?.[0]).toMatchObject({
     ...{ id: "server-1", fullName: "Sara Ali", mobilePhone: "", sex: "female", chiefComplaint: "Pain" },
@@ -207,7 +208,7 @@ test("somebody who left during the save stays where he is, hears of a known phon
   await expect.element(save).toBeDisabled();
   await screen.show(null);
   answer.resolve(json({ error: "duplicate_phone", duplicateOf: "p1" }, 409));
-  await expect.element(toast("A file with this number already exists")).toBeVisible();
+  await expect.element(failure("A file with this number already exists")).toBeVisible();
   expect(screen.place()).toBe("/app/add");
 
   await screen.show(screen.form);

@@ -26,7 +26,7 @@ type NewPatientFormProps = {
 type Typed = { fields: PatientFields; duplicate: Duplicate | null };
 
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
-  const { db, t, isAr, showToast } = useStaff();
+  const { db, t, isAr, showToast, showFailure } = useStaff();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
   const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
@@ -62,12 +62,12 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       if (!isSaved && !isHere.current) keepUnsaved({ fields, duplicate: answer });
       if (!answer) {
         focusAgain.current = focused;
-        return showToast(t.staffSaveFailed);
+        return showFailure(t.staffSaveFailed);
       }
       if (answer.duplicate) {
         setDuplicate(answer);
         // who has left the screen meanwhile would take the patient for saved
-        if (!isHere.current) showToast(duplicateTitle(isAr));
+        if (!isHere.current) showFailure(duplicateTitle(isAr));
         return;
       }
       const { id } = answer.patient;
@@ -75,20 +75,21 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       setDuplicate(null);
       setFields(NO_FIELDS);
       visit.reset();
-      showToast(outcome);
+      if (outcome) showToast(outcome);
+      else showFailure(t.addVisitFailedToast);
       if (isHere.current) openFile(id);
     });
   }
 
-  /** Answers what to say of patient and visit. */
-  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string> {
+  /** Answers what to say of patient and visit; null when the visit was not booked. */
+  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string | null> {
     if (!visit.isWanted) return isAr ? "تم حفظ المريض" : "Patient saved";
     // the clinic does not know him yet
-    if (isPendingId(patient.id)) return t.addVisitFailedToast;
+    if (isPendingId(patient.id)) return null;
     try {
       return `${t.addVisitBookedToast} ${await visit.book(patient)}`;
     } catch {
-      return t.addVisitFailedToast;
+      return null;
     }
   }
 

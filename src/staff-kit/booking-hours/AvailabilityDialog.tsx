@@ -28,7 +28,7 @@ type AvailabilityDialogProps = {
 };
 
 export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
-  const { isAr, lang, showToast } = useStaff();
+  const { isAr, lang, showFailure } = useStaff();
   const t = COPY[lang];
   const { draft, setDraft, hasFailed, load } = useHoursDraft();
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
@@ -51,7 +51,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
         if (changes) setDraft(draftOf(await writeBookingAvailability(changes)));
       } catch {
         if (frame.current) say({ error: t.saveFailed });
-        else showToast(t.failedAfterClose);
+        else showFailure(t.failedAfterClose);
         return;
       }
       say("saved");

@@ -28,7 +28,7 @@ type NoteComposerProps = {
 
 export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
-  const { db, isAr, t, showToast } = useStaff();
+  const { db, isAr, t, showToast, showFailure } = useStaff();
   const { isPhone } = usePhoneTier();
   const [text, setText] = useState("");
   const [visibility, setVisibility] = useState<Visibility>("private");
@@ -44,7 +44,7 @@ export function NoteComposer(props: NoteComposerProps) {
     try {
       await db.addAnnotation(about, body, visibility, { forReception, sharedWith });
     } catch {
-      showToast(t.staffSaveFailed);
+      showFailure(t.staffSaveFailed);
       return;
     }
     setText("");

@@ -106,11 +106,29 @@ function ClinicalText({ isAr }: { isAr: boolean }) {
 }
 
 function Toasts({ isAr }: { isAr: boolean }) {
-  const { showToast } = useStaff();
+  const { showToast, showFailure } = useStaff();
+  const texts = isAr
+    ? {
+        save: "حفظ",
+        saved: "تم الحفظ",
+        fail: "حفظ دون اتصال",
+        failed: "تعذّر الحفظ. تحقّق من الاتصال ثم أعد المحاولة.",
+      }
+    : {
+        save: "Save",
+        saved: "Saved",
+        fail: "Save offline",
+        failed: "Not saved. Check the connection, then try again.",
+      };
   return (
-    <button type="button" data-btn="solid" onClick={() => showToast(isAr ? "تم الحفظ" : "Saved")}>
-      {isAr ? "حفظ" : "Save"}
-    </button>
+    <>
+      <button type="button" data-btn="solid" onClick={() => showToast(texts.saved)}>
+        {texts.save}
+      </button>
+      <button type="button" data-btn="back" onClick={() => showFailure(texts.failed)}>
+        {texts.fail}
+      </button>
+    </>
   );
 }
 

@@ -33,7 +33,7 @@ const SAVE_MS = 15_000;
 
 /** Open while it is mounted. What wasn't saved is gone with it. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
-  const { t, lang, db, session, role, refreshSession, showToast } = useStaff();
+  const { t, lang, db, session, role, refreshSession, showToast, showFailure } = useStaff();
   const { clinician } = session;
   const [form, setForm] = useState(() => ({
     name: clinician.fullName ?? "",
@@ -63,7 +63,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
       });
       await withinTime(saved, SAVE_MS);
     } catch {
-      return showToast(t.pwChangeFailed);
+      return showFailure(t.pwChangeFailed);
     }
     await withinTime(refreshSession(), SAVE_MS).catch(() => {});
     // The person may have gone elsewhere meanwhile, where something else is open.

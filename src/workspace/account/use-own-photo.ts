@@ -21,7 +21,7 @@ const FAILURES: Record<AvatarUploadError["code"], keyof StaffTexts & `photo${str
 };
 
 export function useOwnPhoto(): OwnPhoto {
-  const { session, t, showToast } = useStaff();
+  const { session, t, showToast, showFailure } = useStaff();
   const personId = session.clinician.id;
   /** Undefined until it is known. */
   const [address, setAddress] = useState<string | null>();
@@ -39,7 +39,7 @@ export function useOwnPhoto(): OwnPhoto {
         setAddress(await uploadAvatarPhoto(file));
         showToast(t.photoUpdated);
       } catch (error) {
-        showToast(t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"]);
+        showFailure(t[error instanceof AvatarUploadError ? FAILURES[error.code] : "photoFailed"]);
       }
     });
 
@@ -47,7 +47,8 @@ export function useOwnPhoto(): OwnPhoto {
     run(async () => {
       const isGone = await removeAvatarPhoto();
       if (isGone) setAddress(null);
-      showToast(isGone ? t.photoRemoved : t.photoFailed);
+      if (isGone) showToast(t.photoRemoved);
+      else showFailure(t.photoFailed);
     });
 
   return { url: useAuthedMediaSrc(address ?? null), busy, upload, remove };

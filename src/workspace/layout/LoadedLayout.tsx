@@ -32,13 +32,13 @@ const loadAccount = async () => (await import("../account/AccountDrawer.tsx")).A
 type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; children: ReactNode };
 
 export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
-  const { t, isAr, role, isOwnerView, showToast } = useStaff();
+  const { t, isAr, role, isOwnerView, showFailure } = useStaff();
   const { isWide, isXwide } = usePhoneTier();
   const [drawer, setDrawer] = useState<"notifications" | "account" | null>(null);
   const closeDrawers = () => setDrawer(null);
   const tellMissing = () => {
     closeDrawers();
-    showToast(t.staffLoadFailed);
+    showFailure(t.staffLoadFailed);
   };
   const NotificationsDrawer = useLatePart(loadNotifications, drawer === "notifications", tellMissing);
   const AccountDrawer = useLatePart(loadAccount, drawer === "account", tellMissing);

@@ -23,7 +23,7 @@ type ClearAllProps = {
 };
 
 export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllProps) {
-  const { db, lang, t, removeNotifications, restoreNotifications, showToast } = useStaff();
+  const { db, lang, t, removeNotifications, restoreNotifications, showToast, showFailure } = useStaff();
   const [isAsking, ask] = useState(false);
   const opener = useRef<HTMLButtonElement>(null);
 
@@ -34,7 +34,8 @@ export function ClearAll({ notifications, clearing: { busy, run } }: ClearAllPro
       { db, removeNotifications, restoreNotifications },
       notifications,
     );
-    showToast(left > 0 ? COPY[lang].left(left, total) : COPY[lang].cleared);
+    if (left > 0) showFailure(COPY[lang].left(left, total));
+    else showToast(COPY[lang].cleared);
   }
   function cancel(): void {
     ask(false);

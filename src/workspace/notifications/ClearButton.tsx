@@ -16,11 +16,11 @@ type ClearButtonProps = {
 };
 
 export function ClearButton({ n, all = [n], className, ...marks }: ClearButtonProps) {
-  const { db, lang, t, session, removeNotifications, restoreNotifications, showToast } = useStaff();
+  const { db, lang, t, session, removeNotifications, restoreNotifications, showFailure } = useStaff();
   const isOwn = n.toStaffId === session.clinician.id;
   const word = isOwn ? (n.type === "arrived" ? t.arrivedGotIt : t.alertClose) : t.alertArchive;
   const label = all.length > 1 ? `${word} (${all.length})` : word;
-  const onError = () => showToast(NOT_CLEARED[lang]);
+  const onError = () => showFailure(NOT_CLEARED[lang]);
   const clear = (event: MouseEvent) => {
     if (isSecondPress(event)) return;
     for (const each of all) {

@@ -29,12 +29,12 @@ export const NotificationRow = memo(function NotificationRow({
   reply,
   toggleReply,
 }: NotificationRowProps) {
-  const { db, lang, session, patchNotifications, showToast } = useStaff();
+  const { db, lang, session, patchNotifications, showFailure } = useStaff();
   const me = session.clinician.id;
 
   function save(patch: Partial<Notification>, saved: Promise<void>, complaint?: string): void {
     patchNotifications([n.id], patch, saved);
-    if (complaint) saved.catch(() => showToast(complaint));
+    if (complaint) saved.catch(() => showFailure(complaint));
   }
   function markRead(): void {
     if (!n.readAt) save({ readAt: new Date().toISOString() }, db.markNotificationRead(n.id));

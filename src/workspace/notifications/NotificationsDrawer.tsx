@@ -133,11 +133,11 @@ function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProp
 }
 
 function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof useOneWrite> }) {
-  const { isAr, t, loadOlderNotifications, showToast } = useStaff();
+  const { isAr, t, loadOlderNotifications, showFailure } = useStaff();
   const { hasOlderNotifications } = useNotifications();
   if (!hasOlderNotifications) return null;
   const complain = () =>
-    showToast(isAr ? "تعذّر تحميل الإشعارات الأقدم" : "Could not load older notifications");
+    showFailure(isAr ? "تعذّر تحميل الإشعارات الأقدم" : "Could not load older notifications");
   return (
     <button
       type="button"

@@ -10,7 +10,7 @@ export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
 /** Every opening reads them anew. */
 export function usePasswordRequests(isOpen: boolean) {
-  const { db, t, refreshNotifications, showToast } = useStaff();
+  const { db, t, refreshNotifications, showToast, showFailure } = useStaff();
   /** Null until they were read once. */
   const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
   const askForNewest = useNewestAnswer();
@@ -34,10 +34,10 @@ export function usePasswordRequests(isOpen: boolean) {
       broadcastPasswordRequestsChanged();
       // the server takes away the alert about it
       void refreshNotifications();
-      const decided = approve ? t.acReqApproved : t.acReqRejected;
-      showToast(ok === true ? decided : t.pwReqNoLongerActionable);
+      if (ok === true) showToast(approve ? t.acReqApproved : t.acReqRejected);
+      else showFailure(t.pwReqNoLongerActionable);
     } catch {
-      showToast(t.acReqFailed);
+      showFailure(t.acReqFailed);
     }
   }
 

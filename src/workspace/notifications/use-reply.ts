@@ -25,7 +25,7 @@ const isLost = (error: unknown) =>
 export type Reply = ReturnType<typeof useReply>;
 
 export function useReply() {
-  const { db, lang, refreshNotifications, showToast } = useStaff();
+  const { db, lang, refreshNotifications, showToast, showFailure } = useStaff();
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState("");
   const { busy, run } = useOneWrite();
@@ -46,7 +46,7 @@ export function useReply() {
     try {
       await addCommsDurable(db, { audience: "direct", toId: toStaffId, ref: id, body });
     } catch (error) {
-      return showToast(COPY[lang][isLost(error) ? "lost" : "failed"]);
+      return showFailure(COPY[lang][isLost(error) ? "lost" : "failed"]);
     }
     setOpenId(null);
     setText("");
