@@ -1,5 +1,5 @@
-// The person's own panel: how he is shown, as what he looks at the clinic, the screens that are not on the navigation
-// bar, and the way out.
+// The signed-in person's drawer: their name, photo and colour, the owner's lens, the screens that are not on the
+// navigation bar, and the sign-out.
 import { type FormEvent, type ReactNode, useRef, useState } from "react";
 import type { Role } from "../../data/records/session.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
@@ -28,10 +28,10 @@ const COPY = {
   ar: { nameless: "الاسم مطلوب", saved: "تم تحديث الملف" },
 };
 
-/** The drawer can't be closed while it saves, so nobody waits there for ever. */
+/** The drawer can't be closed while it saves, so a save without an answer ends after this time. */
 const SAVE_MS = 15_000;
 
-/** Open while it is mounted. What wasn't saved is gone with it. */
+/** Open while it is mounted. Unsaved changes are lost when it closes. */
 export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawerProps) {
   const { t, lang, db, session, role, refreshSession, showToast, showFailure } = useStaff();
   const { clinician } = session;
@@ -66,7 +66,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
       return showFailure(t.pwChangeFailed);
     }
     await withinTime(refreshSession(), SAVE_MS).catch(() => {});
-    // The person may have gone elsewhere meanwhile, where something else is open.
+    // The person may have gone to another page meanwhile, where something else is open.
     if (name.current) onClose();
     showToast(COPY[lang].saved);
   }
@@ -123,7 +123,7 @@ export function AccountDrawer({ onClose, goTo, switchLens, photo }: AccountDrawe
   );
 }
 
-/** In Arabic the workspace shows the Arabic name, which would go on being the old one. */
+/** A new name in Arabic letters is also saved as the Arabic name, which the Arabic workspace shows. */
 const isNewArabicName = (typed: string, before: string): boolean =>
   typed !== before && /\p{Script=Arabic}/u.test(typed);
 

@@ -29,7 +29,7 @@ export function useOwnPhoto(): OwnPhoto {
 
   useEffect(() => {
     if (!personId) return;
-    // What the person has put up or taken away meanwhile is newer than this answer.
+    // If the person has uploaded or removed a photo meanwhile, that is newer than this answer.
     void fetchAvatarUrl().then((read) => setAddress((known) => (known === undefined ? read : known)));
   }, [personId]);
 
