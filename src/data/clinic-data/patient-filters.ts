@@ -2,7 +2,7 @@
 import { withClientRef } from "../offline/writes/client-refs.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch } from "../requests/api-fetch.ts";
+import { ApiNetworkError, apiFetch } from "../requests/api-fetch.ts";
 import { withinTime } from "../requests/within-time.ts";
 
 export type SavedFilters = {
@@ -31,15 +31,18 @@ const LIMIT_MS = 20_000;
 let changes: Promise<unknown> = Promise.resolve();
 let lastOrder: Promise<unknown> = Promise.resolve();
 
-/** Null when the server refused or gave no answer; an empty object when it agreed but its answer cannot be read. */
-async function request<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer> | null> {
+/** Null when the server refused; an empty object when it agreed but its answer cannot be read. */
+async function ask<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer> | null> {
   const init = body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
   const send = async () => {
     const response = await apiFetch(path, { method, cache: "no-store", ...init });
     return response.ok ? ((await response.json().catch(() => null)) ?? {}) : null;
   };
-  return withinTime(send(), LIMIT_MS).catch(() => null);
+  return withinTime(send(), LIMIT_MS, () => new ApiNetworkError(path, false, "no answer in time"));
 }
+
+/** For changes: null also when no answer came. */
+const request = <Answer>(...args: Parameters<typeof ask>) => ask<Answer>(...args).catch(() => null);
 
 function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
   changes = Promise.all([changes, sent]);
@@ -51,12 +54,12 @@ function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
  * lacks what the person has just changed. Throws when the answer has no list of filters: there may still be some.
  */
 export async function readPatientFilters(): Promise<SavedFilters> {
-  let answer: Partial<SavedFilters> | null;
+  let answer: Partial<SavedFilters> | null = null;
   let known: Promise<unknown>;
   do {
     known = changes;
     await known;
-    answer = await request<SavedFilters>("GET", PATH);
+    if (known === changes) answer = await ask<SavedFilters>("GET", PATH);
   } while (known !== changes);
   if (!Array.isArray(answer?.filters)) throw new Error(`${PATH}: no filters in the answer`);
   const { filters, sections, migrationPending } = answer;

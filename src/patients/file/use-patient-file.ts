@@ -1,67 +1,42 @@
-// What is known of one patient: what the list has just shown of him, this device's copy, and what the clinic answers.
-import { useEffect, useState } from "react";
-import { isPendingId, READ_POLICY } from "../../data/offline/read-policy.ts";
+// What is known of one patient: what the list has just shown, this device's copy, and what the clinic answers.
+import { useEffect } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
-import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
-import { useRevalidated } from "../../workspace/reads/use-revalidated.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { putPreview, takePreview } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
 
 /**
- * `missing`: the clinic has no such patient. `unsent`: it does not know him yet, and nor does this device. `no sheet`:
- * only who he is could be read, as without a network of somebody whom this device knows from the list.
+ * `missing`: the clinic has no such patient. `unsent`: the patient was added on another device, which has not sent the
+ * file yet. `no sheet`: only the history sheet could not be read, as happens without a network.
  */
 export type FileFailure = "missing" | "unsent" | "failed" | "no sheet";
 
 export function usePatientFile(patientId: Id) {
-  const { db } = useStaff();
   const preview = useKept(() => takePreview(patientId));
-  const [patient, setPatient] = useState<Patient | null>(preview?.patient ?? null);
-  const [sheet, setSheet] = useState<Baseline | null>(preview?.baseline ?? null);
-  /** Both have been read: a later failure takes nothing from the screen. */
-  const [isRead, setRead] = useState(false);
-  const [failure, setFailure] = useState<FileFailure | null>(null);
-  const [tries, setTries] = useState(0);
+  const patient = useClinicRead("getPatient", patientId);
+  const sheet = useClinicRead("getBaseline", patientId);
 
-  const patientKey = READ_POLICY.getPatient?.(patientId);
-  const sheetKey = READ_POLICY.getBaseline?.(patientId);
-  const read = useRevalidated(
-    (key) => key === patientKey || key === sheetKey,
-    (key, value) => (key === patientKey ? setPatient(value as Patient) : setSheet(value as Baseline)),
-  );
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another try reads again
   useEffect(() => {
-    let isWanted = true;
-    const load = async () => {
-      const [patient, sheet] = read(() => [db.getPatient(patientId), db.getBaseline(patientId)] as const);
-      try {
-        // each is shown when it comes: a fresher value of the one may be told before the other is here
-        await Promise.all([
-          patient.then((value) => isWanted && setPatient(value)),
-          sheet.then((value) => isWanted && setSheet(value)),
-        ]);
-        putPreview(await patient, await sheet);
-        if (isWanted) setRead(true);
-      } catch (error) {
-        const isKnown = await patient.then(Boolean, () => false);
-        if (isWanted) setFailure(isKnown ? "no sheet" : failureOf(error, patientId));
-      }
-    };
-    void load();
-    return () => {
-      isWanted = false;
-    };
-  }, [db, patientId, read, tries]);
+    if (patient.value && sheet.value) putPreview(patient.value, sheet.value);
+  }, [patient.value, sheet.value]);
 
-  const retry = () => {
-    setFailure(null);
-    setTries(tries + 1);
+  // `last` is this patient too: the id only changes from the device's to the clinic's.
+  const isRead = patient.last !== undefined && sheet.last !== undefined;
+  const sheetFailure = patient.value && sheet.failure ? "no sheet" : null;
+  const failure = patient.failure ? failureOf(patient.failure, patientId) : sheetFailure;
+  return {
+    patient: patient.last ?? preview?.patient ?? null,
+    sheet: sheet.last ?? preview?.baseline ?? null,
+    /** Once both have been read, a later failure takes nothing from the screen. */
+    failure: isRead ? null : failure,
+    retry() {
+      patient.retry();
+      sheet.retry();
+    },
   };
-  return { patient, sheet, failure: isRead ? null : failure, retry };
 }
 
 function failureOf(error: unknown, patientId: Id): FileFailure {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
+import type { EditedSection } from "../../data/clinic-data/patient-filters.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
@@ -24,19 +25,37 @@ const Screen = ({ onClose }: { onClose: () => void }) => (
   <PatientFilterManagerDialog pf={usePatientFilters()} onClose={onClose} />
 );
 
-type Clinic = { filters?: PatientFilter[]; sections?: FilterSection[]; migrationPending?: boolean };
+const CLINIC = {
+  filters: [filter("a", "ortho"), filter("b", "gone"), filter("c")],
+  sections: [ORTHO],
+  migrationPending: false,
+};
 
 /** The dialog over a screen, and what it asks for besides the list. `answer` may refuse or delay. */
-async function openDialog(clinic: Clinic = {}, answer: (sent: Sent) => unknown = () => undefined) {
-  const { filters = [filter("a", "ortho"), filter("b", "gone"), filter("c")], sections = [ORTHO] } = clinic;
+async function openDialog(
+  given: Partial<typeof CLINIC> = {},
+  answer: (sent: Sent) => unknown = () => undefined,
+) {
+  const clinic = { ...CLINIC, ...given };
   const sent = scriptFetch(async (request) => {
-    if (request.method === "GET") return json({ migrationPending: false, ...clinic, filters, sections });
-    const given = await answer(request);
-    if (given instanceof Response) return given;
-    const body = JSON.parse(String(request.init?.body ?? "{}"));
-    if (request.url.endsWith("reorder")) return json({ ok: true, failed: [] });
-    if (request.url.endsWith("sections")) return json(body);
-    return json({ filter: { ...filter("z"), ...body } });
+    if (request.method === "GET") return json(clinic);
+    const refusal = await answer(request);
+    if (refusal instanceof Response) return refusal;
+    const { order, sections, ...fields } = JSON.parse(String(request.init?.body ?? "{}"));
+    if (sections) {
+      clinic.sections = sections.map((section: EditedSection) => ({ key: section.label, ...section }));
+      return json({ sections: clinic.sections });
+    }
+    if (order) {
+      const placed = (one: PatientFilter) => ({ ...one, sortOrder: order.indexOf(one.id) });
+      clinic.filters = clinic.filters.map(placed);
+      return json({ ok: true, failed: [] });
+    }
+    const id = request.url.split("patient-filters/")[1] ?? "z";
+    const known = clinic.filters.find((one) => one.id === id) ?? filter(id);
+    clinic.filters = clinic.filters.filter((one) => one.id !== id);
+    if (request.method !== "DELETE") clinic.filters = [...clinic.filters, { ...known, ...fields }];
+    return json({ filter: clinic.filters.at(-1) });
   });
   const onClose = vi.fn();
   await renderStaff(<Screen onClose={onClose} />);
@@ -48,7 +67,7 @@ async function openDialog(clinic: Clinic = {}, answer: (sent: Sent) => unknown =
         `${method} ${url.replace("/api/staff/", "")}`,
         JSON.parse(String(init?.body ?? "null")),
       ]);
-  return { changes, onClose };
+  return { clinic, changes, onClose };
 }
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });

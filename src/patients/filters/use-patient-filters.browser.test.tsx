@@ -18,23 +18,28 @@ const filter = (id: string, sortOrder = 0): PatientFilter => ({
 });
 const saved = (...ids: string[]) => json({ filters: ids.map(filter), sections: [], migrationPending: false });
 
+const nameOf = ({ method, url }: Sent) => `${method} ${url.replace("/api/staff/", "")}`;
+
 /** A server whose answers the test gives, in any order. */
 function serve() {
-  const answers: ((response: Response) => void)[] = [];
-  const sent = scriptFetch(() => new Promise((resolve) => answers.push(resolve)));
-  const requests = () => sent.map(({ method, url }) => `${method} ${url.replace("/api/staff/", "")}`);
+  const answers = new Map<string, (response: Response) => void>();
+  const sent = scriptFetch(
+    (request) => new Promise((resolve) => void answers.set(`${nameOf(request)} ${request.before}`, resolve)),
+  );
   return {
     sent,
-    requests,
-    /** Waits until the request has come, counted from 0. */
-    async answer(index: number, response: Response) {
-      await expect.poll(() => answers.length).toBeGreaterThan(index);
-      answers[index]?.(response);
+    requests: () => sent.map(nameOf),
+    /** Waits until such a request has come. Those of one kind are counted from 0. */
+    async answer(request: string, count: number, response: Response) {
+      const answer = () => answers.get(`${request} ${count}`);
+      await expect.poll(answer).toBeDefined();
+      answer()?.(response);
     },
   };
 }
 
 const LOAD = "GET patient-filters";
+const CREATE = "POST patient-filters";
 const ORDER = "POST patient-filters/reorder";
 const orderIn = (sent?: Sent) => JSON.parse(String(sent?.init?.body)).order.join("");
 
@@ -66,7 +71,7 @@ async function openScreen(given?: Parameters<typeof renderStaff>[1]) {
 async function openLoaded(...ids: string[]) {
   const server = serve();
   const screen = await openScreen();
-  await server.answer(0, saved(...ids));
+  await server.answer(LOAD, 0, saved(...ids));
   await expect.poll(screen.shown).toBe(`ready ${ids.join("")}`);
   return { server, screen };
 }
@@ -98,27 +103,29 @@ test("two quick moves end in the order that the person sees, though the first on
   const second = screen.pf.reorder(["b", "c", "a"]);
   await expect.poll(screen.shown).toBe("ready bca");
   await expect.poll(server.requests).toEqual([LOAD, ORDER]);
-  await server.answer(1, status(500));
+  await server.answer(ORDER, 0, status(500));
   expect(await first).toMatchObject({ ok: false, failed: [{ id: "b" }, { id: "a" }, { id: "c" }] });
-  await server.answer(2, json({ ok: true, failed: [] }));
+  await server.answer(ORDER, 1, json({ ok: true, failed: [] }));
   expect(await second).toEqual({ ok: true, failed: [] });
   expect(orderIn(server.sent[2])).toBe("bca");
   expect([screen.shown(), screen.pf.reorderFailures]).toEqual(["ready bca", []]);
-  expect(server.requests()).toEqual([LOAD, ORDER, ORDER]);
+  // asked only when nothing is under way any more
+  await server.answer(LOAD, 1, saved("b", "c", "a"));
+  expect(server.requests().slice(0, 4)).toEqual([LOAD, ORDER, ORDER, LOAD]);
 });
 
 test("an order that was saved in part gives way to the saved one, until the next is saved", async () => {
   const { server, screen } = await openLoaded("a", "b", "c");
   const failed = [{ id: "c", reason: "not_found" }];
   const partly = screen.pf.reorder(["c", "b", "a"]);
-  await server.answer(1, json({ ok: false, failed }));
-  await server.answer(2, saved("b", "a"));
+  await server.answer(ORDER, 0, json({ ok: false, failed }));
+  await server.answer(LOAD, 1, saved("b", "a"));
   expect(await partly).toEqual({ ok: false, failed });
   await expect.poll(screen.shown).toBe("ready ba");
   expect(screen.pf.reorderFailures).toEqual(failed);
 
   const whole = screen.pf.reorder(["a", "b"]);
-  await server.answer(3, json({ ok: true }));
+  await server.answer(ORDER, 1, json({ ok: true }));
   await whole;
   await expect.poll(() => screen.pf.reorderFailures).toEqual([]);
   expect(screen.shown()).toBe("ready ab");
@@ -127,62 +134,66 @@ test("an order that was saved in part gives way to the saved one, until the next
 test("of two loads the older answer never covers the newer", async () => {
   const server = serve();
   const screen = await openScreen();
-  const older = screen.pf.reload();
-  const newer = screen.pf.reload();
-  await server.answer(2, saved("n", "e", "w"));
-  await newer;
-  await server.answer(0, status(500));
-  await server.answer(1, saved("o", "l", "d"));
-  await older;
-  const last = screen.pf.reload();
-  await server.answer(3, saved("l", "a", "s", "t"));
-  await last;
+  screen.pf.reload();
+  screen.pf.reload();
+  await server.answer(LOAD, 2, saved("n", "e", "w"));
+  await expect.poll(screen.shown).toBe("ready new");
+  await server.answer(LOAD, 0, status(500));
+  await server.answer(LOAD, 1, saved("o", "l", "d"));
+  screen.pf.reload();
+  await server.answer(LOAD, 3, saved("l", "a", "s", "t"));
   await expect.poll(screen.shown).toBe("ready last");
   expect(new Set(screen.seen)).toEqual(new Set(["loading ", "ready new", "ready last"]));
 });
 
-test("a load that a change has overtaken is made again", async () => {
+test("what a colleague has changed shows with the next own change, which no older answer covers", async () => {
   const { server, screen } = await openLoaded("a");
-  const reload = screen.pf.reload();
+  screen.pf.reload();
   await expect.poll(server.requests).toHaveLength(2);
   const create = screen.pf.create("b", ["b"], null);
-  await server.answer(2, json({ filter: filter("b", 1) }));
+  await server.answer(CREATE, 0, json({ filter: filter("b", 1) }));
   expect(await create).toBe(true);
-  await server.answer(1, saved("a"));
-  await server.answer(3, saved("a", "b"));
-  await reload;
-  expect(screen.shown()).toBe("ready ab");
+  await expect.poll(screen.shown).toBe("ready ab");
+  await server.answer(LOAD, 1, saved("a"));
+  await server.answer(LOAD, 2, saved("a", "b", "c"));
+  await expect.poll(screen.shown).toBe("ready abc");
+  expect(new Set(screen.seen)).toEqual(new Set(["loading ", "ready a", "ready ab", "ready abc"]));
 });
 
 test("the next screen begins with what was changed on this one, and waits for what is still under way", async () => {
   const { server, screen } = await openLoaded("a", "b");
   const create = screen.pf.create("c", ["c"], null);
-  await server.answer(1, json({ filter: filter("c", 2) }));
+  await server.answer(CREATE, 0, json({ filter: filter("c", 2) }));
   await create;
+  await server.answer(LOAD, 1, saved("a", "b", "c", "d"));
+  await expect.poll(screen.shown).toBe("ready abcd");
   const remove = screen.pf.remove("a");
-  await server.answer(2, status(200));
+  await server.answer("DELETE patient-filters/a", 0, status(200));
   await remove;
+  await server.answer(LOAD, 2, saved("b", "c"));
   await expect.poll(screen.shown).toBe("ready bc");
   const update = screen.pf.update("b", { label: "Braces" });
+  await expect.poll(server.requests).toContain("PATCH patient-filters/b");
   await screen.close();
 
   const next = await openScreen();
   expect(next.seen[0]).toBe("ready bc");
-  expect(server.requests()).toHaveLength(4);
-  await server.answer(3, json({ filter: { ...filter("b"), label: "Braces" } }));
+  expect(server.requests().filter((request) => request === LOAD)).toHaveLength(3);
+  await server.answer("PATCH patient-filters/b", 0, json({ filter: { ...filter("b"), label: "Braces" } }));
   await update;
-  await server.answer(4, saved("B", "c"));
+  // each of the two screens has asked
+  for (const load of [3, 4]) await server.answer(LOAD, load, saved("B", "c"));
   await expect.poll(next.shown).toBe("ready Bc");
 });
 
 test("what arrives after the screen has gone is kept for nobody", async () => {
   const server = serve();
   const screen = await openScreen();
-  const loaded = screen.pf.reload();
+  screen.pf.reload();
   await screen.close();
-  await server.answer(0, saved("a"));
-  await server.answer(1, saved("a"));
-  await loaded;
+  await server.answer(LOAD, 0, saved("a"));
+  await server.answer(LOAD, 1, saved("a"));
+  await Promise.all(server.sent.map(() => new Promise(requestAnimationFrame)));
   expect(takeFilterChips()).toBeNull();
 });
 
@@ -192,6 +203,6 @@ test("somebody else doesn't begin with the filters of the one before", async () 
   const clinician = { ...SESSION.clinician, id: "other" };
   const next = await openScreen({ session: { clinician } });
   expect(next.shown()).toBe("loading ");
-  await server.answer(1, saved("b"));
+  await server.answer(LOAD, 1, saved("b"));
   await expect.poll(next.shown).toBe("ready b");
 });

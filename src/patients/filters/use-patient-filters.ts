@@ -1,5 +1,5 @@
 // The clinic's saved filters and their sections, as one screen reads and changes them.
-import { type Dispatch, type SetStateAction, useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import {
   createPatientFilter,
   type EditedSection,
@@ -13,9 +13,10 @@ import {
   saveFilterSections,
   updatePatientFilter,
 } from "../../data/clinic-data/patient-filters.ts";
+import { isServerRefusal } from "../../data/offline/reads/read-signals.ts";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { newestAnswer } from "../../kit/newest-answer.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
 
@@ -23,7 +24,7 @@ import { useKept } from "../use-kept.ts";
 export type ShownFilters = SavedFilters & { status: "loading" | "ready" | "error" };
 
 export type PatientFilters = ShownFilters & {
-  reload(): Promise<void>;
+  reload(): void;
   /** Like the other changes it answers whether it was saved. */
   create(label: string, keywords: string[], sectionKey: string | null): Promise<boolean>;
   update(id: Id, changes: FilterChanges): Promise<boolean>;
@@ -35,108 +36,70 @@ export type PatientFilters = ShownFilters & {
   clearReorderFailures(): void;
 };
 
+const QUESTION = "patient filters";
 const NOTHING: SavedFilters = { filters: [], sections: [], migrationPending: false };
-
-const inOrder = (filters: PatientFilter[]) => filters.toSorted((a, b) => a.sortOrder - b.sortOrder);
-const ready = (saved: SavedFilters): ShownFilters => ({
-  ...saved,
-  filters: inOrder(saved.filters),
-  status: "ready",
-});
 
 export function usePatientFilters(): PatientFilters {
   const kept = useKept(takeFilterChips);
-  const [shown, setShown] = useState<ShownFilters>(() =>
-    kept ? ready(kept) : { ...NOTHING, status: "loading" },
-  );
+  const read = useRead(QUESTION, readPatientFilters, kept && { question: QUESTION, value: kept });
   const [reorderFailures, setReorderFailures] = useState<ReorderFailure[]>([]);
-  const [actions] = useState(() => filterActions(setShown, setReorderFailures));
+  const orders = useRef(0);
+  const { value } = read;
 
-  // An effect, because it ends with the screen: what comes later is kept for nobody.
   useEffect(() => {
-    const { status, ...saved } = shown;
-    if (status === "ready") putFilterChips(saved);
-  }, [shown]);
-  useEffect(() => actions.open(), [actions]);
-
-  return { ...shown, ...actions, reorderFailures, clearReorderFailures: () => setReorderFailures([]) };
-}
-
-function filterActions(
-  setShown: Dispatch<SetStateAction<ShownFilters>>,
-  setReorderFailures: (failures: ReorderFailure[]) => void,
-) {
-  const askForNewest = newestAnswer();
-  let isOpen = false;
-  let orders = 0;
+    if (isServerRefusal(read.failure)) dropFilterChips();
+    else if (value) putFilterChips(value);
+  }, [value, read.failure]);
 
   const change = (changed: (filters: PatientFilter[]) => PatientFilter[]) =>
-    setShown((now) => (now.status === "ready" ? ready({ ...now, filters: changed(now.filters) }) : now));
-
-  async function reload(): Promise<void> {
-    if (!isOpen) return;
-    dropFilterChips();
-    setShown((now) => (now.status === "ready" ? now : { ...now, status: "loading" }));
-    try {
-      const answer = await askForNewest("", readPatientFilters);
-      if (answer) setShown(ready(answer.value));
-    } catch {
-      setShown((now) => ({ ...now, filters: [], status: "error" }));
-    }
-  }
+    read.change((saved) => ({ ...saved, filters: changed(saved.filters) }));
 
   return {
-    /** Loads, as long as the screen is there. */
-    open() {
-      isOpen = true;
-      void reload();
-      return () => {
-        isOpen = false;
-      };
-    },
+    ...(value ?? NOTHING),
+    filters: (value ?? NOTHING).filters.toSorted((a, b) => a.sortOrder - b.sortOrder),
+    status: value ? "ready" : read.isLoading ? "loading" : "error",
+    reload: read.retry,
 
-    reload,
-
-    async create(label: string, keywords: string[], sectionKey: string | null): Promise<boolean> {
+    async create(label, keywords, sectionKey) {
       const created = await createPatientFilter({ label, keywords, sectionKey });
       if (created) change((filters) => [...filters.filter(({ id }) => id !== created.id), created]);
       return created !== null;
     },
 
-    async update(id: Id, changes: FilterChanges): Promise<boolean> {
+    async update(id, changes) {
       const updated = await updatePatientFilter(id, changes);
       if (updated) change((filters) => filters.map((filter) => (filter.id === id ? updated : filter)));
       return updated !== null;
     },
 
-    async remove(id: Id): Promise<boolean> {
+    async remove(id) {
       const isRemoved = await removePatientFilter(id);
       if (isRemoved) change((filters) => filters.filter((filter) => filter.id !== id));
       return isRemoved;
     },
 
-    async reorder(ids: Id[]): Promise<ReorderResult> {
-      const turn = ++orders;
+    async reorder(ids) {
+      const turn = ++orders.current;
+      const saving = reorderPatientFilters(ids);
+      // The read that follows waits for the order to be saved, and brings back the old one if that fails.
       change((filters) =>
-        ids.flatMap((id, sortOrder) => {
-          const filter = filters.find((one) => one.id === id);
-          return filter ? { ...filter, sortOrder } : [];
-        }),
+        ids.flatMap((id, sortOrder) =>
+          filters.filter((one) => one.id === id).map((one) => ({ ...one, sortOrder })),
+        ),
       );
-      const result = await reorderPatientFilters(ids);
+      const result = await saving;
       // A newer order is on its way, and says all that the person wants.
-      if (turn < orders) return result;
-      setReorderFailures(result.failed);
-      if (result.failed.length > 0) await reload();
+      if (turn === orders.current) setReorderFailures(result.failed);
       return result;
     },
 
-    async saveSections(edited: EditedSection[]): Promise<boolean> {
+    async saveSections(edited) {
       const sections = await saveFilterSections(edited);
-      if (!sections) return false;
-      setShown((now) => ({ ...now, sections }));
-      await reload();
-      return true;
+      if (sections) read.change((saved) => ({ ...saved, sections }));
+      return sections !== null;
     },
+
+    reorderFailures,
+    clearReorderFailures: () => setReorderFailures([]),
   };
 }

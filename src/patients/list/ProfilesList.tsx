@@ -1,11 +1,10 @@
 // Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useLayoutEffect, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
-import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
@@ -39,7 +38,6 @@ export function ProfilesList() {
   const [choices, setChoices] = useState(restored);
   const [search, setSearch] = useState(left?.search ?? "");
   const field = useRef<HTMLInputElement>(null);
-  const rendered = useListWindow(left?.windowSize);
 
   const sections = offeredSections(pf, isAr, t.sectionGeneral);
   const effective = effectiveChoices(choices, pf, sections);
@@ -48,25 +46,17 @@ export function ProfilesList() {
   // Until the sections are there, all patients would take the place of those that he comes back to.
   const isAsLeft = choices === restored && search === left?.search;
   const isWaiting = isAsLeft && restored.sectionKey !== null && pf.status === "loading";
-  const read = usePatientRows({
-    restored: left,
-    question: isWaiting ? null : question,
-    onOthers: rendered.restart,
-  });
-  const isOnline = useIsOnline();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only the network's return is a reason to ask again
-  useEffect(() => {
-    if (!isOnline) return;
-    if (read.isOwed) read.readAgain();
-    if (pf.status === "error") void pf.reload();
-  }, [isOnline]);
+  const read = usePatientRows(
+    isWaiting ? null : question,
+    left && { question: left.rowsKey, value: left.rows },
+  );
+  const rendered = useListWindow(JSON.stringify([search, choices, read.isLoading]), left?.windowSize);
 
   const { sex } = choices;
   const shown = sex ? read.rows.filter((patient) => patient.sex === sex) : read.rows;
   const isListed = shown.length > 0;
-  // Who has corrected a name must not read meanwhile that nobody has it.
-  const isKnown = read.isLoaded && (isListed || !read.isBehind);
-  const verdict = useListRead({ ...read, loaded: isKnown, count: shown.length });
+  // Don't show "no results" while the corrected search is loading.
+  const verdict = useListRead({ ...read, loaded: isListed || !read.isLoading, count: shown.length });
 
   const isPlaced = useRef(false);
   useLayoutEffect(() => {
@@ -79,15 +69,12 @@ export function ProfilesList() {
     requestAnimationFrame(() => row?.scrollIntoView({ block: "center" }));
   }, [isListed, left]);
 
-  const change = (next: Partial<ListChoices>) => {
-    setChoices((last) => ({ ...last, ...next }));
-    rendered.restart();
-  };
+  const change = (next: Partial<ListChoices>) => setChoices((last) => ({ ...last, ...next }));
 
   const snapshot = (openedId: string): PatientListSnapshot => ({
     ...{ openedId, width: innerWidth },
     rows: read.rows,
-    rowsKey: read.key,
+    rowsKey: read.answered,
     search: field.current?.value ?? search,
     sexFilter: sex,
     activeFilterId: effective.filterId,
@@ -113,14 +100,7 @@ export function ProfilesList() {
     <div className={styles.screen}>
       <ScreenHead eyebrow={t.navProfiles} title={t.patientProfiles} lede={!isPhone && t.profilesLede} />
       <div className={styles.search}>
-        <SearchField
-          field={field}
-          initial={search}
-          onSearch={(text) => {
-            setSearch(text);
-            rendered.restart();
-          }}
-        />
+        <SearchField field={field} initial={search} onSearch={setSearch} />
         <button
           type="button"
           className={styles.add}
@@ -139,7 +119,7 @@ export function ProfilesList() {
       <FilterBar
         {...{ choices, pf, sections, effective }}
         onChange={change}
-        onManaged={() => (effective.filterId || effective.section) && read.readAgain()}
+        onManaged={() => (effective.filterId || effective.section) && read.reload()}
         isWithoutDates={read.isWithoutDates}
       />
       {effective.section && (
@@ -156,7 +136,7 @@ export function ProfilesList() {
           windowSize={rendered.size}
           onNearEnd={rendered.grow}
           onOpen={open}
-          isBehind={read.isBehind}
+          isBehind={read.isLoading}
         />
       )}
       <span hidden data-profiles-empty={isListed ? "rows" : verdict.kind} />

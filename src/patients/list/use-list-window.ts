@@ -3,9 +3,10 @@ import { useCallback, useState } from "react";
 
 const STEP = 48;
 
-export function useListWindow(restoredSize = STEP) {
-  const [size, setSize] = useState(restoredSize);
-  const restart = useCallback(() => setSize(STEP), []);
-  const grow = useCallback(() => setSize((last) => last + STEP), []);
-  return { size, restart, grow };
+/** `list` tells one list from another: each begins with its first piece. */
+export function useListWindow(list: string, restoredSize = STEP) {
+  const [grown, setGrown] = useState({ list, size: restoredSize });
+  const size = grown.list === list ? grown.size : STEP;
+  const grow = useCallback(() => setGrown({ list, size: size + STEP }), [list, size]);
+  return { size, grow };
 }
