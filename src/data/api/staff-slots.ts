@@ -1,7 +1,7 @@
 // The free times that staff choose from when they book.
 import type { StaffSlotGrid } from "../records/bookings.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch } from "../requests/api-fetch.ts";
+import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
 
 export type SlotWish = {
   /** Days from the clinic's today. */
@@ -18,7 +18,8 @@ export async function readStaffSlots(wish: SlotWish): Promise<StaffSlotGrid> {
   const query = new URLSearchParams({ dayOffset: `${dayOffset}`, minutes: `${minutes}` });
   if (outside) query.set("outside", "1");
   if (clinicianId) query.set("clinician", clinicianId);
-  const response = await apiFetch(`/api/staff/slots?${query}`, { cache: "no-store" });
+  const path = `/api/staff/slots?${query}`;
+  const response = await apiFetch(path, { cache: "no-store" });
   if (!response.ok) throw new Error(`/slots → ${response.status}`);
-  return response.json();
+  return readAnswer(response, path);
 }

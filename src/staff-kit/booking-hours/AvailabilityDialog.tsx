@@ -1,11 +1,12 @@
 // Where staff set when the clinic and each of its doctors can be booked.
-import { useCallback, useEffect, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { readBookingAvailability, writeBookingAvailability } from "../../data/api/booking-availability.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { Spinner } from "../../workspace/layout/Spinner.tsx";
+import { useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AvailabilityDialog.module.css";
 import { COPY } from "./copy.ts";
@@ -30,7 +31,10 @@ type AvailabilityDialogProps = {
 export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps) {
   const { isAr, lang, showFailure } = useStaff();
   const t = COPY[lang];
-  const { draft, setDraft, hasFailed, load } = useHoursDraft();
+  const { value: hours, failure, retry } = useRead("bookingAvailability", readBookingAvailability);
+  const unedited = useMemo(() => hours && draftOf(hours), [hours]);
+  const [edited, setEdited] = useState<HoursDraft>();
+  const draft = edited ?? unedited;
   const [said, say] = useState<{ error: string } | "saved" | null>(null);
   const { busy, run } = useOneWrite();
   const frame = useRef<HTMLDivElement>(null);
@@ -48,7 +52,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
       say(null);
       const changes = changesIn(draft);
       try {
-        if (changes) setDraft(draftOf(await writeBookingAvailability(changes)));
+        if (changes) setEdited(draftOf(await writeBookingAvailability(changes)));
       } catch {
         if (frame.current) say({ error: t.saveFailed });
         else showFailure(t.failedAfterClose);
@@ -59,7 +63,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
     });
 
   const edit = (next: HoursDraft) => {
-    setDraft(next);
+    setEdited(next);
     say(null);
   };
 
@@ -104,10 +108,10 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
           <fieldset className={styles.hours} disabled={busy}>
             <HoursFields draft={draft} onEdit={edit} onFold={() => say(null)} />
           </fieldset>
-        ) : hasFailed ? (
+        ) : failure ? (
           <div role="alert" className={styles.waiting}>
             <p>{t.loadFailed}</p>
-            <button type="button" data-btn="solid" onClick={load}>
+            <button type="button" data-btn="solid" onClick={retry}>
               {t.retry}
             </button>
           </div>
@@ -119,26 +123,6 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
       </LayerFrame>
     </Layer>
   );
-}
-
-function useHoursDraft() {
-  const [draft, setDraft] = useState<HoursDraft | null>(null);
-  const [hasFailed, setFailed] = useState(false);
-  const load = useCallback(() => {
-    let isWanted = true;
-    setFailed(false);
-    readBookingAvailability()
-      .then(draftOf)
-      .then(
-        (loaded) => isWanted && setDraft(loaded),
-        () => isWanted && setFailed(true),
-      );
-    return () => {
-      isWanted = false;
-    };
-  }, []);
-  useEffect(load, [load]);
-  return { draft, setDraft, hasFailed, load };
 }
 
 type HoursFieldsProps = {

@@ -6,6 +6,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
 import styles from "./NoteComposer.module.css";
@@ -179,19 +180,9 @@ function useChosenPatient(patients: Patient[], initialId: string) {
   return { chosen, choose };
 }
 
-/** All but the person himself. Without them notes can still be written. */
+/** Everybody else. Without them notes can still be written. */
 function useColleagues(): StaffMember[] {
-  const { db, session } = useStaff();
-  const [staff, setStaff] = useState<StaffMember[]>([]);
-  useEffect(() => {
-    let isHere = true;
-    db.getStaff().then(
-      (read) => isHere && setStaff(read),
-      () => {},
-    );
-    return () => {
-      isHere = false;
-    };
-  }, [db]);
+  const { session } = useStaff();
+  const { value: staff = [] } = useClinicRead("getStaff");
   return staff.filter(({ id }) => id !== session.clinician.id);
 }

@@ -14,7 +14,7 @@ type PatientPickerProps = {
   onPick: (patient: Patient) => void;
   /** The choice was dropped, also by typing on. */
   onClear: () => void;
-  /** His name fills the field, at first and whenever it is another patient. */
+  /** Their name fills the field, at first and whenever it is another patient. */
   initialPatient?: Patient | null;
   label: string;
   showLabel?: boolean;
@@ -28,16 +28,21 @@ type PatientPickerProps = {
   listboxId: string;
 };
 
+const COPY = { en: { clear: "Clear" }, ar: { clear: "مسح" } };
+
 const NONE = -1;
 
 export function PatientPicker(props: PatientPickerProps) {
   const { value, onPick, onClear, initialPatient, label, showLabel = true, placeholder, listboxId } = props;
-  const { db, isAr, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
   const nameOf = (patient: Patient) => inLanguage(patient.fullName, patient.fullNameAr, isAr);
   const [text, setText] = useState(initialPatient ? nameOf(initialPatient) : "");
   const [isOpen, setOpen] = useState(false);
-  const [active, setActive] = useState(NONE);
-  const { hits, searching, forget } = usePatientSearch(db, text, isOpen, () => setActive(0));
+  const { hits, isSearching } = usePatientSearch(isOpen ? text : "");
+  const [markedId, mark] = useState<string>();
+  // The first hit is marked until the person marks another, which stays marked when the list is read again.
+  const marked = hits.findIndex(({ id }) => id === markedId);
+  const active = marked === NONE && !isSearching ? 0 : marked;
   const field = useRef<HTMLInputElement>(null);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another patient fills the field again
@@ -48,8 +53,7 @@ export function PatientPicker(props: PatientPickerProps) {
   function close(shown: string): void {
     setText(shown);
     setOpen(false);
-    forget();
-    setActive(NONE);
+    mark(undefined);
   }
 
   function pick(patient: Patient): void {
@@ -58,14 +62,14 @@ export function PatientPicker(props: PatientPickerProps) {
   }
 
   function onKeyDown(event: KeyboardEvent): void {
-    const marked = hits[active];
+    const hit = hits[active];
     if (event.key === "ArrowDown") {
       setOpen(true);
-      setActive(Math.min(active + 1, hits.length - 1));
+      mark(hits[Math.min(active + 1, hits.length - 1)]?.id);
     } else if (event.key === "ArrowUp") {
-      setActive(Math.max(active - 1, Math.min(0, hits.length - 1)));
-    } else if (event.key === "Enter" && isOpen && marked && !event.nativeEvent.isComposing) {
-      pick(marked);
+      mark(hits[Math.max(active - 1, 0)]?.id);
+    } else if (event.key === "Enter" && isOpen && hit && !event.nativeEvent.isComposing) {
+      pick(hit);
     } else return;
     event.preventDefault();
   }
@@ -99,7 +103,7 @@ export function PatientPicker(props: PatientPickerProps) {
           onChange={(event) => {
             setText(event.target.value);
             setOpen(true);
-            setActive(NONE);
+            mark(undefined);
             if (value) onClear();
           }}
           onFocus={() => setOpen(text.trim() !== "" && !value)}
@@ -111,7 +115,7 @@ export function PatientPicker(props: PatientPickerProps) {
             type="button"
             {...{ [props.clearAttr]: "" }}
             className={styles.clear}
-            aria-label={isAr ? "مسح" : "Clear"}
+            aria-label={COPY[lang].clear}
             onMouseDown={(event) => event.preventDefault()}
             onClick={(event) => {
               event.preventDefault();
@@ -146,15 +150,15 @@ export function PatientPicker(props: PatientPickerProps) {
               className={styles.hit}
               // the field keeps the focus
               onMouseDown={(event) => event.preventDefault()}
-              // no "enter": a pointer that lies still chooses nobody when the list opens under it
-              onMouseMove={() => setActive(index)}
+              // not `onMouseEnter`: that also comes when the list opens under a pointer at rest
+              onMouseMove={() => mark(patient.id)}
               onClick={() => pick(patient)}
             >
               <span {...AUTO_DIR}>{nameOf(patient)}</span>
               {patient.mobilePhone && <bdi dir="ltr">{patient.mobilePhone}</bdi>}
             </button>
           ))}
-          {hits.length === 0 && !searching && <p>{t.noResults}</p>}
+          {hits.length === 0 && !isSearching && <p>{t.noResults}</p>}
         </Layer>
       )}
     </label>

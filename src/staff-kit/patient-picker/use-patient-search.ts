@@ -1,34 +1,28 @@
-// Finds patients while somebody types. Only the answer to what stands in the field now is shown.
+// Finds patients while somebody types.
 import { useEffect, useState } from "react";
-import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 
 const PAUSE_MS = 250;
 
-type Found = { hits: Patient[]; searching: boolean };
+type Search = { hits: Patient[]; isSearching: boolean };
 
-/** `onFound` hears of every answer. After a search that failed the earlier hits stay, until the text changes. */
-export function usePatientSearch(db: ClinicData, text: string, active: boolean, onFound: () => void) {
-  const [found, setFound] = useState<Found>({ hits: [], searching: false });
+/**
+ * The hits of the last search stay until the next one is answered, also while it fails. A search for nothing finds
+ * nobody at once.
+ */
+export function usePatientSearch(text: string): Search {
+  const { db } = useStaff();
   const query = text.trim();
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: who hears of it changes nothing in the search
+  const [asked, ask] = useState(query);
   useEffect(() => {
-    if (!active) return;
-    if (!query) return setFound({ hits: [], searching: false });
-    setFound(({ hits }) => ({ hits, searching: true }));
-    let isAsked = true;
-    const timer = setTimeout(async () => {
-      const hits = await db.listPatients(query).catch(() => null);
-      if (!isAsked || !hits) return;
-      setFound({ hits, searching: false });
-      onFound();
-    }, PAUSE_MS);
-    return () => {
-      isAsked = false;
-      clearTimeout(timer);
-    };
-  }, [db, query, active]);
-
-  return { ...found, forget: () => setFound({ hits: [], searching: false }) };
+    if (!query) return ask("");
+    const timer = setTimeout(ask, PAUSE_MS, query);
+    return () => clearTimeout(timer);
+  }, [query]);
+  const { value, last = [] } = useRead(asked ? keyOfRead("listPatients", asked) : "", async () =>
+    asked ? db.listPatients(asked) : [],
+  );
+  return { hits: last, isSearching: asked !== query || value === undefined };
 }

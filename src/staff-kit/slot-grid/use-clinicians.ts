@@ -1,23 +1,11 @@
 // Whom a booking can be assigned to.
-import { useEffect, useState } from "react";
 import type { StaffMember } from "../../data/records/session.ts";
+import { keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
-/** Read when they are first needed, and again the next time if there were none. */
+/** None until they are needed and read: a booking can do without. */
 export function useClinicians(areNeeded: boolean): StaffMember[] {
   const { db } = useStaff();
-  const [clinicians, setClinicians] = useState<StaffMember[]>([]);
-  const areMissing = areNeeded && clinicians.length === 0;
-  useEffect(() => {
-    if (!areMissing) return;
-    let isAwaited = true;
-    db.getStaff().then(
-      (staff) => isAwaited && setClinicians(staff.filter(({ role }) => role === "clinician")),
-      () => {}, // the booking can do without
-    );
-    return () => {
-      isAwaited = false;
-    };
-  }, [areMissing, db]);
-  return clinicians;
+  const { last = [] } = useRead(areNeeded ? keyOfRead("getStaff") : null, () => db.getStaff());
+  return last.filter(({ role }) => role === "clinician");
 }

@@ -48,7 +48,23 @@ test("only the answer to the present wish counts, and without a wish the last on
   await vi.waitFor(() => expect(sent).toHaveLength(3));
 });
 
-test("what could not be read is read again when somebody asks for it", async () => {
+test.each([
+  ["nobody answered", () => new Promise<Response>(() => {})],
+  ["the connection broke", () => Promise.reject(new TypeError("Failed to fetch"))],
+])("when %s, the starts are read again as soon as there is a network", async (_, none) => {
+  answer = none;
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  await renderStaff(wish(0));
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  await shown().toHaveTextContent("failed nothing");
+  answer = () => json(slotGrid("09:00"));
+  markUnreachable();
+  markReachable();
+  await shown().toHaveTextContent("still 09:00");
+});
+
+test("what the server refused is read again when somebody asks for it", async () => {
   answer = () => status(503);
   await renderStaff(wish(0));
   await shown().toHaveTextContent("failed nothing");

@@ -91,6 +91,15 @@ test("a failure takes nothing away, and can be tried again", async () => {
   expect([shown(), verdictOf(read).kind]).toEqual(["a", "rows"]);
 });
 
+test("who comes back to what could not be read sees that it is read again", async () => {
+  const screen = await open("p1");
+  asked[0]?.fail(new Error("refused → 500"));
+  await expect.poll(() => verdictOf(read).kind).toBe("error");
+  await screen.show(<Visits of="p2" />);
+  await screen.show(<Visits of="p1" />);
+  expect(verdictOf(read).kind).toBe("loading");
+});
+
 test("what the network did not give is read again when it is back", async () => {
   markUnreachable();
   await open();

@@ -121,13 +121,18 @@ export function useRead<Value>(
     }
   }, [asRepainter, show]);
 
+  const retry = useCallback(() => {
+    setState((last) => (last.failure ? { ...last, failure: null } : last));
+    void reload();
+  }, [reload]);
+
   // Another person, or the same one at another clinic, may see something else.
   const reader = `${session.clinic.id} ${session.clinician.id} ${session.role}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is asked, and who asks, are reasons to ask anew
   useEffect(() => {
     turns.current = newTurns();
-    void reload();
-  }, [question, reader, reload]);
+    retry();
+  }, [question, reader, retry]);
 
   useEffect(() => {
     open.add(reload);
@@ -143,11 +148,6 @@ export function useRead<Value>(
       const isOwed = signals.servedFromCache || isOfflineReadFailure(failure?.error);
       if (before === "offline" && connectivity === "online" && isOwed) void reload();
     });
-  }, [reload]);
-
-  const retry = useCallback(() => {
-    setState((last) => ({ ...last, failure: null }));
-    void reload();
   }, [reload]);
 
   const change = useCallback(
