@@ -1,7 +1,34 @@
-// What the starts of a day say of a time.
+// What the starts of a day say of a time, and how the keyboard moves among them.
 import type { SlotHour, StaffSlotGrid } from "../../data/records/bookings.ts";
 
 type Starts = Pick<StaffSlotGrid, "hours"> | null;
+
+/** The times that can be picked, by the hours that have some. */
+export const freeByHour = (hours: SlotHour[]): string[][] =>
+  hours
+    .map(({ quarters }) => quarters.filter(({ taken }) => !taken).map(({ t }) => t))
+    .filter((times) => times.length > 0);
+
+/**
+ * Where a key leads from a free time: left and right through the day, up and down to the nearest quarter of another
+ * hour. Undefined for every other key.
+ */
+export function timeAfterKey(free: string[][], from: string, key: string): string | undefined {
+  const day = free.flat();
+  const place = day.indexOf(from);
+  const hour = free.findIndex((times) => times.includes(from));
+  const distance = (time: string) => Math.abs(Number(time.slice(3)) - Number(from.slice(3)));
+  const nearestIn = (times = [from]) => times.toSorted((one, other) => distance(one) - distance(other))[0];
+  const steps: Record<string, () => string | undefined> = {
+    ArrowRight: () => day[place + 1] ?? from,
+    ArrowLeft: () => day[place - 1] ?? from,
+    ArrowDown: () => nearestIn(free[hour + 1]),
+    ArrowUp: () => nearestIn(free[hour - 1]),
+    Home: () => day[0],
+    End: () => day.at(-1),
+  };
+  return steps[key]?.();
+}
 
 const startsOf = (grid: Starts) => grid?.hours.flatMap(({ quarters }) => quarters) ?? [];
 
