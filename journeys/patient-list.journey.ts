@@ -89,3 +89,25 @@ test("the list still shows the patient when the phone was turned meanwhile", asy
   await page.goBack();
   await expect(far).toBeInViewport();
 });
+
+test("a receptionist finds and opens patients by keyboard alone", async ({ page, clinic }) => {
+  await signIn(page, "reception");
+  await page.goto("/app/profiles");
+  await expect(page.getByRole("searchbox")).toBeFocused();
+  await expect(rows(page).first()).toBeVisible();
+
+  // Enter comes before the answer
+  await clinic.rule({ path: "/api/staff/patients", delayMs: 1500, times: 1 });
+  await page.keyboard.type("هبة وليد");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "هبة وليد لطيف" })).toBeFocused();
+
+  await page.goBack();
+  await expect(page.getByRole("button", { name: "هبة وليد لطيف" })).toBeFocused();
+  await page.keyboard.type("5550104");
+  await expect(page.getByRole("searchbox")).toHaveValue("5550104");
+  await page.keyboard.press("ArrowDown");
+  await expect(page.getByRole("button", { name: "مصطفى قاسم هادي" })).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "مصطفى قاسم هادي" })).toBeFocused();
+});

@@ -2,6 +2,7 @@
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FileUnavailable.module.css";
+import { useHeadingFocus } from "./use-heading-focus.ts";
 import type { FileFailure } from "./use-patient-file.ts";
 
 const UNSENT = {
@@ -15,6 +16,7 @@ const WARNING = "M12 4 21 19.5H3ZM12 10v4.5M12 17h.01";
 export function FileUnavailable({ failure, retry }: { failure: FileFailure; retry: () => void }) {
   const { t, lang } = useStaff();
   const router = useShellRouter();
+  const heading = useHeadingFocus();
   const hasFailed = failure === "failed" || failure === "no sheet";
   const canRetry = failure !== "missing";
   const text = hasFailed ? t.pvLoadFailBody : failure === "unsent" ? UNSENT[lang] : t.pvNotFoundBody;
@@ -27,7 +29,9 @@ export function FileUnavailable({ failure, retry }: { failure: FileFailure; retr
       <svg viewBox="0 0 24 24" aria-hidden="true">
         <path d={hasFailed ? WARNING : MAGNIFIER} />
       </svg>
-      <h2>{hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle}</h2>
+      <h2 ref={heading} tabIndex={-1}>
+        {hasFailed ? t.pvLoadFailTitle : t.pvNotFoundTitle}
+      </h2>
       <p>{text}</p>
       <div className={styles.buttons}>
         {canRetry && (

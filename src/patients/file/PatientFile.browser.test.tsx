@@ -128,7 +128,7 @@ test("who the patient is stands there also when his history can't be read", asyn
 test("what the list has just shown stands there at once, and a fresher value in its place when it comes", async () => {
   putPreview(ALI);
   await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline: never } });
-  await expect.element(name("Ali Hassan")).toBeVisible();
+  await expect.element(name("Ali Hassan")).toHaveFocus();
   await expect.element(page.getByRole("status").filter({ hasText: "Loading…" })).toBeInTheDocument();
   announceRevalidated("getPatient|p1", { ok: true, value: { ...ALI, fullName: "Ali Hasan" } });
   await expect.element(name("Ali Hasan")).toBeVisible();

@@ -11,10 +11,12 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { PatientFlags } from "../PatientFlags.tsx";
 import styles from "./PatientHeader.module.css";
+import { useHeadingFocus } from "./use-heading-focus.ts";
 
 export function PatientHeader({ patient }: { patient: Patient }) {
   const { t, isAr, lang } = useStaff();
   const zone = useClinicZone();
+  const heading = useHeadingFocus();
   const { fullName, fullNameAr, mobilePhone, age } = patient;
   const name = inLanguage(fullName, fullNameAr, isAr);
   const otherName = inLanguage(fullName, fullNameAr, !isAr);
@@ -23,7 +25,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
   return (
     <header className={styles.head} data-role="profile-head">
       <div className={styles.who}>
-        <h2>
+        <h2 ref={heading} tabIndex={-1}>
           <bdi {...AUTO_DIR}>{name || t.rbUnnamed}</bdi>
         </h2>
         {otherName !== name && (

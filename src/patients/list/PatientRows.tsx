@@ -1,5 +1,5 @@
 // The patients that were found, as rows that open their files. Only a first piece of a long list is rendered.
-import { memo, useEffect, useRef } from "react";
+import { type KeyboardEvent, memo, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -32,14 +32,23 @@ type PatientRowsProps = {
   onNearEnd: () => void;
   /** Always the same function, so that a row is drawn once. */
   onOpen: (patient: Patient) => void;
+  /** The patient whose file the person comes back from. */
+  openedId: string | undefined;
+  /** The keyboard leads back to the search field. */
+  onLeave: () => void;
   /** The rows answer an earlier question. */
   isBehind: boolean;
 };
 
-export function PatientRows({ patients, windowSize, onNearEnd, onOpen, isBehind }: PatientRowsProps) {
+export function PatientRows(props: PatientRowsProps) {
+  const { patients, windowSize, onNearEnd, onOpen, openedId, onLeave, isBehind } = props;
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const shared = { t, lang, zone: useClinicZone(), isPhone, onOpen };
+  const rendered = patients.slice(0, windowSize);
+  /** The Tab key stops only at this row; the arrow keys lead to the others. */
+  const [stopId, setStopId] = useState(openedId);
+  const stop = rendered.find(({ id }) => id === stopId) ?? rendered[0];
   const columns = [t.plColName, t.plColPhone, t.plColCondition, t.plColSince, t.plColStatus];
   return (
     <div className={styles.list} data-role="profiles-list" aria-busy={isBehind}>
@@ -53,19 +62,42 @@ export function PatientRows({ patients, windowSize, onNearEnd, onOpen, isBehind 
           ))}
         </div>
       )}
-      <div className={styles.rows}>
-        {patients.slice(0, windowSize).map((patient, place) => (
-          <PatientRow key={patient.id} patient={patient} isTinted={place % 2 === 1} {...shared} />
+      <ul
+        className={styles.rows}
+        onFocus={({ target }) => setStopId(target.dataset.patientId)}
+        onKeyDown={(event) => moveByKey(event, onLeave)}
+      >
+        {rendered.map((patient, place) => (
+          <PatientRow
+            key={patient.id}
+            patient={patient}
+            isTinted={place % 2 === 1}
+            isStop={patient === stop}
+            {...shared}
+          />
         ))}
-      </div>
+      </ul>
       {patients.length > windowSize && <ListEnd key={windowSize} onNear={onNearEnd} />}
     </div>
   );
 }
 
+/** Up and down to the next row. From the first one up, or with the next letter, back to the search field. */
+function moveByKey(event: KeyboardEvent<HTMLElement>, onLeave: () => void): void {
+  const { key, ctrlKey, metaKey, altKey } = event;
+  const row = (event.target as HTMLElement).closest("li");
+  const next = { ArrowDown: row?.nextElementSibling, ArrowUp: row?.previousElementSibling }[key];
+  if (key === "ArrowDown" || key === "ArrowUp") event.preventDefault(); // it would scroll
+  // A letter is typed into whatever has the focus after this.
+  const isLetter = key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
+  if (next) next.querySelector("button")?.focus();
+  else if (key === "ArrowUp" || isLetter) onLeave();
+}
+
 type PatientRowProps = {
   patient: Patient;
   isTinted: boolean;
+  isStop: boolean;
   t: StaffTexts;
   lang: Lang;
   zone: string;
@@ -75,42 +107,45 @@ type PatientRowProps = {
 
 /** Reads nothing of the workspace itself, which changes with every toast. */
 const PatientRow = memo(function PatientRow(props: PatientRowProps) {
-  const { patient, isTinted, t, lang, zone, isPhone, onOpen } = props;
+  const { patient, isTinted, isStop, t, lang, zone, isPhone, onOpen } = props;
   const { fullName, fullNameAr, dentalConditionCategory, dentalConditionCategoryAr, username } = patient;
   const name = inLanguage(fullName, fullNameAr, lang === "ar");
   const condition = inLanguage(dentalConditionCategory, dentalConditionCategoryAr, lang === "ar");
   return (
-    <button
-      type="button"
-      className={`${STAFF_ROW_CLASS} ${styles.row}`}
-      style={{ ...staffRowBox("compact", isPhone), ...(isTinted && TINT) }}
-      data-btn="card"
-      data-patient-id={patient.id}
-      onClick={(event) => void (isSecondPress(event) || onOpen(patient))}
-    >
-      <span className={styles.line}>
-        <span className={styles.who}>
-          <span className={styles.name} data-empty={!name || undefined} {...AUTO_DIR}>
-            {name || t.rbUnnamed}
+    <li>
+      <button
+        type="button"
+        className={`${STAFF_ROW_CLASS} ${styles.row}`}
+        style={{ ...staffRowBox("compact", isPhone), ...(isTinted && TINT) }}
+        tabIndex={isStop ? 0 : -1}
+        data-btn="card"
+        data-patient-id={patient.id}
+        onClick={(event) => void (isSecondPress(event) || onOpen(patient))}
+      >
+        <span className={styles.line}>
+          <span className={styles.who}>
+            <span className={styles.name} data-empty={!name || undefined} {...AUTO_DIR}>
+              {name || t.rbUnnamed}
+            </span>
+            {username && <UsernameTag username={username} />}
           </span>
-          {username && <UsernameTag username={username} />}
-        </span>
-        <span className={styles.marks}>
-          <PatientFlags {...{ patient, lang }} />
-        </span>
-      </span>
-      <span className={styles.line}>
-        <bdi className={styles.phone} dir="ltr">
-          {patient.mobilePhone}
-        </bdi>
-        <span className={styles.condition}>
-          <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
-            {condition || UNCATEGORISED[lang]}
+          <span className={styles.marks}>
+            <PatientFlags {...{ patient, lang }} />
           </span>
         </span>
-        <span className={styles.since}>{fmtDMY(patient.createdAt, zone)}</span>
-      </span>
-    </button>
+        <span className={styles.line}>
+          <bdi className={styles.phone} dir="ltr">
+            {patient.mobilePhone}
+          </bdi>
+          <span className={styles.condition}>
+            <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>
+              {condition || UNCATEGORISED[lang]}
+            </span>
+          </span>
+          <span className={styles.since}>{fmtDMY(patient.createdAt, zone)}</span>
+        </span>
+      </button>
+    </li>
   );
 });
 

@@ -69,9 +69,59 @@ test("typing asks once, Enter and an emptied field at once, and only the last an
   expect(count()).toBe(1);
 });
 
+test("the arrow keys lead from the search through the hits, and the next letter back", async () => {
+  await show(async () => people(3));
+  const focused = () => (document.activeElement as HTMLElement).dataset.patientId ?? "search";
+  await expect.poll(count).toBe(3);
+  const way = ["search"];
+  for (const key of "↓ ↓ ↓ ↓ ↑ ↑ ↑".split(" ")) {
+    await userEvent.keyboard(key === "↓" ? "{ArrowDown}" : "{ArrowUp}");
+    way.push(focused());
+  }
+  expect(way.join(" ")).toBe("search p0 p1 p2 p2 p1 p0 search");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}");
+  expect(rows().map(({ tabIndex }) => tabIndex)).toEqual([-1, 0, -1]);
+  await userEvent.keyboard("Z");
+  await expect.element(search).toHaveFocus();
+  await expect.element(search).toHaveValue("Z");
+});
+
+const [ALI, ZAINAB] = people(2);
+
+test.each([
+  ["opens the only hit", "{Enter}", [ZAINAB], "/app/profiles/p1"],
+  ["opens none of several", "{Enter}", [ZAINAB, ALI], "/app/profiles"],
+  ["opens nobody once the person types on", "{Enter}a", [ZAINAB], "/app/profiles"],
+  ["leads to the hits with the arrow", "{ArrowDown}", [ZAINAB, ALI], "p1"],
+])("a key that comes before the answer %s, never one of the search before", async (_, keys, hits, where) => {
+  const answer = Promise.withResolvers<Patient[]>();
+  const find: Find = async (query) => (query?.startsWith("Zainab") ? answer.promise : [ALI as Patient]);
+  const { asked, history } = await show(find);
+  await expect.poll(count).toBe(1);
+  await userEvent.keyboard(`Zainab${keys}`);
+  expect(asked.at(-1)).toEqual(["Zainab"]);
+  expect([history.at(-1), document.activeElement]).toEqual(["/app/profiles", search.element()]);
+  answer.resolve(hits as Patient[]);
+  await expect.poll(() => rows()[0]?.dataset.patientId).toBe("p1");
+  const focused = () => (document.activeElement as HTMLElement).dataset.patientId;
+  await expect.poll(() => focused() ?? history.at(-1)).toBe(where);
+});
+
+test("Enter opens nobody whom only a copy has, until the clinic has answered", async () => {
+  const { history } = await show(async (query) => {
+    if (query) noteCacheServe();
+    return people(1);
+  });
+  await userEvent.keyboard("Ali{Enter}");
+  await expect.element(page.getByRole("status").filter({ hasText: "Slow connection" })).toBeVisible();
+  expect(history.at(-1)).toBe("/app/profiles");
+  announceRevalidated("listPatients|Ali", { ok: true, value: people(2).slice(1) });
+  await expect.poll(() => history.at(-1)).toBe("/app/profiles/p1");
+});
+
 test("nobody is said to be missing while he is being looked for", async () => {
   const answer = Promise.withResolvers<Patient[]>();
-  await show((query) => (query === "Zainab" ? answer.promise : found(0)));
+  await show((query) => (query?.startsWith("Zainab") ? answer.promise : found(0)));
   const nobody = page.getByText("No patients match your search.");
   await userEvent.type(search, "Zaniab{Enter}");
   await expect.element(nobody).toBeVisible();
@@ -248,6 +298,7 @@ test("who opens a patient and comes back finds everything as he left it", async 
   const filters = Promise.withResolvers<object>();
   const again = await show(async () => people(129), filters.promise);
   expect([count(), document.documentElement.scrollTop, again.asked]).toEqual([65, top, []]);
+  expect((document.activeElement as HTMLElement).dataset.patientId).toBe("p80");
   filters.resolve(GROUPED);
   const days = { from: "2025-03-01", to: "2025-03-31" };
   await expect.poll(() => again.asked).toEqual([["a", { sectionKey: "ortho", ...days }]]);

@@ -1,10 +1,11 @@
 // Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
-import { useCallback, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
@@ -27,6 +28,9 @@ import { SearchField } from "./SearchField.tsx";
 import { SectionRow } from "./SectionRow.tsx";
 import { useListWindow } from "./use-list-window.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
+import { useSearchKeys } from "./use-search-keys.ts";
+
+const rowOf = (patientId: string) => document.querySelector<HTMLElement>(`[data-patient-id="${patientId}"]`);
 
 export function ProfilesList() {
   const { t, isAr } = useStaff();
@@ -63,11 +67,16 @@ export function ProfilesList() {
     if (!isListed || isPlaced.current) return;
     isPlaced.current = true;
     profileScrollTo(left?.scrollTop ?? 0);
-    if (!left || left.width === innerWidth) return;
+    if (!left) return;
+    const opened = rowOf(left.openedId);
+    opened?.focus({ preventScroll: true });
     // On a phone that was turned meanwhile other patients stand at that place. The browser, too, goes back to its own first.
-    const row = document.querySelector(`[data-patient-id="${left.openedId}"]`);
-    requestAnimationFrame(() => row?.scrollIntoView({ block: "center" }));
+    if (left.width !== innerWidth) requestAnimationFrame(() => opened?.scrollIntoView({ block: "center" }));
   }, [isListed, left]);
+  // On a touch screen the keyboard would cover the list.
+  useEffect(() => {
+    if (!left && matchMedia("(pointer: fine)").matches) field.current?.focus();
+  }, [left]);
 
   const change = (next: Partial<ListChoices>) => setChoices((last) => ({ ...last, ...next }));
 
@@ -96,11 +105,18 @@ export function ProfilesList() {
     [router],
   );
 
+  const isOnline = useIsOnline();
+  const onKey = useSearchKeys({
+    ...{ field, hits: shown, isLoading: read.isLoading, onOpen: open },
+    isCopy: read.signals.servedFromCache && isOnline,
+    onEnterList: ({ id }) => rowOf(id)?.focus(),
+  });
+
   return (
     <div className={styles.screen}>
       <ScreenHead eyebrow={t.navProfiles} title={t.patientProfiles} lede={!isPhone && t.profilesLede} />
       <div className={styles.search}>
-        <SearchField field={field} initial={search} onSearch={setSearch} />
+        <SearchField field={field} initial={search} onSearch={setSearch} onKey={onKey} />
         <button
           type="button"
           className={styles.add}
@@ -137,8 +153,16 @@ export function ProfilesList() {
           onNearEnd={rendered.grow}
           onOpen={open}
           isBehind={read.isLoading}
+          openedId={left?.openedId}
+          onLeave={() => {
+            field.current?.focus();
+            field.current?.select();
+          }}
         />
       )}
+      <p role="status" className={styles.heard}>
+        {isListed && !read.isLoading && t.invPatientsWord(shown.length)}
+      </p>
       <span hidden data-profiles-empty={isListed ? "rows" : verdict.kind} />
       <ListReadState
         verdict={verdict}

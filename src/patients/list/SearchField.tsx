@@ -4,6 +4,7 @@ import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SearchField.module.css";
+import type { SearchKey } from "./use-search-keys.ts";
 
 const PAUSE_MS = 250;
 
@@ -12,9 +13,11 @@ type SearchFieldProps = {
   initial: string;
   /** After a pause in typing, at once when the field is emptied or Enter is pressed. */
   onSearch: (text: string) => void;
+  /** A key that asks something of the hits; null when the person types on. */
+  onKey: (key: SearchKey | null) => void;
 };
 
-export function SearchField({ field, initial, onSearch }: SearchFieldProps) {
+export function SearchField({ field, initial, onSearch, onKey }: SearchFieldProps) {
   const { t } = useStaff();
   const isKeyboardOpen = useKeyboardOpen();
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -44,11 +47,17 @@ export function SearchField({ field, initial, onSearch }: SearchFieldProps) {
         autoComplete="off"
         autoCorrect="off"
         spellCheck={false}
-        onChange={(event) => searchAfter(PAUSE_MS, event.target.value)}
-        onKeyDown={({ key, nativeEvent, currentTarget }) => {
-          if (key !== "Enter" || nativeEvent.isComposing) return;
+        onChange={(event) => {
+          onKey(null);
+          searchAfter(PAUSE_MS, event.target.value);
+        }}
+        onKeyDown={(event) => {
+          const { key, nativeEvent, currentTarget } = event;
+          if ((key !== "Enter" && key !== "ArrowDown") || nativeEvent.isComposing) return;
+          event.preventDefault(); // the arrow would move the cursor
           searchAfter(0, currentTarget.value);
-          // what was found lies behind it
+          onKey(key);
+          // The hits lie behind a phone's keyboard.
           if (isKeyboardOpen) currentTarget.blur();
         }}
         {...AUTO_DIR}
