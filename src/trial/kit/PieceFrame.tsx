@@ -47,7 +47,7 @@ export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   const Piece = PIECES[piece];
   if (!t || !Piece) return null;
   const isAr = lang === "ar";
-  const session = { clinician: { id: "me" } };
+  const session = { clinic: { id: "kit" }, clinician: { id: "me" } };
   const staff = withStores({ lang, isAr, t, db, session }, stores) as unknown as StaffContext;
   return (
     <StaffContextProvider value={staff}>
