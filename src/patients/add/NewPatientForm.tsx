@@ -7,6 +7,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
@@ -71,6 +72,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
         return;
       }
       const { id } = answer.patient;
+      if (!isHere.current) reloadScreen(); // the list may be open by now
       const outcome = await bookVisit({ ...typed, id });
       setDuplicate(null);
       setFields(NO_FIELDS);

@@ -6,9 +6,10 @@ import { noteCacheServe } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
-import type { Patient, PatientFilter } from "../../data/records/patients.ts";
+import type { AddPatientResult, Patient, PatientFilter } from "../../data/records/patients.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { AddPatient } from "../add/AddPatient.tsx";
 import { dropFilterChips } from "../list-cache.ts";
 import { ProfilesList } from "./ProfilesList.tsx";
 
@@ -335,4 +336,21 @@ test("nobody comes back to the list of another person", async () => {
   await show(() => new Promise(() => {}), undefined, { session: { clinician } });
   expect(count()).toBe(0);
   await expect.element(page.getByText("Loading…")).toBeVisible();
+});
+
+test("a patient whose saving took long appears in the list that is in view by then", async () => {
+  const answer = Promise.withResolvers<AddPatientResult>();
+  let patients = 2;
+  scriptFetch(() => json({ filters: [], sections: [] }));
+  const { show } = await renderStaff(<AddPatient />, {
+    db: { addPatient: () => answer.promise, listPatients: () => found(patients) },
+  });
+  await userEvent.fill(page.getByRole("textbox", { name: "Full name" }), "Huda Jabbar");
+  await userEvent.click(chip("Female"));
+  await userEvent.click(chip("Save patient"));
+  await show(<ProfilesList />);
+  await expect.poll(count).toBe(2);
+  patients = 3;
+  answer.resolve({ duplicate: false, patient: people(3)[2] as Patient });
+  await expect.poll(count).toBe(3);
 });
