@@ -2,6 +2,9 @@
 import { useEffect, useId, useRef } from "react";
 import type { AddPatientResult } from "../../data/records/patients.ts";
 import { counted } from "../../data/tables/counted.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./DuplicateNotice.module.css";
 
@@ -14,6 +17,7 @@ const COPY = {
       one: "Open the existing file, or create a new one anyway.",
       other: "{n} files share this number. Open the existing file, or create a new one anyway.",
     }),
+    existing: "The existing file:",
     open: "Open the existing file",
     create: "Create a new file anyway",
   },
@@ -26,12 +30,13 @@ const COPY = {
       many: `{n} ملفاً تحمل هذا الرقم. ${AR_WAYS}`,
       other: `{n} ملف يحمل هذا الرقم. ${AR_WAYS}`,
     }),
+    existing: "الملف الموجود:",
     open: "افتح الملف الموجود",
     create: "أنشئ ملفاً جديداً على أي حال",
   },
 };
 
-export const duplicateTitle = (isAr: boolean) => COPY[isAr ? "ar" : "en"].title;
+export const duplicateTitle = (lang: Lang) => COPY[lang].title;
 
 export type Duplicate = Extract<AddPatientResult, { duplicate: true }>;
 
@@ -44,7 +49,9 @@ type DuplicateNoticeProps = {
 };
 
 export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }: DuplicateNoticeProps) {
-  const copy = COPY[useStaff().lang];
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { value: patient } = useClinicRead("getPatient", duplicate.duplicateOf);
   const id = useId();
   const notice = useRef<HTMLElement>(null);
   // The notice takes the focus, not a button: an Enter that is still held down would press it.
@@ -60,6 +67,12 @@ export function DuplicateNotice({ duplicate, busy, disabled, onOpen, onCreate }:
       data-add-dup-warn="1"
     >
       <h3 id={`${id}title`}>{copy.title}</h3>
+      {patient && (
+        <p>
+          {copy.existing}{" "}
+          <strong {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr)}</strong>
+        </p>
+      )}
       <p id={`${id}text`}>{copy.text(duplicate.duplicateCount)}</p>
       <div className={styles.ways}>
         <button type="button" data-btn="solid" data-add-dup-open="1" onClick={onOpen}>

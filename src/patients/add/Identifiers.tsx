@@ -1,5 +1,5 @@
 // Who the new patient is.
-import { type KeyboardEvent, useId } from "react";
+import { useId } from "react";
 import { numbersInOrder } from "../../kit/numbers-in-order.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -9,21 +9,12 @@ import { phoneRefusalMessage } from "./phone-refusal.ts";
 
 const SEX_UNSET = { en: "Required — we do not guess.", ar: "مطلوب — لا نخمّن الجنس." };
 
-type IdentifiersProps = {
-  fields: PatientFields;
-  onChange: ChangeFields;
-  /** In one of the fields with a single line. */
-  onEnter: (event: KeyboardEvent) => void;
-};
+type IdentifiersProps = { fields: PatientFields; onChange: ChangeFields };
 
-export function Identifiers({ fields, onChange, onEnter }: IdentifiersProps) {
+export function Identifiers({ fields, onChange }: IdentifiersProps) {
   const { t, lang, isAr } = useStaff();
   const id = useId();
   const refusal = phoneRefusalMessage(fields.mobilePhone, isAr);
-  const onKeyDown = (event: KeyboardEvent) => {
-    // Enter may also take a word that the keyboard proposes
-    if (event.key === "Enter" && !event.nativeEvent.isComposing) onEnter(event);
-  };
   return (
     <section className={styles.card} aria-labelledby={`${id}title`}>
       <h3 id={`${id}title`} className={styles.title}>
@@ -47,7 +38,6 @@ export function Identifiers({ fields, onChange, onEnter }: IdentifiersProps) {
             placeholder={t.fullNamePh}
             value={fields.fullName}
             onChange={(event) => onChange({ fullName: event.target.value })}
-            onKeyDown={onKeyDown}
           />
         </div>
         <div className={styles.field}>
@@ -62,7 +52,6 @@ export function Identifiers({ fields, onChange, onEnter }: IdentifiersProps) {
             placeholder="+964 7XX XXX XXXX"
             value={fields.mobilePhone}
             onChange={(event) => onChange({ mobilePhone: event.target.value })}
-            onKeyDown={onKeyDown}
             aria-invalid={refusal !== null}
             aria-describedby={refusal ? "add-phone-refusal" : undefined}
           />
@@ -106,7 +95,6 @@ export function Identifiers({ fields, onChange, onEnter }: IdentifiersProps) {
             placeholder={t.categoryPh}
             value={fields.dentalConditionCategory}
             onChange={(event) => onChange({ dentalConditionCategory: event.target.value })}
-            onKeyDown={onKeyDown}
           />
         </div>
       </div>

@@ -1,3 +1,4 @@
+import type { ReactNode } from "react";
 import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
@@ -12,6 +13,7 @@ import {
 } from "../../data/offline/clinic-fixture.ts";
 import { closeConnection } from "../../data/offline/device/scoped-store.ts";
 import { forgetScope } from "../../data/offline/scope.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import { json } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
@@ -41,16 +43,21 @@ beforeEach(async () => {
   await openPage();
 });
 
-async function show(visit: Partial<FirstVisit> = {}) {
+/** The file that has the phone of the new patient. */
+const getPatient = async () => ({ fullName: "Noor Adel" }) as Patient;
+
+async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
   const book = vi.fn(async (_: object) => "12 Mar, 10:00");
   const reset = vi.fn();
-  const form = <NewPatientForm visit={{ isWanted: false, blocksSave: false, book, reset, ...visit }} />;
+  const form = (
+    <NewPatientForm visit={{ isWanted: false, fault: null, book, reset, ...visit }}>{picker}</NewPatientForm>
+  );
   const screen = await renderStaff(
     <>
       {form}
       <GlyphPalettePopover />
     </>,
-    { path: "/app/add", db: { addPatient } },
+    { path: "/app/add", db: { addPatient, getPatient } },
   );
   return { ...screen, form, book, reset, place: () => screen.history.at(-1) };
 }
@@ -228,6 +235,7 @@ test("a known phone is said with its files, until another is typed", async () =>
   await userEvent.keyboard("{Enter}");
   await expect.element(duplicateNotice).toHaveFocus();
   await expect.element(duplicateNotice).toHaveTextContent("2 files share this number.");
+  await expect.element(duplicateNotice).toHaveTextContent("The existing file: Noor Adel");
   await userEvent.type(phone, "{Backspace}");
   await expect.element(duplicateNotice).not.toBeInTheDocument();
   await userEvent.type(phone, "٧{Enter}");
@@ -270,11 +278,14 @@ test("Enter leads to what is still missing", async () => {
   expect(writes()).toEqual([]);
 });
 
-test("a visit that can't be booked like this holds the patient back", async () => {
-  await show({ isWanted: true, blocksSave: true });
+test("a visit that can't be booked like this holds the patient back, and Enter leads to what it lacks", async () => {
+  const fault = { text: "Pick a time", at: "[data-time]" };
+  await show({ isWanted: true, fault }, <input aria-label="Time" data-time="" />);
   await fillIn();
   await expect.element(save).toBeDisabled();
   await userEvent.type(name, "{Enter}");
+  await expect.element(toast("Pick a time")).toBeVisible();
+  await expect.element(page.getByLabelText("Time")).toHaveFocus();
   expect(writes()).toEqual([]);
 });
 

@@ -5,6 +5,7 @@ import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
@@ -24,10 +25,12 @@ type NewPatientFormProps = {
   children?: ReactNode;
 };
 
+const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
+
 type Typed = { fields: PatientFields; duplicate: Duplicate | null };
 
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
-  const { db, t, isAr, showToast, showFailure } = useStaff();
+  const { db, t, lang, showToast, showFailure } = useStaff();
   const router = useShellRouter();
   const { busy, run } = useOneWrite();
   const { left, now, keepUnsaved } = useAsLeft<Typed>("patient");
@@ -36,12 +39,12 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
+  const isKeyboardOpen = useKeyboardOpen();
   const isBegun = Object.values(fields).some(Boolean);
   // what becomes of a save that is under way is told wherever the person is
   now.current = isBegun && !busy ? { fields, duplicate } : null;
   useWarnBeforeUnload(isBegun);
-  const fault = faultOf(fields, isAr);
-  const maySave = !fault && !visit.blocksSave && !busy;
+  const fault = faultOf(fields, lang) ?? visit.fault;
 
   function change(changed: Partial<PatientFields>) {
     setFields((before) => ({ ...before, ...changed }));
@@ -50,11 +53,11 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 
   async function save(options?: { createAnyway: true }) {
     if (fault) {
-      form.current?.querySelector<HTMLElement>(`[name="${fault.field}"]`)?.focus();
+      form.current?.querySelector<HTMLElement>(fault.at)?.focus();
       return showToast(fault.text);
     }
     const { sex } = fields;
-    if (!sex || visit.blocksSave) return;
+    if (!sex) return;
     const typed = { ...fields, sex, fullName: fields.fullName.trim() };
     await run(async () => {
       const focused = document.activeElement;
@@ -68,7 +71,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       if (answer.duplicate) {
         setDuplicate(answer);
         // who has left the screen meanwhile would take the patient for saved
-        if (!isHere.current) showFailure(duplicateTitle(isAr));
+        if (!isHere.current) showFailure(duplicateTitle(lang));
         return;
       }
       const { id } = answer.patient;
@@ -85,7 +88,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 
   /** Answers what to say of patient and visit; null when the visit was not booked. */
   async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string | null> {
-    if (!visit.isWanted) return isAr ? "تم حفظ المريض" : "Patient saved";
+    if (!visit.isWanted) return SAVED[lang];
     // the clinic does not know him yet
     if (isPendingId(patient.id)) return null;
     try {
@@ -97,9 +100,13 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 
   const openFile = (id: string) => router.push(`/app/profiles/${id}`);
 
-  /** A disabled button would leave the person without an answer to the key. */
-  function showFault(event: KeyboardEvent) {
-    if (!fault) return;
+  /** Enter in a field saves the form. While that is impossible, it leads to what is missing. */
+  function onKeyDown(event: KeyboardEvent<HTMLFormElement>) {
+    const { key, target, currentTarget, nativeEvent } = event;
+    // Dialogs that the form opened are heard here too.
+    const isInField = target instanceof HTMLInputElement && currentTarget.contains(target);
+    // Enter may also take a word that the keyboard proposes.
+    if (key !== "Enter" || !isInField || nativeEvent.isComposing || !fault) return;
     event.preventDefault();
     void save();
   }
@@ -109,6 +116,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       ref={form}
       noValidate
       autoComplete="off"
+      onKeyDown={onKeyDown}
       onSubmit={(event) => {
         event.preventDefault();
         void save();
@@ -116,7 +124,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     >
       {/* what was typed during a save would be lost after it */}
       <fieldset className={styles.parts} disabled={busy}>
-        <Identifiers fields={fields} onChange={change} onEnter={showFault} />
+        <Identifiers fields={fields} onChange={change} />
         <SectionDivider title={t.clinicalNarrative} />
         <NarrativeFields fields={fields} onChange={change} />
         {children}
@@ -124,16 +132,16 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
           <DuplicateNotice
             duplicate={duplicate}
             busy={busy}
-            disabled={busy || visit.blocksSave}
+            disabled={busy || visit.fault !== null}
             onOpen={() => openFile(duplicate.duplicateOf)}
             onCreate={() => void save({ createAnyway: true })}
           />
         )}
-        <footer className={styles.footer}>
-          <button type="submit" data-btn="solid" disabled={!maySave} aria-busy={busy}>
+        <footer className={isKeyboardOpen ? styles.footer : styles.inSight}>
+          <button type="submit" data-btn="solid" disabled={busy || fault !== null} aria-busy={busy}>
             {busy ? t.pfSaving : t.savePatient}
           </button>
-          <p>{t.identifiersOnly}</p>
+          <p>{(isBegun && fault?.text) || t.identifiersOnly}</p>
         </footer>
       </fieldset>
     </form>

@@ -1,5 +1,6 @@
 // What is asked of a new patient: four identifiers, and a narrative that can as well be written later.
 import type { Narrative, Patient } from "../../data/records/patients.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import { phoneRefusalMessage } from "./phone-refusal.ts";
 
 export type PatientFields = Narrative &
@@ -25,12 +26,18 @@ export const NO_FIELDS: PatientFields = {
   socialHistory: "",
 };
 
-type Fault = { field: keyof PatientFields; text: string };
+const COPY = {
+  en: { noName: "Name is required", noSex: "Choose a sex" },
+  ar: { noName: "الاسم مطلوب", noSex: "اختر الجنس" },
+};
 
-/** The first thing for which the patient can't be saved. */
-export function faultOf({ fullName, mobilePhone, sex }: PatientFields, isAr: boolean): Fault | null {
-  if (!fullName.trim()) return { field: "fullName", text: isAr ? "الاسم مطلوب" : "Name is required" };
-  const refusal = phoneRefusalMessage(mobilePhone, isAr);
-  if (refusal) return { field: "mobilePhone", text: refusal };
-  return sex ? null : { field: "sex", text: isAr ? "اختر الجنس" : "Choose a sex" };
+/** Why the form can't be saved, and the selector of what the person is taken to then. */
+export type Fault = { text: string; at: string };
+
+/** The first one of what was typed. */
+export function faultOf({ fullName, mobilePhone, sex }: PatientFields, lang: Lang): Fault | null {
+  if (!fullName.trim()) return { text: COPY[lang].noName, at: "[name=fullName]" };
+  const refusal = phoneRefusalMessage(mobilePhone, lang === "ar");
+  if (refusal) return { text: refusal, at: "[name=mobilePhone]" };
+  return sex ? null : { text: COPY[lang].noSex, at: "[name=sex]" };
 }

@@ -16,6 +16,8 @@ type Visibility = Note["visibility"];
 
 const VISIBILITIES: Visibility[] = ["private", "shared", "pinned"];
 
+const NO_PATIENT = { en: "Pick a patient first", ar: "اختر مريضاً أولاً" };
+
 type NoteComposerProps = {
   /** Whose note it is, where no picker asks for it. */
   patientId?: string;
@@ -29,7 +31,7 @@ type NoteComposerProps = {
 
 export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
-  const { db, isAr, t, showToast, showFailure } = useStaff();
+  const { db, lang, t, showToast, showFailure } = useStaff();
   const { isPhone } = usePhoneTier();
   const [text, setText] = useState("");
   const [visibility, setVisibility] = useState<Visibility>("private");
@@ -59,7 +61,7 @@ export function NoteComposer(props: NoteComposerProps) {
     if (busy || !body) return;
     const about = showPicker ? chosen?.id : patientId;
     if (about) void run(() => write(about));
-    else showToast(isAr ? "اختر مريضاً أولاً" : "Pick a patient first");
+    else showToast(NO_PATIENT[lang]);
   }
 
   function onKeyDown(event: KeyboardEvent): void {

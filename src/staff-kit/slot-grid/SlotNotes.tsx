@@ -7,6 +7,18 @@ import styles from "./SlotNotes.module.css";
 import { hasRequested } from "./slot-rules.ts";
 import type { SlotRead } from "./use-slot-grid.ts";
 
+const COPY = {
+  en: {
+    defaultHours:
+      "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
+    requested: "A dot marks a pending website request — the time is still bookable",
+  },
+  ar: {
+    defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
+    requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
+  },
+};
+
 /** Beside the word "Time": whether the schedule is on its way, and whose it is. */
 export function ScheduleState({ slots }: { slots: SlotRead }) {
   const { t } = useStaff();
@@ -19,25 +31,21 @@ export function ScheduleState({ slots }: { slots: SlotRead }) {
 }
 
 export function DefaultHoursNote({ slots, ...marks }: Marks & { slots: SlotRead }) {
-  const { isAr } = useStaff();
+  const { lang } = useStaff();
   if (slots.isLoading || slots.grid?.source !== "default" || !slots.grid.hours.length) return null;
   return (
     <p className={styles.note} {...marks}>
-      {isAr
-        ? "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠."
-        : "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window."}
+      {COPY[lang].defaultHours}
     </p>
   );
 }
 
 export function RequestedLegend({ grids, ...marks }: Marks & { grids: (StaffSlotGrid | null)[] }) {
-  const { isAr } = useStaff();
+  const { lang } = useStaff();
   if (!grids.some(hasRequested)) return null;
   return (
     <p className={`${styles.note} ${styles.legend}`} {...marks}>
-      {isAr
-        ? "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)"
-        : "A dot marks a pending website request — the time is still bookable"}
+      {COPY[lang].requested}
     </p>
   );
 }

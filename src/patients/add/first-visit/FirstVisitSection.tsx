@@ -6,8 +6,13 @@ import styles from "./FirstVisitSection.module.css";
 import type { VisitForm } from "./use-first-visit.ts";
 import { VisitPicker } from "./VisitPicker.tsx";
 
+const COPY = {
+  en: { offline: "Booking needs a connection — the patient alone will be saved." },
+  ar: { offline: "لا يمكن الحجز دون اتصال — سيُحفظ المريض فقط." },
+};
+
 export function FirstVisitSection({ visit: { form } }: { visit: { form: VisitForm } }) {
-  const { isAr, t } = useStaff();
+  const { lang, t } = useStaff();
   const hintId = useId();
   const { isWanted } = form.choice;
   return (
@@ -29,9 +34,7 @@ export function FirstVisitSection({ visit: { form } }: { visit: { form: VisitFor
         </label>
         {!form.isOnline && (
           <p role="status" className={styles.offline} data-testid="ap-visit-offline-note">
-            {isAr
-              ? "لا يمكن الحجز دون اتصال — سيُحفظ المريض فقط."
-              : "Booking needs a connection — the patient alone will be saved."}
+            {COPY[lang].offline}
           </p>
         )}
         {isWanted && form.isOnline && <VisitPicker form={form} />}

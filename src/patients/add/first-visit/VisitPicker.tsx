@@ -14,31 +14,23 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { HoursDoor } from "./HoursDoor.tsx";
 import type { VisitForm } from "./use-first-visit.ts";
 import styles from "./VisitPicker.module.css";
+import { VISIT_FAULTS } from "./visit-faults.ts";
 
 const COPY = {
   ar: {
     todayOver: "لا توجد أوقات متاحة متبقية اليوم",
-    unread: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
-    noTimes: "لا توجد أوقات تتّسع لهذه المدة — قصّر المدة، أو اختر يوماً آخر، أو افتح «خارج ساعات الدوام».",
-    noPick: "اختر وقتاً من الجدول لإتمام الحجز.",
     pickedOutside: "وقت خارج ساعات الدوام: ",
-    pickedTaken: "هذا الموعد محجوز — اختر وقتاً آخر",
   },
   en: {
     todayOver: "No more available times left today",
-    unread: "Could not read the clinic schedule — try again.",
-    noTimes:
-      "No start fits this duration — shorten the visit, pick another day, or open “Outside working hours”.",
-    noPick: "Pick a time from the schedule to book the visit.",
     pickedOutside: "After-hours time: ",
-    pickedTaken: "This time is already taken — pick another",
   },
 };
 
 export function VisitPicker({ form }: { form: VisitForm }) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
-  const { choice, change, zone, schedule, outside } = form;
+  const { choice, change, zone, schedule, outside, fault } = form;
   const { picked } = choice;
   const pickedTime = (isOutside: boolean) => (picked?.isOutside === isOutside ? picked.time : "");
   const readBoth = () => {
@@ -73,6 +65,11 @@ export function VisitPicker({ form }: { form: VisitForm }) {
         <ScheduleState slots={schedule} />
         <HoursDoor onNewHours={readBoth} />
       </div>
+      {fault === "noPick" && (
+        <p className={styles.noPick} data-add-visit-no-pick="">
+          {VISIT_FAULTS.noPick[lang]}
+        </p>
+      )}
       {schedule.grid && schedule.grid.hours.length > 0 && (
         <SlotGrid
           hours={schedule.grid.hours}
@@ -94,11 +91,12 @@ export function VisitPicker({ form }: { form: VisitForm }) {
         />
         {schedule.hasFailed && (
           <ReadAgain slots={schedule} data-add-visit-unreachable="">
-            {copy.unread}
+            {VISIT_FAULTS.unread[lang]}
           </ReadAgain>
         )}
-        {form.hasNoTimes && <p data-add-visit-no-times="">{copy.noTimes}</p>}
-        {form.lacksPick && <p data-add-visit-no-pick="">{copy.noPick}</p>}
+        {(fault === "noTimes" || fault === "unread") && (
+          <p data-add-visit-no-times="">{VISIT_FAULTS.noTimes[lang]}</p>
+        )}
       </div>
 
       <AfterHoursPanel
@@ -116,9 +114,9 @@ export function VisitPicker({ form }: { form: VisitForm }) {
           <bdi>{picked.time}</bdi>
         </p>
       )}
-      {form.isPickedTaken && (
+      {fault === "taken" && (
         <p role="alert" className={styles.taken} data-add-visit-picked-taken="">
-          {copy.pickedTaken}
+          {VISIT_FAULTS.taken[lang]}
         </p>
       )}
       <ChoiceField

@@ -24,8 +24,14 @@ function Screen() {
   return (
     <>
       <FirstVisitSection visit={visit} />
-      <button type="button" disabled={visit.blocksSave} onClick={save}>
+      <button type="button" disabled={visit.fault !== null} onClick={save}>
         Save
+      </button>
+      <button
+        type="button"
+        onClick={() => document.querySelector<HTMLElement>(visit.fault?.at ?? "")?.focus()}
+      >
+        What is missing
       </button>
       <output>{said}</output>
     </>
@@ -123,7 +129,7 @@ test("the time of the visit is told with the calendar's months", async () => {
   await begin({ lang: "ar" });
   await start("10:00").click();
   await saveButton.click();
-  await note("9 مارس، 10:00 ص").toBeVisible();
+  await note("9 آذار، 10:00 ص").toBeVisible();
 });
 
 test.each([
@@ -194,6 +200,18 @@ test.each([
   // without the visit the patient can always be saved
   await page.getByRole("checkbox").click();
   await expect.element(saveButton).toBeEnabled();
+});
+
+test.each([
+  ["no time is picked", "10:00* 10:15", "button", "10:15"],
+  ["there are none", "", "combobox", "Day"],
+  ["they could not be read", null, "button", /^Could not read the clinic schedule/],
+] as const)("when %s, the person is taken to where that can be changed", async (_, starts, role, name) => {
+  answer = () => (starts === null ? null : slotGrid(starts, starts ? "published" : "closed"));
+  await begin();
+  await expect.element(page.getByText("Loading the schedule…")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "What is missing" }).click();
+  await expect.element(page.getByRole(role, { name })).toHaveFocus();
 });
 
 test("a schedule that could not be read is read again at a press", async () => {

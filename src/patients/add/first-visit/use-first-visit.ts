@@ -10,13 +10,15 @@ import { type SlotRead, useSlotGrid } from "../../../staff-kit/slot-grid/use-slo
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import type { Fault } from "../patient-fields.ts";
 import { useAsLeft } from "../use-as-left.ts";
 import { bookFirstVisit, type FirstVisitPatient } from "./book-first-visit.ts";
+import { VISIT_FAULTS, type VisitFault } from "./visit-faults.ts";
 
 export type FirstVisit = {
   isWanted: boolean;
-  /** While a visit is wanted that cannot be booked like this: no time picked, a taken one, the schedule loading. */
-  blocksSave: boolean;
+  /** Why a wanted visit can't be booked as it is chosen. */
+  fault: Fault | null;
   /** Answers when it is, in words. Fails when nothing is booked. */
   book(patient: FirstVisitPatient): Promise<string>;
   /** Back to how the screen begins. */
@@ -48,12 +50,10 @@ export type VisitForm = {
   outside: SlotRead;
   /** Today is a working day of which nothing is left. */
   isTodayOver: boolean;
-  isPickedTaken: boolean;
-  /** Nothing can be picked. */
-  hasNoTimes: boolean;
-  /** Something can be picked and isn't. */
-  lacksPick: boolean;
+  fault: VisitFault | "loading" | null;
 };
+
+const LOCALES = { ar: "ar-IQ-u-nu-latn", en: "en-GB" };
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -69,7 +69,7 @@ const atFirst = (zone: string): VisitChoice => ({
 });
 
 export function useFirstVisit(): FirstVisit & { form: VisitForm } {
-  const { db, isAr } = useStaff();
+  const { db, isAr, lang, t } = useStaff();
   const zone = useClinicZone();
   const isOnline = useIsOnline();
   const asLeft = useAsLeft<VisitChoice>("visit");
@@ -93,9 +93,20 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   useEffect(() => setChoice(withoutGone(outside.grid, true)), [outside.grid]);
 
   const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid) } : null];
-  const isLoading = schedule.isLoading || outside.isLoading;
-  const hasTimes = grids.some((grid) => grid?.hours.length);
-  const isPickedTaken = picked !== null && grids.some((grid) => isTaken(grid, picked.time));
+  function findFault(): VisitForm["fault"] {
+    if (!isOn) return null;
+    if (schedule.isLoading || outside.isLoading) return "loading";
+    if (!grids.some((grid) => grid?.hours.length)) return schedule.hasFailed ? "unread" : "noTimes";
+    if (!picked) return "noPick";
+    return grids.some((grid) => isTaken(grid, picked.time)) ? "taken" : null;
+  }
+  const fault = findFault();
+
+  function inWords(): Fault | null {
+    if (!fault) return null;
+    if (fault === "loading") return { text: t.rbSlotsLoading, at: VISIT_FAULTS.noTimes.at };
+    return { text: VISIT_FAULTS[fault][lang], at: VISIT_FAULTS[fault].at };
+  }
 
   const change = (changes: Partial<VisitChoice>) => setChoice((before) => ({ ...before, ...changes }));
 
@@ -109,7 +120,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     const { time = "", isOutside = false } = picked ?? {};
     const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId, outside: isOutside };
     const { slotStart } = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
-    return new Intl.DateTimeFormat(isAr ? "ar" : "en-GB", {
+    return new Intl.DateTimeFormat(LOCALES[lang], {
       ...{ day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" },
       timeZone: zone,
     }).format(new Date(slotStart));
@@ -117,18 +128,16 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
 
   return {
     isWanted,
-    blocksSave: isOn && (isLoading || !hasTimes || !picked || isPickedTaken),
+    fault: inWords(),
     book,
     reset() {
       asLeft.now.current = null;
       setChoice(atFirst(zone));
     },
     form: {
-      ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, isPickedTaken },
+      ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, fault },
       ...{ change, chooseDay },
       isTodayOver: isClosedToday && isOpen(nextWeek),
-      hasNoTimes: !isLoading && !hasTimes,
-      lacksPick: !isLoading && hasTimes && !picked,
     },
   };
 }
