@@ -235,7 +235,7 @@ test("a reload without news draws no card anew", async () => {
   expect(drawBoard.mock.calls.length).toBeGreaterThan(before);
 });
 
-test.each([390, 1280])(
+test.each([390, 800, 1280])(
   "at %i px nothing moves when the day comes, nor after it the storage",
   async (width) => {
     await page.viewport(width, 900);
@@ -261,6 +261,9 @@ test.each([390, 1280])(
     storage.resolve({ usedBytes: 5 * 2 ** 20, quotaBytes: 2 ** 30 });
     await expect.element(page.getByText("5.0 MB")).toBeVisible();
     expect(tops(dayRow)).toEqual(shown);
+
+    const widthOf = (role: string) => document.querySelector<HTMLElement>(byRole(role))?.offsetWidth ?? 0;
+    expect(widthOf("home-day-cell") * 7).toBeGreaterThan(widthOf("home-day-rows") - 7); // the week fills its card
   },
 );
 

@@ -39,7 +39,8 @@ function liftAboveKeyboard(field: HTMLElement, behavior: ScrollBehavior): void {
   if (overflow > 0) scrollerOf(field)?.scrollBy({ top: overflow + AIR_PX, behavior });
 }
 
-function scrollerOf(field: HTMLElement): Element | null {
+/** What scrolls the field: a part of the page, or the page itself. */
+export function scrollerOf(field: HTMLElement): Element | null {
   for (let around = field.parentElement; around; around = around.parentElement) {
     const scrolls = ["auto", "scroll"].includes(getComputedStyle(around).overflowY);
     if (scrolls && around.scrollHeight > around.clientHeight) return around;

@@ -4,6 +4,7 @@ import { cdp, page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
 import "../../shell/boot/global.css";
+import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { closeUppermost } from "../../kit/layers/layer-stack.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
@@ -49,6 +50,23 @@ function Field({ id, text = "", ...rest }: { id: string; text?: string; readOnly
       <output aria-label={`Kept of ${id}`}>{value}</output>
       <GlyphButton field={id} />
     </p>
+  );
+}
+
+/** On a long page, as high as its text. */
+function AutoGrow({ id }: { id: string }) {
+  const [value, setValue] = useState("");
+  return (
+    <div style={{ paddingBlock: 300 }}>
+      <GlyphButton field={id} />
+      <AutoGrowTextarea
+        aria-label={id}
+        style={{ width: "100%" }}
+        value={value}
+        onChange={(event) => setValue(event.target.value)}
+        {...glyphField(id)}
+      />
+    </div>
   );
 }
 
@@ -291,9 +309,9 @@ test("stands under the header, moves and grows by keys, and opens as it was left
   expect(localStorage.dc_glyph_size).toBe('{"w":544,"h":760}');
 
   await page.viewport(500, 600);
-  await expectBox(8, 8, 484, 584);
+  await expect.poll(() => box()[2]).toBe(484);
   await page.viewport(1000, 800);
-  await expectBox(8, 8, 520, 760);
+  await expect.poll(() => box().slice(1)).toEqual([32, 520, 760]);
   await unmount();
   await open(<Field id="notes" />);
   await symbolButton().click();
@@ -302,6 +320,66 @@ test("stands under the header, moves and grows by keys, and opens as it was left
   await userEvent.keyboard("{Enter}");
   await reopen();
   await expectBox(326, 32, 316, 470);
+});
+
+/** How the palette stands to the field in what can be seen of the window. */
+function standing(name: string): string {
+  const [panel, text] = [palette, field(name)].map((part) => part.element().getBoundingClientRect());
+  const { height = 0 } = window.visualViewport ?? {};
+  if (!panel || !text) return "is missing";
+  if (panel.top < 0 || panel.bottom > height || panel.height < 260) return "has no room";
+  if (text.bottom < 40 || text.top > height - 40) return "has lost the field";
+  const isBeside = panel.left >= text.right || panel.right <= text.left;
+  return isBeside || panel.top >= text.bottom || panel.bottom <= text.top ? "is clear" : "covers it";
+}
+const expectClear = (name: string) => expect.poll(() => standing(name)).toBe("is clear");
+
+const KEYBOARD = 330;
+test.each([
+  ["on a phone", 390, 844, 0],
+  ["above a phone's keyboard", 390, 844, KEYBOARD],
+  ["on a tablet", 800, 1100, 0],
+  ["on a desk", 1280, 720, 0],
+])("%s it never covers the field that it writes into", async (_, width, windowHeight, keyboard) => {
+  await page.viewport(width, windowHeight);
+  const height = windowHeight - keyboard;
+  const seen = Object.assign(new EventTarget(), { scale: 1, offsetTop: 0, height });
+  vi.spyOn(window, "visualViewport", "get").mockReturnValue(seen as unknown as VisualViewport);
+  const names = ["first", "middle", "last"];
+  await open(
+    <div style={{ width: width - 32 }}>
+      {names.map((name) => (
+        <AutoGrow key={name} id={name} />
+      ))}
+      <div style={{ height: keyboard }} />
+    </div>,
+  );
+  for (const [place, name] of names.entries()) {
+    const text = field(name).element() as HTMLElement;
+    window.scrollBy(0, text.getBoundingClientRect().top - height / 2);
+    text.focus();
+    if (place === 0) await symbolButton().click();
+    await expectClear(name);
+    await userEvent.keyboard("{Enter}{Enter}{Enter}{Enter}");
+    await key("Upper jaw").click();
+    await expectClear(name);
+  }
+});
+
+test("a field that grows pushes the page up, not the symbols that are being pressed", async () => {
+  await page.viewport(390, 844);
+  await open(["notes", "more"].map((id) => <AutoGrow key={id} id={id} />));
+  await field("notes").click();
+  await symbolButton().click();
+  const bottom = () => field("notes").element().getBoundingClientRect().bottom;
+  const [, top = 0] = box();
+  expect(top).toBeGreaterThan(bottom());
+  await userEvent.keyboard("{Enter}{Enter}{Enter}{Enter}");
+  await expect.poll(() => window.scrollY).toBeGreaterThan(0);
+  await expectBox(...box().with(1, top));
+  expect(top).toBeGreaterThan(bottom());
+  window.scrollTo(0, 0); // by hand, the field comes back under the symbols
+  await expectClear("notes");
 });
 
 test("makes room for a phone's keyboard", async () => {

@@ -2,6 +2,7 @@
 // clinical field that had the focus last.
 import type { MouseEvent } from "react";
 import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
+import { scrollerOf } from "../../kit/keyboard/use-reveal-focused.ts";
 import {
   findGlyphField,
   type GlyphField,
@@ -14,11 +15,16 @@ import {
   appHeaderHeight,
   DEFAULT_H,
   DEFAULT_W,
+  EDGE,
   fitPlace,
   fitSize,
+  GLYPH_MIN_H,
   openingPlace,
+  type Panel,
   type Place,
+  placeBeside,
   type Size,
+  scrollForRoom,
   type View,
   visibleView,
   type WishedSize,
@@ -47,6 +53,15 @@ function readPlace(): Place | null {
   return x === null || y === null ? null : { x, y };
 }
 
+/** Scrolls the page so that the panel has room beside the field. */
+function makeRoom(field: GlyphField, view: View): void {
+  const page = scrollerOf(field);
+  if (!page) return;
+  const scrollable = page.scrollHeight - page.clientHeight - page.scrollTop;
+  const top = scrollForRoom(field.getBoundingClientRect(), view, scrollable);
+  page.scrollBy({ top, behavior: "instant" });
+}
+
 function readSize(): WishedSize {
   const { w, h } = readStoredObject(SIZE_KEY);
   return { w: numberOrNull(w), h: numberOrNull(h) };
@@ -69,15 +84,20 @@ export function createPalette() {
     for (const notify of subscribers) notify();
   }
 
-  /** As wished, so far as the window allows it. */
-  function fitted(placeFor: (size: Size, view: View) => Place): Size & Place {
+  /** As wished, so far as the window and the field allow it. */
+  function fitted(placeFor: (size: Size, view: View) => Place, mayScroll = true): Panel {
     const view = visibleView();
     const size = fitSize(wished, view);
-    return { ...size, ...placeFor(size, view) };
+    const panel = { ...size, ...placeFor(size, view) };
+    if (!field?.isConnected) return panel;
+    const full = placeBeside(field.getBoundingClientRect(), panel, view, GLYPH_MIN_H);
+    if (full) return full;
+    if (mayScroll) makeRoom(field, view);
+    return placeBeside(field.getBoundingClientRect(), panel, view) ?? panel;
   }
 
   function moveTo(place: Place): void {
-    const panel = fitted((size, view) => fitPlace(place, size, view));
+    const panel = fitted((size, view) => fitPlace(place, size, view), false);
     left = { x: panel.x, y: panel.y };
     writeStoredObject(PLACE_KEY, left);
     show(panel);
@@ -116,6 +136,17 @@ export function createPalette() {
     if (!isGlyphField(element)) return;
     field = element;
     visited.add(element);
+    refit();
+  }
+
+  /** A field grows with its text. It pushes the page up and not the panel down, whose keys are being pressed. */
+  function followGrowth(): void {
+    if (!glyph.open || !field) return;
+    const { left, top, right, bottom } = field.getBoundingClientRect();
+    const isAbovePanel = top < glyph.y && left < glyph.x + glyph.w && glyph.x < right;
+    const grown = bottom + EDGE - glyph.y;
+    if (isAbovePanel && grown > 0) scrollerOf(field)?.scrollBy({ top: grown, behavior: "instant" });
+    refit(false);
   }
 
   function pressElsewhere({ target }: Event): void {
@@ -130,8 +161,8 @@ export function createPalette() {
     closeGlyph(true);
   }
 
-  function fitWindow(): void {
-    if (glyph.open) show(fitted((size, view) => fitPlace(glyph, size, view)));
+  function refit(mayScroll = true): void {
+    if (glyph.open) show(fitted((size, view) => fitPlace(glyph, size, view), mayScroll));
   }
 
   return {
@@ -153,9 +184,11 @@ export function createPalette() {
       }
       document.addEventListener("mousedown", pressElsewhere, { signal, capture: true });
       window.addEventListener("keydown", pressEscape, { signal, capture: true });
-      window.addEventListener("resize", fitWindow, { signal });
-      window.visualViewport?.addEventListener("resize", fitWindow, { signal });
-      window.visualViewport?.addEventListener("scroll", fitWindow, { signal });
+      document.addEventListener("input", () => queueMicrotask(followGrowth), { signal });
+      document.addEventListener("scrollend", () => refit(false), { signal, capture: true });
+      window.addEventListener("resize", () => refit(), { signal });
+      window.visualViewport?.addEventListener("resize", () => refit(), { signal });
+      window.visualViewport?.addEventListener("scroll", () => refit(false), { signal });
       return () => listeners.abort();
     },
 

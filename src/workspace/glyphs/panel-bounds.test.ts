@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fitPlace, fitSize, openingPlace, type View } from "./panel-bounds.ts";
+import { fitPlace, fitSize, openingPlace, placeBeside, type View } from "./panel-bounds.ts";
 
 const view = (width: number, height: number, top = 0): View => ({ top, width, height });
 const unset = { w: null, h: null };
@@ -35,4 +35,18 @@ test.each([
   ["or at the bottom", { x: 20, y: 323 }, { x: 342, y: 72 }],
 ])("opens %s", (_, left, place) => {
   expect(openingPlace(left, { w: 316, h: 470 }, view(1000, 800), 64)).toEqual(place);
+});
+
+const box = (left: number, top: number, right: number, bottom: number) => ({ left, top, right, bottom });
+
+test.each([
+  ["where it is wanted when that is clear", box(0, 100, 300, 200), view(1000, 800), [342, 72, 316, 470]],
+  ["beside a narrow field", box(300, 100, 500, 500), view(1000, 800), [508, 72, 316, 470]],
+  ["below a wide one", box(16, 100, 984, 200), view(1000, 800), [342, 208, 316, 470]],
+  ["above one at the end", box(16, 600, 984, 790), view(1000, 800), [342, 72, 316, 470]],
+  ["lower where the whole has no room", box(16, 300, 984, 400), view(1000, 800), [342, 408, 316, 384]],
+  ["nowhere when nothing is left", box(16, 120, 374, 280), view(390, 400), null],
+])("it stands %s", (_, field, seen, place) => {
+  const panel = placeBeside(field, { x: 342, y: 72, w: 316, h: 470 }, seen);
+  expect(panel && [panel.x, panel.y, panel.w, panel.h]).toEqual(place);
 });

@@ -1,5 +1,5 @@
-// How big the symbol panel may be and where it may stand. It keeps off the window's edges and, on a phone, above the
-// on-screen keyboard.
+// How big the symbol panel may be and where it may stand: off the window's edges, above a phone's keyboard, and never
+// over the field that it writes into.
 export const GLYPH_MIN_W = 260;
 export const GLYPH_MAX_W = 520;
 export const GLYPH_MIN_H = 260;
@@ -7,10 +7,13 @@ export const GLYPH_MAX_H = 760;
 
 export const DEFAULT_W = 316;
 export const DEFAULT_H = 470;
-const EDGE = 8;
+export const EDGE = 8;
+/** Enough for its handle and a row of symbols. */
+const LEAST_H = 140;
 
 export type Size = { w: number; h: number };
 export type Place = { x: number; y: number };
+export type Panel = Size & Place;
 /** As the person set it, perhaps in a bigger window; null where the default holds. */
 export type WishedSize = { w: number | null; h: number | null };
 /** What can be seen of the window; `top` is above 0 where the keyboard has pushed it up. */
@@ -40,6 +43,47 @@ export function openingPlace(left: Place | null, size: Size, view: View, headerH
     left && left.x <= view.width - size.w - EDGE && left.y <= view.top + view.height - size.h - EDGE;
   const middle = { x: (view.width - size.w) / 2, y: view.top + headerHeight + EDGE };
   return fitPlace(hasRoom ? left : middle, size, view);
+}
+
+type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
+
+/**
+ * Beside the field, below or above it, as near as can be to where the panel is wanted, and smaller where the whole has
+ * no room. Null where it would get too small to work with.
+ */
+export function placeBeside(field: Box, wanted: Panel, view: View, leastH = LEAST_H): Panel | null {
+  const [top, bottom] = [view.top + EDGE, view.top + view.height - EDGE];
+  const all = { left: EDGE, top, right: view.width - EDGE, bottom };
+  const rooms: Box[] = [
+    { ...all, left: Math.max(all.left, field.right + EDGE) },
+    { ...all, right: Math.min(all.right, field.left - EDGE) },
+    { ...all, top: Math.max(all.top, field.bottom + EDGE) },
+    { ...all, bottom: Math.min(all.bottom, field.top - EDGE) },
+  ];
+  let best: Panel | null = null;
+  let leastLoss = Number.POSITIVE_INFINITY;
+  for (const room of rooms) {
+    const w = Math.min(wanted.w, Math.floor(room.right - room.left));
+    const h = Math.min(wanted.h, Math.floor(room.bottom - room.top));
+    const x = hold(wanted.x, room.left, room.right - w);
+    const y = hold(wanted.y, room.top, room.bottom - h);
+    // its size matters more than the way to its place
+    const loss = wanted.w * wanted.h - w * h + Math.abs(x - wanted.x) + Math.abs(y - wanted.y);
+    if (w < GLYPH_MIN_W || h < leastH || loss >= leastLoss) continue;
+    best = { x, y, w, h };
+    leastLoss = loss;
+  }
+  return best;
+}
+
+/**
+ * How far the page has to scroll for a panel of the least full height below the field or, near the page's end, where
+ * it can't scroll on, above it.
+ */
+export function scrollForRoom(field: Box, view: View, scrollable: number): number {
+  const room = GLYPH_MIN_H + 2 * EDGE;
+  const up = field.bottom + room - view.top - view.height;
+  return up <= scrollable ? up : field.top - room - view.top;
 }
 
 export function visibleView(): View {
