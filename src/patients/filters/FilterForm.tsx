@@ -15,20 +15,19 @@ type FilterFormProps = {
   filter?: PatientFilter;
   busy: boolean;
   /** Says nothing of the section where there was none to choose from. */
-  onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => void;
+  onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => Promise<boolean | undefined>;
   onCancel: () => void;
-  submitLabel: string;
 };
 
 const sameWord = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest }: FilterFormProps) {
-  const { onSubmit, onCancel, submitLabel } = rest;
+export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }: FilterFormProps) {
   const { t } = useStaff();
   const [label, setLabel] = useState(filter?.label ?? "");
   const [keywords, setKeywords] = useState(filter?.keywords ?? []);
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
+  const [hasFailed, setFailed] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
   const keywordBox = useRef<HTMLDivElement>(null);
@@ -40,9 +39,12 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
   }, []);
 
   const canSubmit = label.trim() !== "" && keywords.length > 0;
-  const submit = (event: FormEvent) => {
+  const submit = async (event: FormEvent) => {
     event.preventDefault();
-    if (canSubmit && !busy) onSubmit(label.trim(), keywords, showSectionPicker ? sectionKey : undefined);
+    if (!canSubmit || busy) return;
+    setFailed(false);
+    const isSaved = await on.onSubmit(label.trim(), keywords, showSectionPicker ? sectionKey : undefined);
+    setFailed(isSaved === false);
   };
 
   const addKeyword = () => {
@@ -121,12 +123,17 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
         )}
       </div>
       <div className={styles.foot}>
+        {hasFailed && (
+          <p role="alert" className={styles.problem}>
+            {t.staffSaveFailed}
+          </p>
+        )}
         <button
           type="button"
           data-btn="danger"
           disabled={busy}
           // it may stand where the form was opened
-          onClick={(event) => isSecondPress(event) || onCancel()}
+          onClick={(event) => isSecondPress(event) || on.onCancel()}
           data-pf-form-cancel=""
         >
           {t.cancel}
@@ -139,7 +146,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...rest 
           aria-disabled={busy || undefined}
           data-pf-form-submit=""
         >
-          {busy ? t.pfSaving : submitLabel}
+          {busy ? t.pfSaving : t.save}
         </button>
       </div>
     </form>

@@ -1,5 +1,5 @@
 // A saved filter in the dialog: as it is, being edited, or about to be deleted.
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -10,6 +10,11 @@ import { sectionName } from "./group-filters.ts";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
 import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
+
+const NOT_DELETED = {
+  en: "Not deleted — check your connection and try again",
+  ar: "لم يُحذف — تحقّق من الاتصال وأعد المحاولة",
+};
 
 type FilterRowProps = {
   pf: PatientFilters;
@@ -35,10 +40,6 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
     const ids = pf.filters.map(({ id }) => id);
     void run(() => pf.reorder(moved(ids, index, by)));
   };
-  const remove = async () => {
-    const isRemoved = await run(() => pf.remove(filter.id));
-    if (isRemoved !== undefined) on.onAnswered();
-  };
 
   const section = pf.sections.find(({ key }) => key === filter.sectionKey);
   const named = (text: string) => text.replace("{label}", () => filter.label);
@@ -47,7 +48,7 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
   if (isAsked) {
     return (
       <li {...row}>
-        <DeleteQuestion label={filter.label} busy={busy} onYes={remove} onCancel={on.onAnswered} />
+        <DeleteQuestion pf={pf} filter={filter} onCancel={on.onAnswered} />
       </li>
     );
   }
@@ -101,18 +102,30 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
   );
 }
 
-type DeleteQuestionProps = { label: string; busy: boolean; onYes: () => void; onCancel: () => void };
+type DeleteQuestionProps = { pf: PatientFilters; filter: PatientFilter; onCancel: () => void };
 
-function DeleteQuestion({ label, busy, onYes, onCancel }: DeleteQuestionProps) {
-  const { t } = useStaff();
+/** Goes with the row once the filter is deleted, and else says why it stays. */
+function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
+  const { t, lang } = useStaff();
+  const { busy, run } = useOneWrite();
+  const [hasFailed, setFailed] = useState(false);
+  const remove = async () => {
+    setFailed(false);
+    setFailed((await run(() => pf.remove(filter.id))) === false);
+  };
   const [before, after] = t.pfDeleteConfirm.split("{label}");
   return (
     <div className={styles.question} data-role="pf-delete-confirm" data-confirm="danger">
       <p>
         {before}
-        <bdi>{label}</bdi>
+        <bdi>{filter.label}</bdi>
         {after}
       </p>
+      {hasFailed && (
+        <p role="alert" className={styles.problem}>
+          {NOT_DELETED[lang]}
+        </p>
+      )}
       <div className={styles.answers}>
         <button
           type="button"
@@ -130,7 +143,7 @@ function DeleteQuestion({ label, busy, onYes, onCancel }: DeleteQuestionProps) {
           className={styles.yes}
           // one that is `disabled` would lose the focus
           aria-disabled={busy || undefined}
-          onClick={(event) => isSecondPress(event) || onYes()}
+          onClick={(event) => isSecondPress(event) || remove()}
           data-pf-delete-yes=""
         >
           {busy ? t.pfSaving : t.pfDeleteYes}

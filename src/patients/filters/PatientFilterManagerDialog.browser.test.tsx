@@ -52,9 +52,10 @@ async function openDialog(
       return json({ ok: true, failed: [] });
     }
     const id = request.url.split("patient-filters/")[1] ?? "z";
-    const known = clinic.filters.find((one) => one.id === id) ?? filter(id);
-    clinic.filters = clinic.filters.filter((one) => one.id !== id);
-    if (request.method !== "DELETE") clinic.filters = [...clinic.filters, { ...known, ...fields }];
+    const known = clinic.filters.find((one) => one.id === id);
+    clinic.filters = clinic.filters.filter((one) => one !== known);
+    if (request.method === "DELETE") return status(known ? 200 : 404);
+    clinic.filters = [...clinic.filters, { ...(known ?? filter(id)), ...fields }];
     return json({ filter: clinic.filters.at(-1) });
   });
   const onClose = vi.fn();
@@ -85,7 +86,7 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await expect.element(field("Filter name")).toHaveFocus();
   await userEvent.keyboard("  Braces ");
   const words = page.getByPlaceholder("e.g. braces");
-  await expect.element(button("New filter")).toBeDisabled();
+  await expect.element(button("Save")).toBeDisabled();
   await words.fill("Braces");
   await userEvent.keyboard("{Enter} braces {Enter}");
   await expect.element(words).toHaveValue("");
@@ -98,12 +99,13 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await userEvent.keyboard("{Enter}{Enter}");
   await expect.element(button("Saving…")).toHaveAttribute("aria-disabled", "true");
   first.resolve(status(500));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
   await expect.element(field("Filter name")).toHaveValue("  Braces ");
   const [wish] = changes();
   const body = { label: "Braces", keywords: ["wire"], sectionKey: "ortho", clientRef: expect.any(String) };
   expect(changes()).toEqual([["POST patient-filters", body]]);
 
-  await button("New filter").click();
+  await button("Save").click();
   await expect.poll(rows).toEqual(["Braces"]);
   await expect.element(button("New filter")).toHaveFocus();
   // known by its reference, if the first one has arrived after all
@@ -157,22 +159,27 @@ test("an order that cannot be saved is taken back, and says so until it is dismi
   await expect.element(alert).not.toBeInTheDocument();
 });
 
-test("a filter is deleted after a question, and stays when that fails", async () => {
-  const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(404) : undefined));
+test("a filter is deleted after a question, which stays when that fails", async () => {
+  const { clinic, changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
   const question = page.getByText('Delete the filter "Filter b"?', { exact: false });
   // a double click doesn't answer it
   await button("Delete Filter b").dblClick();
   await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
-  await expect.element(question).not.toBeInTheDocument();
-  expect(rows()).toHaveLength(3);
-  await button("Delete Filter b").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Not deleted");
+  await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
   await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
   expect(changes()).toEqual([
     ["DELETE patient-filters/b", null],
     ["DELETE patient-filters/b", null],
   ]);
+
+  // a colleague was faster
+  await button("Delete Filter c").click();
+  clinic.filters = [filter("a")];
+  await button("Yes, delete").click();
+  await expect.poll(rows).toEqual(["Filter a"]);
 });
 
 test("sections are edited as a whole, and a refusal keeps the work", async () => {
@@ -191,6 +198,24 @@ test("sections are edited as a whole, and a refusal keeps the work", async () =>
   await expect.element(button("New filter")).toBeVisible();
   const sections = [{ label: "Implants", labelAr: "Implants" }, ORTHO];
   expect(changes()).toEqual(Array(2).fill(["PUT patient-filter-sections", { sections }]));
+});
+
+test("two people change the sections at the same time, and neither loses anything", async () => {
+  const name = (key: string, label = key): FilterSection => ({ key, label, labelAr: label });
+  const { clinic } = await openDialog({
+    sections: ["Braces", "Roots", "Gums", "Crowns"].map((key) => name(key)),
+  });
+  await button("Main sections").click();
+  await field("English").nth(1).fill("Root canals");
+  await button("Remove the section Crowns").click();
+  await button("+ New section").click();
+  await userEvent.keyboard("Implants");
+  // a colleague renames, deletes and adds one
+  clinic.sections = [name("Braces", "Orthodontics"), name("Roots"), name("Crowns"), name("Surgery")];
+  await button("Save sections").click();
+  await expect.element(button("New filter")).toBeVisible();
+  const labels = clinic.sections.map(({ label }) => label);
+  expect(labels).toEqual(["Orthodontics", "Root canals", "Implants", "Surgery"]);
 });
 
 test("the default sections can be brought back, there are 24 at most, and leaving drops the work", async () => {

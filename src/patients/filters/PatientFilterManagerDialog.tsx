@@ -124,12 +124,12 @@ function Filters({ pf }: { pf: PatientFilters }) {
               <FilterForm
                 {...form}
                 filter={filter}
-                submitLabel={t.save}
                 onCancel={() => setEditedId(null)}
                 onSubmit={async (label, keywords, sectionKey) => {
                   const changes = { label, keywords, ...(sectionKey !== undefined && { sectionKey }) };
                   const isSaved = await run(() => pf.update(filter.id, changes));
                   if (isSaved) setEditedId((edited) => (edited === filter.id ? null : edited));
+                  return isSaved;
                 }}
               />
             </FilterRow>
@@ -139,10 +139,11 @@ function Filters({ pf }: { pf: PatientFilters }) {
       {isCreating ? (
         <FilterForm
           {...form}
-          submitLabel={t.pfCreate}
           onCancel={() => setCreating(false)}
           onSubmit={async (label, keywords, sectionKey = null) => {
-            if (await run(() => pf.create(label, keywords, sectionKey))) setCreating(false);
+            const isSaved = await run(() => pf.create(label, keywords, sectionKey));
+            if (isSaved) setCreating(false);
+            return isSaved;
           }}
         />
       ) : (

@@ -27,18 +27,12 @@ type SectionsEditorProps = {
 type Row = EditedSection & { rowId: string };
 const rowsOf = (sections: FilterSection[]): Row[] => sections.map((each) => ({ ...each, rowId: each.key }));
 
-/** A name in one language serves for both. */
-const toSave = ({ key, label, labelAr }: Row): EditedSection => ({
-  ...(key && { key }),
-  label: inLanguage(label, labelAr, false),
-  labelAr: inLanguage(label, labelAr, true),
-});
-
 export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const { t, isAr } = useStaff();
   // Until something is changed here, the rows follow what the server tells.
-  const [edited, setRows] = useState<Row[] | null>(null);
-  const rows = edited ?? rowsOf(pf.sections);
+  const [edit, setEdit] = useState<{ before: FilterSection[]; rows: Row[] } | null>(null);
+  const { before, rows } = edit ?? { before: pf.sections, rows: rowsOf(pf.sections) };
+  const setRows = (next: Row[]) => setEdit({ before, rows: next });
   const [hasFailed, setFailed] = useState(false);
   const { busy, run } = useOneWrite();
   const rowFocus = useRowFocus<HTMLFieldSetElement>();
@@ -48,7 +42,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const save = async () => {
     if (!canSave) return;
     setFailed(false);
-    const isSaved = await run(() => pf.saveSections(rows.map(toSave)));
+    const isSaved = await run(() => pf.saveSections(before, rows));
     if (isSaved) onBack();
     else if (isSaved === false) setFailed(true);
   };

@@ -14,11 +14,12 @@ import {
   updatePatientFilter,
 } from "../../data/clinic-data/patient-filters.ts";
 import { isServerRefusal } from "../../data/offline/reads/read-signals.ts";
-import type { PatientFilter } from "../../data/records/patients.ts";
+import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
+import { mergeSections } from "./merge-sections.ts";
 
 /** The filters in their order; none unless ready. */
 export type ShownFilters = SavedFilters & { status: "loading" | "ready" | "error" };
@@ -31,7 +32,8 @@ export type PatientFilters = ShownFilters & {
   remove(id: Id): Promise<boolean>;
   /** Takes all ids in the order that is wanted. */
   reorder(ids: Id[]): Promise<ReorderResult>;
-  saveSections(sections: EditedSection[]): Promise<boolean>;
+  /** Takes the sections that the person began with, and what they made of them. */
+  saveSections(before: FilterSection[], edited: EditedSection[]): Promise<boolean>;
   reorderFailures: ReorderFailure[];
   clearReorderFailures(): void;
 };
@@ -75,6 +77,8 @@ export function usePatientFilters(): PatientFilters {
     async remove(id) {
       const isRemoved = await removePatientFilter(id);
       if (isRemoved) change((filters) => filters.filter((filter) => filter.id !== id));
+      // A colleague may have deleted it already.
+      else void read.reload();
       return isRemoved;
     },
 
@@ -93,8 +97,10 @@ export function usePatientFilters(): PatientFilters {
       return result;
     },
 
-    async saveSections(edited) {
-      const sections = await saveFilterSections(edited);
+    async saveSections(before, edited) {
+      const now = await readPatientFilters().catch(() => null);
+      if (!now || now.migrationPending) return false;
+      const sections = await saveFilterSections(mergeSections(before, edited, now.sections));
       if (sections) read.change((saved) => ({ ...saved, sections }));
       return sections !== null;
     },
