@@ -1,5 +1,5 @@
 // A patient is added together with a first visit. The file stands, whatever becomes of the booking.
-import type { Page } from "@playwright/test";
+import type { Locator, Page } from "@playwright/test";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 
 // The desk's own clock shows another hour than the clinic's.
@@ -18,6 +18,14 @@ async function addWithVisitAtTen(page: Page): Promise<void> {
   await page.getByRole("button", { name: "حفظ المريض" }).click();
 }
 
+async function tabTo(page: Page, target: Locator): Promise<void> {
+  for (let stops = 0; stops < 30; stops++) {
+    await page.keyboard.press("Tab");
+    if (await target.evaluate((element) => element === document.activeElement)) return;
+  }
+  await expect(target).toBeFocused();
+}
+
 async function bookingsOf(clinic: Clinic) {
   const bookings = await clinic.ask("reception", "GET", "/reservations");
   return bookings.filter(({ name }: { name: string }) => name === NAME);
@@ -34,6 +42,33 @@ test("the visit is booked once at ten in the clinic's time zone, even when the a
   const patientId = new URL(page.url()).searchParams.get("id");
   const slotStart = expect.stringMatching(/T07:00:00\.000Z$/);
   expect(await bookingsOf(clinic)).toEqual([expect.objectContaining({ patientId, slotStart })]);
+});
+
+test("a receptionist adds a patient with a first visit by keyboard alone", async ({ page, clinic }) => {
+  await signIn(page, "reception");
+  await page.goto("/app/add");
+  await expect(page.getByLabel("الاسم الكامل")).toBeFocused();
+  await page.keyboard.type(NAME);
+  await tabTo(page, page.getByRole("button", { name: "أنثى" }));
+  await page.keyboard.press("Space");
+  const wantsVisit = page.getByRole("checkbox", { name: "حجز أول زيارة للمريض" });
+  await tabTo(page, wantsVisit);
+  await page.keyboard.press("Space");
+  await tabTo(page, page.getByLabel("اليوم", { exact: true }));
+  await page.keyboard.press("ArrowDown");
+  await expect(page.getByText("جارٍ تحميل الجدول…")).toBeHidden();
+
+  // no time is chosen yet
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("status").getByText("اختر وقتاً من الجدول لإتمام الحجز.")).toBeVisible();
+  await expect(page.getByRole("button", { name: "09:00" })).toBeFocused();
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await tabTo(page, page.getByRole("button", { name: "حفظ المريض" }));
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: NAME })).toBeVisible();
+  expect(await bookingsOf(clinic)).toMatchObject([{ slotStart: expect.stringMatching(/T07:00:00\.000Z$/) }]);
 });
 
 test("when the time was taken meanwhile, the patient is saved and a message says so", async ({

@@ -46,6 +46,11 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
 
+  // On a touch screen the keyboard would cover the form.
+  useEffect(() => {
+    if (!left && matchMedia("(pointer: fine)").matches) form.current?.querySelector("input")?.focus();
+  }, [left]);
+
   function change(changed: Partial<PatientFields>) {
     setFields((before) => ({ ...before, ...changed }));
     if (changed.mobilePhone !== undefined) setDuplicate(null);
