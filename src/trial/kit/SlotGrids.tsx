@@ -11,6 +11,11 @@ import {
 import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import type { SlotRead } from "../../staff-kit/slot-grid/use-slot-grid.ts";
 
+const COPY = {
+  en: { readAgain: "Could not read — try again." },
+  ar: { readAgain: "تعذّر القراءة — أعد المحاولة." },
+};
+
 const grid = slotGrid("09:00* 09:15* 09:30 09:45 10:00? 10:15 10:30 10:45* 11:00 11:15", "default");
 const still = { isLoading: false, hasFailed: false, readAgain: () => {} };
 const schedule: SlotRead = { ...still, grid: { ...grid, teamFilter: "doctor" } };
@@ -27,9 +32,7 @@ export function SlotGrids({ isAr }: { isAr: boolean }) {
       <SlotGrid hours={grid.hours} {...pick} />
       <DefaultHoursNote slots={schedule} />
       <RequestedLegend grids={[grid]} />
-      <ReadAgain slots={schedule}>
-        {isAr ? "تعذّر القراءة — أعد المحاولة." : "Could not read — try again."}
-      </ReadAgain>
+      <ReadAgain slots={schedule}>{COPY[isAr ? "ar" : "en"].readAgain}</ReadAgain>
       <AfterHoursPanel
         isOpen={isOpen}
         onToggle={() => setOpen(!isOpen)}

@@ -26,6 +26,46 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
 import { SlotGrids } from "./SlotGrids.tsx";
 
+const COPY = {
+  en: {
+    dialog: "Dialog",
+    drawer: "Drawer",
+    done: "Done",
+    close: "Close",
+    betweenTwoDays: "Between two days",
+    note: "Note",
+    complaint: "Pain on chewing for a week",
+    save: "Save",
+    saved: "Saved",
+    saveOffline: "Save offline",
+    notSaved: "Not saved. Check the connection, then try again.",
+    noBookings: "No bookings today.",
+    numbered: (number: number) => `Patient ${number}`,
+    patient: "Patient",
+    names: ["Zahraa Kadhim", "Ali Hassan"],
+    confirmed: "Confirmed",
+  },
+  ar: {
+    dialog: "نافذة",
+    drawer: "لوحة جانبية",
+    done: "تم",
+    close: "إغلاق",
+    betweenTwoDays: "بين يومين",
+    note: "ملاحظة",
+    complaint: "ألم عند المضغ منذ أسبوع",
+    save: "حفظ",
+    saved: "تم الحفظ",
+    saveOffline: "حفظ دون اتصال",
+    notSaved: "تعذّر الحفظ. تحقّق من الاتصال ثم أعد المحاولة.",
+    noBookings: "لا توجد مواعيد اليوم.",
+    numbered: (number: number) => `المريض ${number}`,
+    patient: "المريض",
+    names: ["زهراء كاظم", "علي حسن"],
+    confirmed: "مؤكد",
+  },
+};
+const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
+
 export type Example = ComponentType<{ isAr: boolean }>;
 
 export const PIECES: Record<string, Example> = {
@@ -47,22 +87,22 @@ export const PIECES: Record<string, Example> = {
 function TitledLayers({ isAr }: { isAr: boolean }) {
   const [kind, setKind] = useState<"dialog" | "drawer" | null>(null);
   const close = () => setKind(null);
-  const titles = isAr ? { dialog: "نافذة", drawer: "لوحة جانبية" } : { dialog: "Dialog", drawer: "Drawer" };
+  const texts = copyIn(isAr);
   const done = (
     <button type="button" data-btn="solid" onClick={close}>
-      {isAr ? "تم" : "Done"}
+      {texts.done}
     </button>
   );
   return (
     <>
       {(["dialog", "drawer"] as const).map((each) => (
         <button key={each} type="button" data-btn="solid" onClick={() => setKind(each)}>
-          {titles[each]}
+          {texts[each]}
         </button>
       ))}
       {kind && (
         <Layer kind={kind} onClose={close}>
-          <LayerFrame title={titles[kind]} close={{ "aria-label": isAr ? "إغلاق" : "Close" }} foot={done}>
+          <LayerFrame title={texts[kind]} close={{ "aria-label": texts.close }} foot={done}>
             <ListRows isAr={isAr} />
           </LayerFrame>
         </Layer>
@@ -82,7 +122,7 @@ function DatePickers({ isAr }: { isAr: boolean }) {
         onChange={setBounded}
         min="2026-03-05"
         max="2026-03-25"
-        aria-label={isAr ? "بين يومين" : "Between two days"}
+        aria-label={copyIn(isAr).betweenTwoDays}
       />
       <StaffDatePicker value="2026-03-10" onChange={() => {}} disabled />
     </>
@@ -90,11 +130,12 @@ function DatePickers({ isAr }: { isAr: boolean }) {
 }
 
 function ClinicalText({ isAr }: { isAr: boolean }) {
-  const [text, setText] = useState(isAr ? "ألم عند المضغ منذ أسبوع" : "Pain on chewing for a week");
+  const texts = copyIn(isAr);
+  const [text, setText] = useState(texts.complaint);
   return (
     <div>
       <AutoGrowTextarea
-        aria-label={isAr ? "ملاحظة" : "Note"}
+        aria-label={texts.note}
         value={text}
         onChange={(event) => setText(event.target.value)}
         maxHeight={160}
@@ -107,26 +148,14 @@ function ClinicalText({ isAr }: { isAr: boolean }) {
 
 function Toasts({ isAr }: { isAr: boolean }) {
   const { showToast, showFailure } = useStaff();
-  const texts = isAr
-    ? {
-        save: "حفظ",
-        saved: "تم الحفظ",
-        fail: "حفظ دون اتصال",
-        failed: "تعذّر الحفظ. تحقّق من الاتصال ثم أعد المحاولة.",
-      }
-    : {
-        save: "Save",
-        saved: "Saved",
-        fail: "Save offline",
-        failed: "Not saved. Check the connection, then try again.",
-      };
+  const texts = copyIn(isAr);
   return (
     <>
       <button type="button" data-btn="solid" onClick={() => showToast(texts.saved)}>
         {texts.save}
       </button>
-      <button type="button" data-btn="back" onClick={() => showFailure(texts.failed)}>
-        {texts.fail}
+      <button type="button" data-btn="back" onClick={() => showFailure(texts.notSaved)}>
+        {texts.saveOffline}
       </button>
     </>
   );
@@ -155,10 +184,8 @@ function LanguageSwitch({ isAr }: { isAr: boolean }) {
 }
 
 function ListStates({ isAr }: { isAr: boolean }) {
-  const texts = {
-    emptyText: isAr ? "لا توجد مواعيد اليوم." : "No bookings today.",
-    loadingText: isAr ? "جارٍ التحميل…" : "Loading…",
-  };
+  const { t } = useStaff();
+  const texts = { emptyText: copyIn(isAr).noBookings, loadingText: t.skLoading };
   const kinds = ["loading", "empty", "offline", "error"] as const;
   return (
     <>
@@ -191,7 +218,7 @@ function CappedList({ isAr }: { isAr: boolean }) {
     <>
       <ul>
         {rows.map((number) => (
-          <li key={number}>{isAr ? `المريض ${number}` : `Patient ${number}`}</li>
+          <li key={number}>{copyIn(isAr).numbered(number)}</li>
         ))}
       </ul>
       <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
@@ -201,14 +228,14 @@ function CappedList({ isAr }: { isAr: boolean }) {
 
 function ListRows({ isAr }: { isAr: boolean }) {
   const { isPhone } = usePhoneTier();
-  const names = isAr ? ["زهراء كاظم", "علي حسن"] : ["Zahraa Kadhim", "Ali Hassan"];
+  const texts = copyIn(isAr);
   return (
     <div>
       <StaffRowStyle />
       <div style={staffHeadBand("comfortable")}>
-        <div style={staffHeadCell()}>{isAr ? "المريض" : "Patient"}</div>
+        <div style={staffHeadCell()}>{texts.patient}</div>
       </div>
-      {names.map((name) => (
+      {texts.names.map((name) => (
         <button
           key={name}
           type="button"
@@ -217,7 +244,7 @@ function ListRows({ isAr }: { isAr: boolean }) {
         >
           {name}{" "}
           <span style={staffChipStyle("var(--ok)", "var(--success-soft)", "transparent")}>
-            {isAr ? "مؤكد" : "Confirmed"}
+            {texts.confirmed}
           </span>
         </button>
       ))}
@@ -225,9 +252,10 @@ function ListRows({ isAr }: { isAr: boolean }) {
   );
 }
 
-function Skeletons({ isAr }: { isAr: boolean }) {
+function Skeletons() {
+  const { t } = useStaff();
   return (
-    <SkeletonScreen label={isAr ? "جارٍ التحميل" : "Loading"}>
+    <SkeletonScreen label={t.skLoading}>
       <SkeletonCard>
         <SkeletonLines />
         <SkeletonRow />

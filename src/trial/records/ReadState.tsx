@@ -1,6 +1,6 @@
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
-import { useRecordsPage } from "./page-context.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 
 type ReadStateProps = {
   read: AnyRead;
@@ -12,13 +12,13 @@ type ReadStateProps = {
 
 /** What one read of this page says of itself. */
 export function ReadState({ read, scope, empty, isPart = false }: ReadStateProps) {
-  const { isAr } = useRecordsPage();
+  const { isAr, t } = useStaff();
   const verdict = verdictOf(read);
   return (
     <ListReadState
       verdict={{ ...verdict, cached: verdict.cached && !isPart }}
       onRetry={read.retry}
-      loadingText={isAr ? "جارٍ التحميل…" : "Loading…"}
+      loadingText={t.skLoading}
       emptyText={empty}
       isAr={isAr}
       scope={scope}
