@@ -1,7 +1,6 @@
-// What a person makes his own in the app: its colours and language, his name and photo; and how he leaves.
+// What people make their own in the app: its colours and language, their name and photo.
 import type { Page } from "@playwright/test";
 import { expect, isIn, signIn, test } from "./clinic.ts";
-import { addPatient, connection, cutNetwork, sessionIsKept } from "./records.ts";
 
 const kept = (page: Page) =>
   page.evaluate(() => [localStorage.getItem("dc_palette"), localStorage.getItem("dc_theme_seen")]);
@@ -87,37 +86,4 @@ test("language, name and photo that a person chooses stay after a reload", async
   await drawer.getByRole("button", { name: "Remove photo" }).click();
   await expect(shown).toHaveCount(0);
   await expect(me).toContainText("NH");
-});
-
-test("with unsent changes the sign-out asks first, and who stays keeps everything", async ({
-  page,
-  context,
-}) => {
-  await signIn(page, "owner");
-  const drawer = page.getByRole("dialog", { name: "حسابي" });
-  const openDrawer = () => page.getByRole("button", { name: "حسابي" }).click();
-  await openDrawer();
-  await drawer.getByRole("button", { name: "موظف استقبال" }).click();
-  await expect(page).toHaveURL(/\/app\/reservations$/);
-
-  await page.goto("/app/records");
-  await sessionIsKept(page);
-  await cutNetwork(context);
-  await addPatient(page, "حيدر صالح");
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
-  await page.goto("/app/reservations");
-
-  const leave = async (answer: string) => {
-    await openDrawer();
-    await drawer.getByRole("button", { name: "تسجيل الخروج" }).click();
-    await expect(page.getByRole("dialog", { name: "تغيير واحد لم يُرسل بعد" })).toBeVisible();
-    await page.getByRole("button", { name: answer }).click();
-  };
-  await leave("البقاء في الحساب");
-  await page.reload();
-  await openDrawer();
-  await expect(drawer.getByRole("button", { name: "موظف استقبال" })).toHaveAttribute("aria-pressed", "true");
-  await page.keyboard.press("Escape");
-  await leave("الحذف وتسجيل الخروج");
-  await expect(page).toHaveURL(/\/go$/);
 });

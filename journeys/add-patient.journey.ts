@@ -1,7 +1,7 @@
 // A new patient is with the clinic once, whoever shares his phone and whatever the network does meanwhile.
 import type { Page } from "@playwright/test";
 import { expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, sessionIsKept, writesOf } from "./records.ts";
+import { cutNetwork, joinNetwork, sessionIsKept, writesOf } from "./network.ts";
 
 const nameField = (page: Page) => page.getByLabel("الاسم الكامل");
 const openForm = (page: Page) => page.getByRole("button", { name: "إضافة", exact: true }).click();

@@ -1,7 +1,7 @@
 // Who gets into the workspace, and who is turned back.
 import { seats } from "../platform/seed/people.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, sessionIsKept } from "./records.ts";
+import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";
 
 test("a person who has left the clinic's staff can open no more pages", async ({ page, clinic }) => {
   await signIn(page, "dentist");

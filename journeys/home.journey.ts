@@ -2,7 +2,7 @@
 import type { Page, Route } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork } from "./records.ts";
+import { cutNetwork } from "./network.ts";
 
 const column = (page: Page, title: string) =>
   page.locator("[data-role=home-status-col]").filter({ has: page.getByRole("heading", { name: title }) });

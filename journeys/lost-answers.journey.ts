@@ -1,22 +1,13 @@
 // The server does the work, and nobody hears of it.
 import type { Page } from "@playwright/test";
 import { type Clinic, expect, test } from "./clinic.ts";
-import {
-  addPatient,
-  attention,
-  connection,
-  everythingIsSent,
-  openFile,
-  openRecords,
-  patientWhoOwes,
-  pay,
-} from "./records.ts";
+import { SENT_BY, syncChip } from "./network.ts";
+import { addPatient, openFile, openRecords, patientWhoOwes, pay } from "./records.ts";
 
 const everyWrite = { method: "POST", path: "/api/staff/*" };
 
 async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }) {
-  await everythingIsSent(page);
-  await expect(attention(page)).toHaveCount(0);
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
   const [invoice] = (await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`)).invoices;
   expect(invoice.payments).toHaveLength(1);
   expect(await clinic.ask("dentist", "GET", `/patients/${owing.id}/annotations`)).toHaveLength(1);
@@ -34,7 +25,7 @@ test("a payment, a note and a patient are saved once when the answer is lost", a
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
   await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
   await addPatient(page, "حيدر صالح");
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 3");
+  await expect(syncChip(page)).toHaveText("مزامنة 3");
   await clinic.rule({ ...everyWrite, times: 0 });
   await expectOneOfEach(page, clinic, owing);
 });
@@ -51,6 +42,7 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
   await isWell();
   await page.getByRole("button", { name: "تسجيل", exact: true }).click();
+  await expect(page.getByLabel("المبلغ بالدينار")).toHaveValue("");
   await expect(page.getByRole("alert")).toHaveCount(0);
 
   await isFailing();
@@ -59,12 +51,13 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
   await isWell();
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
   await expect(page.getByRole("alert")).toHaveCount(0);
 
   // A new patient waits by itself.
   await isFailing();
   await addPatient(page, "حيدر صالح");
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
+  await expect(syncChip(page)).toHaveText("مزامنة 1");
   await isWell();
   await expectOneOfEach(page, clinic, owing);
 });

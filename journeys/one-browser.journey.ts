@@ -1,18 +1,15 @@
 // Several people at one browser: nobody sends, sees or leaves behind what is another's.
 import type { Page } from "@playwright/test";
-import { expect, signIn, test } from "./clinic.ts";
-import {
-  addPatient,
-  connection,
-  cutNetwork,
-  everythingIsSent,
-  joinNetwork,
-  openRecords,
-  sessionIsKept,
-  writesOf,
-} from "./records.ts";
+import { expect, signIn, signOut, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
+import { addPatient } from "./records.ts";
 
-const signOut = (page: Page) => page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+/** Once the list of patients is there. */
+async function expectListed(page: Page, name: string, count: number): Promise<void> {
+  await page.goto("/app/profiles");
+  await expect(page.locator("[data-profiles-empty=rows]")).toBeAttached();
+  await expect(page.getByText(name)).toHaveCount(count);
+}
 
 for (const way of ["stays signed in", "signs out"]) {
   test(`one person's unsent changes wait while a person of another clinic works and then ${way}`, async ({
@@ -20,27 +17,28 @@ for (const way of ["stays signed in", "signs out"]) {
     context,
     clinic,
   }) => {
-    // she is no newcomer, whom the terms would stop first
+    // The terms would stop a newcomer first.
     await clinic.ask("secondOwner", "POST", "/consent");
-    await openRecords(page, "dentist");
+    await clinic.ask("secondOwner", "POST", "/patients", { fullName: "زينة فاضل", sex: "female" });
+    await signIn(page, "dentist");
+    await sessionIsKept(page);
     await cutNetwork(context);
     await addPatient(page, "حيدر صالح");
-    await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
+    await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
     await clinic.endSession("dentist", "revoke");
     await joinNetwork(context);
     await page.reload();
     await expect(page).toHaveURL(`${clinic.url}/login`);
     const before = (await clinic.requests("/api/staff/")).length;
 
-    await openRecords(page, "secondOwner");
-    await expect(page.getByText("حيدر صالح")).toHaveCount(0);
+    await signIn(page, "secondOwner");
+    await expectListed(page, "حيدر صالح", 0);
     await sessionIsKept(page);
     await cutNetwork(context);
-    await page.reload();
-    await expect(connection(page)).toBeVisible();
-    await expect(page.getByText("حيدر صالح")).toHaveCount(0);
+    await expectListed(page, "حيدر صالح", 0);
+    await expect(syncChip(page)).toHaveText("غير متصل");
     await joinNetwork(context);
-    await everythingIsSent(page);
+    await expect(syncChip(page)).toBeHidden(SENT_BY);
     if (way === "signs out") {
       await signOut(page);
       await expect(page).toHaveURL(`${clinic.url}/go`);
@@ -49,9 +47,9 @@ for (const way of ["stays signed in", "signs out"]) {
       [],
     );
 
-    await openRecords(page, "dentist");
-    await expect(page.getByRole("link", { name: "حيدر صالح" })).toBeVisible();
-    // the list may show the patient while he is still on his way
+    await signIn(page, "dentist");
+    await expectListed(page, "حيدر صالح", 1);
+    // The list may show the patient before the clinic has them.
     await expect.poll(() => clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
     expect(await clinic.ask("secondOwner", "GET", "/patients?q=حيدر صالح")).toEqual([]);
   });
@@ -65,19 +63,30 @@ const leftOnDevice = (page: Page) =>
     return [...databases, ...stored, ...(document.cookie.match(/hosted-auth[^=]*/g) ?? [])];
   });
 
-test("signing out with unsent changes asks first, and then leaves nothing on the device", async ({
+test("with unsent changes the sign-out asks first: who stays keeps everything, who leaves leaves nothing on the device", async ({
   page,
   context,
   clinic,
 }) => {
-  await openRecords(page, "dentist");
+  await signIn(page, "owner");
+  const account = page.getByRole("button", { name: "حسابي" });
+  const lens = page.getByRole("button", { name: "موظف استقبال" });
+  await account.click();
+  await lens.click();
+  await expect(page).toHaveURL(/\/app\/reservations$/);
+  await sessionIsKept(page);
   const before = (await clinic.requests("/api/staff/")).length;
   await cutNetwork(context);
   await addPatient(page, "حيدر صالح");
+
   await signOut(page);
   const question = page.getByRole("dialog", { name: "تغيير واحد لم يُرسل بعد" });
   await question.getByRole("button", { name: "البقاء في الحساب" }).click();
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 1");
+  await page.reload();
+  await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
+  await account.click();
+  await expect(lens).toHaveAttribute("aria-pressed", "true");
+  await page.keyboard.press("Escape");
   expect(await leftOnDevice(page)).not.toEqual([]);
 
   await signOut(page);
@@ -86,13 +95,14 @@ test("signing out with unsent changes asks first, and then leaves nothing on the
   await expect.poll(() => leftOnDevice(page)).toEqual([]);
 
   await joinNetwork(context);
-  await signIn(page, "dentist");
-  await openRecords(page, "dentist");
+  await signIn(page, "owner");
+  await expectListed(page, "حيدر صالح", 0);
   expect(await writesOf(clinic, before)).toEqual([]);
 });
 
 test("an answer that comes after the sign-out stores nothing on the device", async ({ page, clinic }) => {
-  await openRecords(page, "dentist");
+  await signIn(page, "dentist");
+  await page.goto("/app/profiles");
   const isOut = Promise.withResolvers<void>();
   await page.route(/\/api\/staff\/patients\?/, async (route) => {
     const response = await route.fetch();

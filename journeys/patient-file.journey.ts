@@ -1,6 +1,6 @@
 // A patient who was added without a network has a page from the first moment, and keeps it when the clinic knows him.
 import { expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, sessionIsKept } from "./records.ts";
+import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";
 
 test("the open file of a patient added offline stays as it is when the clinic gives the patient an id", async ({
   page,

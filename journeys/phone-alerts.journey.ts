@@ -5,7 +5,7 @@ import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
 import type { AndroidAlert } from "../src/shell/bridges/phone-runtime.ts";
 import { type Clinic, emailOf, enterPassword, expect, type Person, signIn, signOut, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork } from "./records.ts";
+import { cutNetwork, joinNetwork } from "./network.ts";
 
 const brief = { popup: true, sound: false, vibrate: true, detail: "brief" };
 

@@ -25,11 +25,11 @@ test("the back button leaves the app on its first page and goes back on a later 
   await pressBack(page);
   await expect.poll(() => callsOf(page, "appEvents.exit")).toHaveLength(1);
 
-  await openRecords(page, "dentist");
-  await page.getByRole("link", { name: "المواعيد" }).click();
-  await expect(page).toHaveURL(`${clinic.url}/app/records?part=bookings`);
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "إضافة", exact: true }).click();
+  await expect(page).toHaveURL(`${clinic.url}/app/add`);
   await pressBack(page);
-  await expect(page).toHaveURL(`${clinic.url}/app/records`);
+  await expect(page).toHaveURL(`${clinic.url}/app`);
   expect(await callsOf(page, "appEvents.exit")).toEqual([]);
 });
 

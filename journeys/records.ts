@@ -1,6 +1,8 @@
-// What journeys do on the plain page of the clinic's records, and to the network around it.
-import type { BrowserContext, Page } from "@playwright/test";
+// What journeys write into the clinic's records: new patients on their own screen, the rest on the plain page
+// `/app/records`.
+import type { Page } from "@playwright/test";
 import { type Clinic, expect, type Person, signIn } from "./clinic.ts";
+import { SENT_BY } from "./network.ts";
 
 export async function openRecords(page: Page, person: Person, origin?: string): Promise<void> {
   await signIn(page, person, origin);
@@ -11,50 +13,38 @@ export async function openRecords(page: Page, person: Person, origin?: string): 
 /** Whether the server answers, and what waits for it. */
 export const connection = (page: Page) => page.locator("[data-connectivity]");
 
-/** The device gets its copy of the session, without which nobody can work here offline, a moment after the page shows. */
-export async function sessionIsKept(page: Page): Promise<void> {
-  const countSessions = () =>
-    page.evaluate(() => {
-      const { c, u } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
-      return new Promise<number>((resolve) => {
-        const opening = indexedDB.open(`tvr-${c}-${u}`);
-        // the page itself makes the database
-        opening.onupgradeneeded = () => opening.transaction?.abort();
-        opening.onerror = () => resolve(0);
-        opening.onsuccess = () => {
-          const sessions = opening.result
-            .transaction("cache")
-            .objectStore("cache")
-            .index("g")
-            .count("getSession");
-          opening.result.close();
-          sessions.onsuccess = () => resolve(sessions.result);
-        };
-      });
-    });
-  await expect.poll(countSessions).toBe(1);
-}
-
-/** A page whose writes were not answered is patient: it may pause for more than a minute before it sends them again. */
-export const everythingIsSent = (page: Page) =>
-  expect(connection(page)).toHaveText("متصل", { timeout: 90_000 });
+export const everythingIsSent = (page: Page) => expect(connection(page)).toHaveText("متصل", SENT_BY);
 
 export const attention = (page: Page) => page.getByRole("heading", { name: "تحتاج انتباهك" });
 
+/** Ends when everything in the file has been read. */
 export async function openFile(page: Page, name: string): Promise<void> {
-  await page.getByRole("link", { name: "المرضى", exact: true }).click();
-  await page.getByLabel("بحث بالاسم أو رقم الهاتف").fill(name);
-  await page.getByRole("link", { name }).click();
+  await openByLink(page, "/app/records");
+  await page.getByRole("combobox", { name: "بحث بالاسم أو رقم الهاتف" }).fill(name);
+  await page.getByRole("option", { name }).click();
   await expect(page.getByRole("heading", { name })).toBeVisible();
+  await expect(page.getByText("جارٍ التحميل…")).toHaveCount(0);
 }
 
-/** Ends on the new patient's file. */
+/** As a link of the app does it, which needs no network. */
+const openByLink = (page: Page, path: string) =>
+  page.evaluate((path) => history.pushState(null, "", path), path);
+
+/** Ends on the new patient's own page. */
 export async function addPatient(page: Page, name: string, phone = ""): Promise<void> {
-  await page.getByRole("link", { name: "المرضى", exact: true }).click();
+  await openByLink(page, "/app/add");
   await page.getByLabel("الاسم الكامل").fill(name);
-  await page.getByLabel("رقم الهاتف", { exact: true }).fill(phone);
-  await page.getByRole("button", { name: "إضافة المريض" }).click();
+  await page.getByLabel("رقم الهاتف").fill(phone);
+  await page.getByRole("button", { name: "ذكر" }).click();
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
   await expect(page.getByRole("heading", { name })).toBeVisible();
+  await expect(page).toHaveURL(/\/app\/profiles\?id=/);
+}
+
+/** From a patient's own page to their file on the plain page. */
+export async function openFileOfShown(page: Page): Promise<void> {
+  const patient = new URL(page.url()).searchParams.get("id") ?? "";
+  await openByLink(page, `/app/records?${new URLSearchParams({ patient })}`);
 }
 
 export async function addNote(page: Page, text: string): Promise<void> {
@@ -91,28 +81,6 @@ export async function patientWhoOwes(
   const { id: visitId } = await clinic.ask("dentist", "POST", `/patients/${id}/visits`, visit);
   await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, { kind: "procedure", name: "حشوة", cost: 50 });
   return { id, visitId };
-}
-
-const SERVICES = /\/(api|hosted-auth)\//;
-
-/** The pages stay, as they do in an installed app. Nobody else answers. */
-export async function cutNetwork(context: BrowserContext): Promise<void> {
-  await context.route(SERVICES, (route) => route.abort("internetdisconnected"));
-}
-
-export async function joinNetwork(context: BrowserContext): Promise<void> {
-  await context.unroute(SERVICES);
-  // the browser tells every page that there is a network again
-  await context.setOffline(true);
-  await context.setOffline(false);
-}
-
-/** Writes that reached the server from a page, in their order: method and path below /api/staff, and the answer. */
-export async function writesOf(clinic: Clinic, from = 0): Promise<string[]> {
-  const requests = (await clinic.requests("/api/staff/")).slice(from);
-  return requests
-    .filter(({ method }) => !["GET", "OPTIONS"].includes(method))
-    .map(({ method, path, status }) => `${method} ${path.replace("/api/staff", "")} ${status}`);
 }
 
 /** Shows what the staff's data source answers to a call without arguments; answers that text. */

@@ -1,7 +1,7 @@
 // Which screens a person gets, and how he goes on from one to another when there is no network.
 import type { Page, Route } from "@playwright/test";
 import { expect, isIn, signIn, test } from "./clinic.ts";
-import { cutNetwork, sessionIsKept } from "./records.ts";
+import { cutNetwork, sessionIsKept } from "./network.ts";
 
 const goTo = (page: Page, screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
 const openedOffline = (page: Page, screen: string) => page.locator(`[data-offline-route=${screen}]`);

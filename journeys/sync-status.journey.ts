@@ -1,14 +1,7 @@
 // Work that did not reach the clinic is in nobody's way, and nobody loses it without wanting to.
 import { expect, test } from "./clinic.ts";
-import {
-  addNote,
-  attention,
-  cutNetwork,
-  joinNetwork,
-  openFile,
-  openRecords,
-  patientWhoOwes,
-} from "./records.ts";
+import { cutNetwork, joinNetwork } from "./network.ts";
+import { addNote, attention, openFile, openRecords, patientWhoOwes } from "./records.ts";
 
 test("notes that the server refused are copied, sent again and discarded", async ({
   page,

@@ -1,21 +1,20 @@
 // Work goes on without a network, and is with the clinic once it is back.
 import type { BrowserContext, Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { type Clinic, expect, test } from "./clinic.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import {
   addNote,
   addPatient,
   attention,
   connection,
-  cutNetwork,
   everythingIsSent,
-  joinNetwork,
   markTooth,
   openFile,
+  openFileOfShown,
   openRecords,
   patientWhoOwes,
   pay,
-  writesOf,
 } from "./records.ts";
 
 type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
@@ -31,13 +30,16 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   await context.setOffline(true);
   await pay(page, 20_000);
   await expect(page.getByText("دفعة: ٢٠٬٠٠٠ د.ع")).toHaveCount(1);
+  await expect(connection(page)).toHaveText("لا يوجد اتصال · بانتظار الإرسال: 1");
+
+  await context.setOffline(false); // the browser sees a network, but the clinic stays out of reach
   await addPatient(page, "حيدر صالح", "0770 111 2233");
+  await openFileOfShown(page);
   await addNote(page, "يخاف من الإبرة");
   await markTooth(page, "36", "متابعة");
   await markTooth(page, "36", "مشكلة");
-  await expect(connection(page)).toHaveText("لا يوجد اتصال · بانتظار الإرسال: 5");
+  await expect(connection(page)).toContainText("بانتظار الإرسال: 5");
 
-  await context.setOffline(false); // the browser sees a network, but the clinic stays out of reach
   await page.reload();
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
   await expect(page.getByText("يخاف من الإبرة")).toBeVisible();
@@ -84,15 +86,16 @@ test("a patient added more than a week ago still reaches the clinic, once", asyn
   context,
   clinic,
 }) => {
-  await openRecords(page, "reception");
+  await signIn(page, "reception");
+  await sessionIsKept(page);
   await cutNetwork(context);
   await addPatient(page, "حيدر صالح");
   await ageDeviceKeys(page);
   await page.reload();
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
+  await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
   await joinNetwork(context);
-  await everythingIsSent(page);
-  await expect(attention(page)).toHaveCount(0);
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
   expect(await clinic.ask("reception", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
 });
 
@@ -154,7 +157,9 @@ test("changes made in two tabs are sent by one of them", async ({ page, context,
   const before = (await clinic.requests("/api/staff/")).length;
   await cutNetwork(context);
   await addPatient(page, "حيدر صالح");
+  await openFileOfShown(page);
   await addPatient(other, "زينة فاضل");
+  await openFileOfShown(other);
   await addNote(other, "تفضّل المساء");
   await addNote(page, "يخاف من الإبرة");
 

@@ -1,12 +1,10 @@
 // One patient's file: everything that staff read and write of him, one section below the other.
 import { useEffect, useRef } from "react";
-import { Link } from "wouter";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Narrative } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { RECORDS_PATH } from "../../shell/routes/routes.ts";
 import { Field, Form } from "./Form.tsx";
 import { Invoices } from "./Invoices.tsx";
 import { Notes } from "./Notes.tsx";
@@ -19,7 +17,6 @@ import { Visits } from "./Visits.tsx";
 
 const COPY = {
   en: {
-    back: "All patients",
     history: "History sheet",
     save: "Save",
     fields: {
@@ -34,7 +31,6 @@ const COPY = {
     },
   },
   ar: {
-    back: "كل المرضى",
     history: "التاريخ المرضي",
     save: "حفظ",
     fields: {
@@ -51,7 +47,7 @@ const COPY = {
 } satisfies Record<string, { fields: Record<keyof Narrative, string> } & Record<string, unknown>>;
 
 export function PatientFile({ id }: { id: Id }) {
-  const { lang, inLanguage } = useRecordsPage();
+  const { inLanguage } = useRecordsPage();
   const patient = useClinicRead("getPatient", id);
   const heading = useRef<HTMLHeadingElement>(null);
   const isOpen = Boolean(patient.value);
@@ -59,12 +55,8 @@ export function PatientFile({ id }: { id: Id }) {
     if (isOpen) heading.current?.focus();
   }, [isOpen]);
 
-  const t = COPY[lang];
   return (
     <>
-      <Link href={RECORDS_PATH} data-btn="back">
-        {t.back}
-      </Link>
       <ReadState read={patient} scope="records-patient" />
       {patient.value && (
         <>

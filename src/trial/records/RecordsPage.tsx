@@ -11,7 +11,6 @@ import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AnyCall } from "./AnyCall.tsx";
 import { Bookings } from "./Bookings.tsx";
-import { PatientFile } from "./PatientFile.tsx";
 import { Patients } from "./Patients.tsx";
 import { RecordsPageProvider } from "./page-context.ts";
 import styles from "./records.module.css";
@@ -29,9 +28,7 @@ export function RecordsPage() {
   const { session, lang, toggleLang } = useStaff();
   const [writes, setWrites] = useState(0);
   const { queued } = useSyncStatus();
-  const search = new URLSearchParams(useSearch());
-  const patientId = search.get("patient");
-  const asked = search.get("part") as Part;
+  const asked = new URLSearchParams(useSearch()).get("part") as Part;
   const part = Object.hasOwn(PARTS, asked) ? asked : "patients";
   const Shown = PARTS[part];
   const page = useMemo(
@@ -71,7 +68,9 @@ export function RecordsPage() {
           </nav>
         </header>
         <SyncPanel />
-        <main>{patientId ? <PatientFile key={patientId} id={patientId} /> : <Shown />}</main>
+        <main>
+          <Shown />
+        </main>
         <footer className={styles.row}>
           <WaysOut lang={lang} />
           <LanguageButton lang={lang} onChange={toggleLang} />
