@@ -47,11 +47,7 @@ export function PieceFrame({ piece, lang, theme }: PieceFrameProps) {
   const Piece = PIECES[piece];
   if (!t || !Piece) return null;
   const isAr = lang === "ar";
-<<<<<<< HEAD
   const session = { clinic: { id: "kit" }, clinician: { id: "me" } };
-=======
-  const session = { clinician: { id: "me" }, clinic: { id: "here" } };
->>>>>>> d7e94aa (wip2)
   const staff = withStores({ lang, isAr, t, db, session }, stores) as unknown as StaffContext;
   return (
     <StaffContextProvider value={staff}>
