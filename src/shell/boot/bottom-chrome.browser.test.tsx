@@ -43,10 +43,11 @@ it.each<[string, string, Partial<BottomChromeMetrics>, phone: number, wide: numb
   ["a high bar", nav(90), { nav: 90, total: 90 }, 102, 0, "102px"],
   ["a chip above the bar", nav(64) + chip(40), { nav: 64, sync: 52, total: 116 }, 128, 64, "86px"],
   ["a hidden chip", nav(64) + chip(40, false), { sync: 0, total: 64 }, 86, 0, "86px"],
-  ["an update below a prompt", prompt(120, "16px") + update(50), { prompt: 136 }, 148, 148, "86px"],
-  ["an update above a prompt", prompt(20, "16px") + update(50), { prompt: 134 }, 146, 146, "86px"],
+  ["an update below a prompt", prompt(120, "16px") + update(50), { prompt: 136 }, 148, 148, "148px"],
+  ["an update above a prompt", prompt(20, "16px") + update(50), { prompt: 134 }, 146, 146, "146px"],
   ["an update that is hidden", update(0), { prompt: 0 }, 86, 0, "86px"],
-  ["a prompt over the bar", nav(64) + prompt(120, "16px"), { prompt: 136, total: 136 }, 148, 148, "86px"],
+  ["a prompt over the bar", nav(64) + prompt(120, "16px"), { prompt: 136, total: 136 }, 148, 148, "148px"],
+  ["a chip above a prompt", chip(40) + prompt(120, "16px"), { sync: 52, prompt: 136 }, 200, 200, "148px"],
 ])("%s at the bottom", (_what, html, measured, phone, wide, chipAt) => {
   floor.innerHTML = html;
   const metrics = measureBottomChrome(false);

@@ -1,7 +1,8 @@
-// What floats at the bottom of a staff screen: the navigation bar of the phone layout, the chip of the sync status,
-// and what is asked there: about alerts, or an update. Screens keep their last rows and their buttons clear of it by what is measured here.
-import { useLayoutEffect, useRef, useState } from "react";
+// What floats at the bottom of a staff screen, the lowest first: the phone's navigation bar, a question about alerts or
+// an update, the sync chip, and a toast. Here it is decided where each of them lies, and how much room screens leave.
+import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { subscribeSync } from "../../data/offline/sync-status.ts";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 
 /** The measures of the navigation bar, by which the staff layout draws it. */
 export const NAV_BAR_PAD_V = 8;
@@ -9,11 +10,12 @@ export const NAV_ITEM_H = 57;
 export const NAV_ICON_BOX = 22;
 export const NAV_LABEL_H = 13;
 
-/** Kept free for the navigation bar in the phone layout, also while it is not there to be measured. */
+/** Kept free for the navigation bar in the phone layout, also before it can be measured. */
 export const BOTTOM_NAV_MIN_PX = 74;
 
 const GAP_PX = 12;
-/** Until then a bar or a keyboard that was moving has come to rest. */
+const TOAST_OVER_KEYBOARD_PX = 16;
+/** By then a moving bar or keyboard has come to rest. */
 const SETTLED_MS = 320;
 
 export type BottomChromeMetrics = { nav: number; sync: number; prompt: number; total: number };
@@ -36,7 +38,7 @@ export function measureBottomChrome(keyboardOpen: boolean): BottomChromeMetrics 
   return { nav, sync, prompt, total: Math.max(nav + sync, prompt) };
 }
 
-/** Above the bottom of the window. */
+/** The height of its upper edge over the bottom of the window. */
 function topOf(prompt: HTMLElement | null): number {
   if (!prompt?.offsetHeight) return 0;
   return prompt.offsetHeight + (Number.parseFloat(getComputedStyle(prompt).bottom) || 0);
@@ -44,16 +46,41 @@ function topOf(prompt: HTMLElement | null): number {
 
 /** The padding below scrolling content, in pixels. */
 export function contentClearance({ sync, prompt, total }: BottomChromeMetrics, phoneLayout: boolean): number {
-  if (phoneLayout) return Math.max(BOTTOM_NAV_MIN_PX, total) + GAP_PX;
+  const chipOverPrompt = prompt > 0 ? sync : 0;
+  if (phoneLayout) return Math.max(BOTTOM_NAV_MIN_PX, total) + GAP_PX + chipOverPrompt;
   const floating = Math.max(sync, prompt);
-  return floating > 0 ? floating + GAP_PX : 0;
+  return floating > 0 ? floating + GAP_PX + chipOverPrompt : 0;
 }
 
-/** The bottom edge of a floating chip, as a length for its style. */
-export function chipBottomOffset({ nav }: BottomChromeMetrics, phoneLayout: boolean): string {
-  return phoneLayout
-    ? `${Math.max(BOTTOM_NAV_MIN_PX, nav) + GAP_PX}px`
-    : "calc(env(safe-area-inset-bottom, 0px) + 18px)";
+/** The bottom edge of the sync chip, as a length for its style. It would cover the buttons of a prompt. */
+export function chipBottomOffset({ nav, prompt }: BottomChromeMetrics, phoneLayout: boolean): string {
+  const below = Math.max(phoneLayout ? BOTTOM_NAV_MIN_PX : 0, nav, prompt);
+  return below > 0 ? `${below + GAP_PX}px` : "calc(env(safe-area-inset-bottom, 0px) + 18px)";
+}
+
+/** The bottom edge of a toast, in pixels: above all the others, or just above the on-screen keyboard. */
+export function useToastOffset(): number {
+  const isTyping = useKeyboardOpen();
+  const chrome = useBottomChrome(true, isTyping);
+  const covered = useSyncExternalStore(followView, coveredHeight);
+  return isTyping ? covered + TOAST_OVER_KEYBOARD_PX : contentClearance(chrome, true);
+}
+
+/** How much of the window lies behind the keyboard. Nothing where the window itself becomes smaller. */
+function coveredHeight(): number {
+  const view = window.visualViewport;
+  if (!view) return 0;
+  return Math.max(0, Math.round(document.documentElement.clientHeight - view.offsetTop - view.height));
+}
+
+function followView(onChange: () => void): () => void {
+  const view = window.visualViewport;
+  view?.addEventListener("resize", onChange);
+  view?.addEventListener("scroll", onChange);
+  return () => {
+    view?.removeEventListener("resize", onChange);
+    view?.removeEventListener("scroll", onChange);
+  };
 }
 
 const observers = new Set<() => void>();

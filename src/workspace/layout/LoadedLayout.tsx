@@ -102,12 +102,10 @@ type ColumnProps = { screen: ScreenKey; isWide: boolean; children: ReactNode };
 function Column({ screen, isWide, children }: ColumnProps) {
   const chrome = useBottomChrome(!isWide, useKeyboardOpen());
   const clearance = isWide ? Math.max(28, contentClearance(chrome, false)) : contentClearance(chrome, true);
-  // While the person is asked about alerts, the chip of the sync status lies above the question.
-  const chip = chrome.prompt > 0 ? chrome.sync : 0;
   return (
     <div
       className={styles.column}
-      style={{ "--clearance": `${clearance + chip}px` } as CSSProperties}
+      style={{ "--clearance": `${clearance}px` } as CSSProperties}
       data-role="app-content"
       data-app-scroll={!isWide && SCROLL_INSIDE.includes(screen) ? "one" : undefined}
     >

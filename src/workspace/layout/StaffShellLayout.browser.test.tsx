@@ -8,6 +8,7 @@ import type { Notification } from "../../data/records/alerts.ts";
 import { json, scriptFetch } from "../../data/requests/scripted-fetch.ts";
 import { STAFF_THEME_IDS } from "../../shell/boot/theme-mode.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { useStaff } from "../staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { StaffShellLayout } from "./StaffShellLayout.tsx";
 import "../../shell/boot/global.css";
@@ -33,8 +34,12 @@ afterEach(() => {
 /** Longer than any window. */
 function LongScreen() {
   const [text, setText] = useState("");
+  const { showFailure } = useStaff();
   return (
     <>
+      <button type="button" onClick={() => showFailure("Could not send the reply — try again later")}>
+        Fail
+      </button>
       <input aria-label="note" value={text} onChange={(event) => setText(event.target.value)} />
       <div style={{ height: 3000 }} />
       <button type="button">Last of the page</button>
@@ -116,6 +121,32 @@ test.each([
   root.scrollTo(0, 0);
   markReachable();
   question.remove();
+});
+
+test.each(["ar", "en"] as const)("on a phone in %s nothing lies on what is said", async (lang) => {
+  await open(PHONE, { lang });
+  markUnreachable();
+  await page.getByRole("button", { name: "Fail" }).click();
+  const toast = page.getByRole("alert").first();
+  await expect.element(toast).toBeVisible();
+  const [banner, chip] = ["[data-offline-banner]", "[data-sync-chip]"].map(
+    (selector) => document.querySelector(selector) as Element,
+  ) as [Element, Element];
+  const edges = () => [banner, toast.element(), chip, role("bottom-nav")].map(box);
+  const areApart = () => edges().every(({ top }, at) => at === 0 || top >= (edges()[at - 1]?.bottom ?? 0));
+  await expect.poll(areApart).toBe(true);
+
+  await page.getByLabelText("note").click();
+  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(450);
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.element(chip).not.toBeVisible();
+  // the keyboard lies over the window here
+  await expect.poll(() => box(toast.element()).bottom).toBeLessThan(450);
+  expect(box(toast.element()).top).toBeGreaterThan(box(banner).bottom);
+  view.mockReturnValue(800);
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.element(chip).toBeVisible();
+  markReachable();
 });
 
 test("on paper stands the screen without its frame", async () => {

@@ -1,8 +1,9 @@
-// Draws what `showToast` and `showFailure` were given, over whatever is open and out of the way of what is typed.
-import { useLayoutEffect, useRef } from "react";
-import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
+// Draws what `showToast` and `showFailure` were given, over whatever is open.
+import { type ReactNode, useLayoutEffect, useRef } from "react";
 import { numbersInOrder } from "../../kit/numbers-in-order.tsx";
+import { useToastOffset } from "../../shell/boot/bottom-chrome.ts";
 import { useArrivingStaff, useToast } from "../staff-context.tsx";
+import { staysLong, type ToastAction, type Toast as ToastMessage } from "../toast-store.ts";
 import styles from "./Toast.module.css";
 
 const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
@@ -10,49 +11,85 @@ const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 /** Always there, so that a screen reader hears what comes into it. */
 export function Toast() {
   const toast = useToast();
-  const isTyping = useKeyboardOpen();
   return (
-    <div className={isTyping ? styles.low : styles.high} data-over-layers="">
+    <div className={styles.place} style={{ bottom: useToastOffset() }} data-over-layers="">
       {/* The keys make a message that is said twice be heard twice. */}
-      <div role="status">
-        {toast && !toast.isFailure && (
-          <p key={toast.since} className={styles.message}>
-            {numbersInOrder(toast.text)}
-          </p>
-        )}
-      </div>
-      {toast?.isFailure && (
-        <div key={toast.since} className={styles.failure}>
-          <p role="alert">{numbersInOrder(toast.text)}</p>
-          <CloseButton />
-        </div>
-      )}
+      <div role="status">{toast && !toast.isFailure && <Message key={toast.since} toast={toast} />}</div>
+      {toast?.isFailure && <Message key={toast.since} toast={toast} />}
     </div>
   );
 }
 
-function CloseButton() {
-  const { lang, closeToast } = useArrivingStaff();
-  const button = useRef<HTMLButtonElement>(null);
+function Message({ toast }: { toast: ToastMessage }) {
+  const text = numbersInOrder(toast.text);
+  if (!staysLong(toast)) return <p className={styles.message}>{text}</p>;
+  return (
+    <LongMessage>
+      <p role={toast.isFailure ? "alert" : undefined}>{text}</p>
+      {toast.action && <ActionButton {...toast.action} />}
+      <CloseButton />
+    </LongMessage>
+  );
+}
+
+/** Whoever came here by keyboard goes back to where they were, also when the message goes by itself. */
+function LongMessage({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<HTMLElement>(null);
-  // Whoever came here by keyboard goes back to where they were, also when the message goes by itself.
   useLayoutEffect(() => {
-    const own = button.current;
+    const own = box.current;
     return () => {
-      if (own === document.activeElement) lastFocused.current?.focus();
+      if (own?.contains(document.activeElement)) lastFocused.current?.focus();
     };
+  }, []);
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only notes where the focus came from
+    <div
+      ref={box}
+      className={styles.long}
+      onFocus={({ relatedTarget }) => {
+        if (!box.current?.contains(relatedTarget)) lastFocused.current = relatedTarget as HTMLElement | null;
+      }}
+      // A press leaves the focus, and a phone's keyboard, with the field that is being typed in.
+      onMouseDown={(event) => event.preventDefault()}
+    >
+      {children}
+    </div>
+  );
+}
+
+function ActionButton({ label, run }: ToastAction) {
+  const { closeToast } = useArrivingStaff();
+  const button = useRef<HTMLButtonElement>(null);
+  // What was pressed may be gone, and the focus with it. By keyboard the way from there to here would be long.
+  useLayoutEffect(() => {
+    if (document.activeElement !== document.body) return;
+    button.current?.focus();
+    if (!button.current?.matches(":focus-visible")) button.current?.blur();
   }, []);
   return (
     <button
       ref={button}
       type="button"
+      className={styles.action}
+      onClick={() => {
+        closeToast();
+        run();
+      }}
+    >
+      {label}
+    </button>
+  );
+}
+
+function CloseButton() {
+  const { lang, closeToast } = useArrivingStaff();
+  return (
+    <button
+      type="button"
+      className={styles.close}
       aria-label={CLOSE[lang]}
       title={CLOSE[lang]}
-      onFocus={({ relatedTarget }) => {
-        lastFocused.current = relatedTarget as HTMLElement | null;
-      }}
-      // A press leaves the focus, and a phone's keyboard, with the field that is being typed in.
-      onMouseDown={(event) => event.preventDefault()}
       onClick={closeToast}
     >
       ×

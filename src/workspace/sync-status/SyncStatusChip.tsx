@@ -31,8 +31,7 @@ export function SyncStatusChip() {
   return (
     <div
       className={styles.place}
-      // above the question about alerts, whose buttons it would cover
-      style={{ bottom: chrome.prompt ? chrome.prompt + 12 : chipBottomOffset(chrome, isNarrow) }}
+      style={{ bottom: chipBottomOffset(chrome, isNarrow) }}
       hidden={!isShown}
       data-sync-status=""
       data-sync-online={isOffline ? "0" : "1"}
