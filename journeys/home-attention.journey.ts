@@ -42,14 +42,22 @@ test("the owner opens the booking of an arrival, clears the alert and removes a 
 
   await page.goBack();
   await arrival.getByRole("button", { name: "فهمت" }).click();
+  const expectVisibility = (visibility: string) =>
+    expect
+      .poll(async () => {
+        const notes: Note[] = await clinic.ask("owner", "GET", "/annotations");
+        return notes.find((each) => each.body === body)?.visibility;
+      })
+      .toBe(visibility);
+  await expectVisibility("shared");
+  await note.getByRole("button", { name: "إغلاق" }).click();
+  await expectVisibility("private");
+  await page.getByRole("button", { name: "تراجع" }).click();
+  await expect(note).toBeVisible();
+  await expectVisibility("shared");
   await note.getByRole("button", { name: "إغلاق" }).click();
   await expect(arrival.or(note)).toHaveCount(0);
-  await expect
-    .poll(async () => {
-      const notes: Note[] = await clinic.ask("owner", "GET", "/annotations");
-      return notes.find((each) => each.body === body)?.visibility;
-    })
-    .toBe("private");
+  await expectVisibility("private");
 
   await page.reload();
   await expect(panel.locator("[data-attn-kind=note]")).toHaveCount(3);

@@ -33,7 +33,7 @@ import type { StaffTexts } from "./dictionary/en.ts";
 import { startDesktopAlerts } from "./notifications/desktop-alerts.ts";
 import { notificationStore } from "./notifications/notification-list.ts";
 import { readStoredLens, storeLens } from "./staff-lens.ts";
-import { toastStore } from "./toast-store.ts";
+import { type ToastAction, toastStore } from "./toast-store.ts";
 
 type StaffStores = ReturnType<typeof createStaffStores>;
 
@@ -68,7 +68,7 @@ export type StaffContext = {
   appendNotifications: (notifications: Notification[]) => void;
   /** As it is at this moment. To draw it, use `useToast()`. */
   readonly toast: string | null;
-  showToast: (text: string) => void;
+  showToast: (text: string, action?: ToastAction) => void;
   /** Says what failed: it stays longer than a toast, until somebody closes it. */
   showFailure: (text: string) => void;
   closeToast: () => void;

@@ -4,7 +4,10 @@ import { toastStore } from "./toast-store.ts";
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** By time in milliseconds: what is said ("!" for a failure, "×" for a press on the close button), and what is shown. */
+/**
+ * By time in milliseconds: what is said ("!" for a failure, "?" for what can be taken back, "×" for a press on the close
+ * button), and what is shown.
+ */
 test.each<[string, Record<number, string>, Record<number, string | null>]>([
   [
     "a new message takes the place of the last, for a whole time of its own",
@@ -33,17 +36,32 @@ test.each<[string, Record<number, string>, Record<number, string | null>]>([
     { 0: "!Not booked", 100: "Saved", 700: "×" },
     { 0: "!Not booked", 700: "Saved", 3300: null },
   ],
+  [
+    "what can be taken back stays as long as a failure, before what else went well",
+    { 0: "?Hidden", 100: "Saved" },
+    { 0: "?Hidden", 4000: "Saved", 6600: null },
+  ],
+  [
+    "the newest offer to take something back counts",
+    { 0: "?Hidden", 100: "?Removed" },
+    { 0: "?Hidden", 100: "?Removed", 8100: null },
+  ],
 ])("%s", (_, said, expected) => {
   const { shown, showToast, showFailure, closeToast } = toastStore();
   const start = performance.now();
   const seen: typeof expected = {};
   shown.subscribe(() => {
     const toast = shown.read();
-    seen[performance.now() - start] = toast && (toast.isFailure ? "!" : "") + toast.text;
+    seen[performance.now() - start] = toast && (toast.isFailure ? "!" : toast.action ? "?" : "") + toast.text;
   });
   for (const [at, text] of Object.entries(said)) {
-    const say = text === "×" ? closeToast : text.startsWith("!") ? showFailure : showToast;
-    setTimeout(() => say(text.replace("!", "")), Number(at));
+    const action = { label: "Undo", run: () => {} };
+    const say: Record<string, (text: string) => void> = {
+      "×": closeToast,
+      "!": showFailure,
+      "?": (text) => showToast(text, action),
+    };
+    setTimeout(() => (say[text.charAt(0)] ?? showToast)(text.replace(/^[!?]/, "")), Number(at));
   }
   vi.runAllTimers();
   expect(seen).toEqual(expected);

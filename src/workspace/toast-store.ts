@@ -1,23 +1,28 @@
 // The one-line answer of every staff screen to what somebody did. The newest one takes the place of the last, with one
-// exception: what went well waits until the failure that is shown has been there long enough to be read.
+// exception: what went well waits until a failure, or an offer to take something back, could be read.
 import { createStore } from "../kit/store.ts";
 
-const DONE_MS = 2600;
-/** Unless somebody closes it. */
-const FAILED_MS = 8000;
+const SHORT_MS = 2600;
+/** For failures and for what can be answered, unless somebody closes it. */
+const LONG_MS = 8000;
 const READ_MS = 4000;
 
-export type Toast = { text: string; isFailure: boolean; since: number };
+/** A button in the message, such as one that takes back what was done. */
+export type ToastAction = { label: string; run: () => void };
+type Message = { text: string; isFailure?: boolean; action?: ToastAction };
+export type Toast = Message & { since: number };
+
+export const staysLong = ({ isFailure, action }: Message): boolean => Boolean(isFailure || action);
 
 export function toastStore() {
   const shown = createStore<Toast | null>(null);
-  let waiting: string | null = null;
+  let waiting: Message | null = null;
   let timer: ReturnType<typeof setTimeout>;
 
-  function show(text: string | null, isFailure = false): void {
+  function show(message: Message | null): void {
     waiting = null;
-    shown.write(text === null ? null : { text, isFailure, since: performance.now() });
-    showNextIn(isFailure ? FAILED_MS : DONE_MS);
+    shown.write(message && { ...message, since: performance.now() });
+    showNextIn(message && staysLong(message) ? LONG_MS : SHORT_MS);
   }
   const showNext = () => show(waiting);
   function showNextIn(ms: number): void {
@@ -27,15 +32,17 @@ export function toastStore() {
 
   return {
     shown,
-    showToast(text: string): void {
+    showToast(text: string, action?: ToastAction): void {
       const last = shown.read();
-      const unreadFor = last?.isFailure ? last.since + READ_MS - performance.now() : 0;
+      // of two offers the newer one counts
+      const isHeld = last && staysLong(last) && !(last.action && action);
+      const unreadFor = isHeld ? last.since + READ_MS - performance.now() : 0;
       if (unreadFor > 0) {
-        waiting = text;
+        waiting = { text, action };
         showNextIn(unreadFor);
-      } else show(text);
+      } else show({ text, action });
     },
-    showFailure: (text: string): void => show(text, true),
+    showFailure: (text: string): void => show({ text, isFailure: true }),
     closeToast: showNext,
   };
 }

@@ -170,6 +170,30 @@ test("the last of two changes to a note counts, in whatever order they are answe
   await expectShown(screen, "a:pinned");
 });
 
+test("a change that takes back another is shown at once and sent after it", async () => {
+  const { source, call, names, screen } = await openLoaded(note("a", "pinned"));
+  const closed = notesStore.setVisibility(source, me, "a", "private");
+  const takenBack = notesStore.setVisibility(source, me, "a", "pinned", closed);
+  await expectShown(screen, "a:pinned");
+  expect(names()).toEqual(["load", "setVisibility"]);
+  call(1).resolve(note("a"));
+  await vi.waitFor(() => call(2).resolve(note("a", "pinned")));
+  expect(await takenBack).toBe(true);
+  await expectShown(screen, "a:pinned");
+});
+
+test.each([
+  ["stands when the clinic has saved it", "private", true],
+  ["is taken back when it has not", "pinned", false],
+] as const)("a change whose answer was lost %s", async (_, told, isSaved) => {
+  const { source, call, screen } = await openLoaded(note("a", "pinned"));
+  const closed = notesStore.setVisibility(source, me, "a", "private");
+  call(1).reject(new TypeError("Failed to fetch"));
+  await vi.waitFor(() => call(2).resolve([note("a", told)]));
+  expect(await closed).toBe(isSaved);
+  await expectShown(screen, `a:${told}`);
+});
+
 test("a dismissed note disappears, and when it no longer existed the notes are read again", async () => {
   const { source, call, names, screen } = await openLoaded(note("a"), note("b"), note("c"));
   const dismissed = notesStore.dismissNote(source, me, "a");

@@ -1,6 +1,7 @@
 // The clinic's staff notes: one list for every screen of the page, loaded once for the person signed in. A changed
 // visibility shows at once and is taken back when the server refuses it.
 import { useEffect, useSyncExternalStore } from "react";
+import { isOfflineReadFailure } from "../offline/reads/read-signals.ts";
 import type { Note } from "../records/chart.ts";
 
 /** What the store needs of the staff data source. */
@@ -116,21 +117,29 @@ export const notesStore = {
     show([note, ...known.filter(({ id }) => id !== note.id)]);
   },
 
-  /** False when the note keeps its old visibility. */
+  /** False when the note keeps its old visibility. Shown at once, but sent only when `earlier` has ended. */
   async setVisibility(
     source: NotesSource,
     identityKey: string,
     noteId: string,
     visibility: Note["visibility"],
+    earlier?: Promise<unknown>,
   ): Promise<boolean> {
     if (identityKey !== state.identityKey) return false;
     const change = { visibility };
     const thisChange = ++askedChanges;
     asked.set(noteId, change);
     show(known);
-    const saved = await source.setAnnotationVisibility(noteId, visibility).catch((error) => {
+    if (earlier) {
+      await earlier;
+      if (identityKey !== state.identityKey) return false;
+    }
+    const saved = await source.setAnnotationVisibility(noteId, visibility).catch(async (error) => {
       console.error("[notes/store] setVisibility failed", error);
-      return null;
+      if (!isOfflineReadFailure(error)) return null;
+      // the clinic may have saved it, and only the answer was lost
+      const told = await source.getAllAnnotations().catch(() => NO_NOTES);
+      return told.find((note) => note.id === noteId && note.visibility === visibility) ?? null;
     });
     if (identityKey === state.identityKey) {
       if (asked.get(noteId) === change) asked.delete(noteId);

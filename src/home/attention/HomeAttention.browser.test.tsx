@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { cleanup } from "vitest-browser-react";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Notification } from "../../data/records/alerts.ts";
@@ -178,6 +178,28 @@ test("the panel shows five rows and the window all; each has its own open row", 
   expect(localStorage.getItem("dc_home_attn_open")).toBe("0");
 });
 
+test("a closed note can be taken back to what it was, also while the clinic has not answered yet", async () => {
+  const closed = Promise.withResolvers<Note>();
+  const setAnnotationVisibility = vi.fn(async (_id: string, visibility: Note["visibility"]) => {
+    if (visibility === "private") return closed.promise;
+    throw new Error("→ 500");
+  });
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const pinned = note("mine", { visibility: "pinned" });
+  await show([pinned], { db: { setAnnotationVisibility } });
+  (panel().getByRole("button", { name: "Close" }).element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("The note is private now")).toBeVisible();
+  await expect.element(button("Undo")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(panelRows).toEqual(["Note mine"]);
+  expect(setAnnotationVisibility.mock.calls).toEqual([["mine", "private"]]);
+  closed.resolve({ ...pinned, visibility: "private" });
+  await expect.element(page.getByText(/could not be shared again/)).toBeVisible();
+  expect(setAnnotationVisibility).toHaveBeenLastCalledWith("mine", "pinned");
+  expect(panelRows()).toEqual([]);
+});
+
 test("only the person who wrote a note can close it, and it comes back when the server refuses", async () => {
   const answer = Promise.withResolvers<Note>();
   const setAnnotationVisibility = vi.fn(() => answer.promise);
@@ -189,6 +211,7 @@ test("only the person who wrote a note can close it, and it comes back when the 
   expect(setAnnotationVisibility).toHaveBeenCalledWith("mine", "private");
   answer.reject(new Error("→ 403"));
   await expect.poll(panelRows).toEqual(["Note mine", "Note theirs"]);
+  await expect.element(page.getByText("The note could not be made private")).toBeVisible();
 });
 
 test("a double click takes one note off the highlights, not the next one too", async () => {

@@ -1,7 +1,5 @@
 // What a highlighted note has beside its text, in the attention panel and in the bands.
-
-import { isMine, noteOlderThanWeek, VIS_CLOSE } from "../../data/clinic-data/note-visibility.ts";
-import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import { isMine, noteOlderThanWeek } from "../../data/clinic-data/note-visibility.ts";
 import type { Note } from "../../data/records/chart.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
@@ -9,6 +7,7 @@ import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 import { useClinicNotes } from "./use-clinic-notes.ts";
+import { useCloseNote } from "./use-close-note.ts";
 
 const COLORS: Record<Note["visibility"], string> = {
   pinned: "var(--pin)",
@@ -28,20 +27,18 @@ export function OlderTag({ note }: { note: Note }) {
   );
 }
 
-/** Takes a note off the highlights; it comes back when the server refuses. Only for the person who wrote it. */
+/** Takes a note off the highlights. Only for the person who wrote it. */
 export function CloseNote({ note }: { note: Note }) {
-  const { db, session, t } = useStaff();
-  const viewerId = session.clinician.id;
-  if (!isMine(note, viewerId)) return null;
+  const { session, t } = useStaff();
+  const close = useCloseNote();
+  if (!isMine(note, session.clinician.id)) return null;
   return (
     <button
       type="button"
       className={styles.dismiss}
       aria-label={t.alertClose}
       title={t.alertClose}
-      onClick={(event) =>
-        isSecondPress(event) || void notesStore.setVisibility(db, viewerId, note.id, VIS_CLOSE)
-      }
+      onClick={(event) => isSecondPress(event) || void close(note)}
       data-week-band-dismiss=""
       data-note-close=""
     >
