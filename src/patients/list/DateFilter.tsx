@@ -3,6 +3,7 @@ import { phoneDigits } from "../../data/tables/phones.ts";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChipButton } from "./ChipButton.tsx";
+import { ChipLine } from "./ChipLine.tsx";
 import styles from "./DateFilter.module.css";
 import type { ChangeChoices, ListChoices } from "./filter-choices.ts";
 
@@ -21,52 +22,54 @@ export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProp
       aria-label={t.dateFilterLabel}
       data-role="profiles-date-filter"
     >
-      <span className={styles.kinds}>
-        {(["day", "month", "year"] as const).map((one) => (
-          <ChipButton
-            key={one}
-            isPressed={granularity === one}
-            onClick={() => onChange({ granularity: granularity === one ? null : one, dateValue: "" })}
-            data-date-gran={one}
-          >
-            {labels[one]}
-          </ChipButton>
-        ))}
-      </span>
-      {granularity === "day" && (
-        <StaffDatePicker
-          value={dateValue}
-          onChange={setValue}
-          allowClear
-          aria-label={labels.day}
-          dataAttrs={{ "data-date-input": "" }}
-        />
-      )}
-      {granularity === "month" && (
-        <input
-          type="month"
-          className={styles.month}
-          value={dateValue}
-          onChange={(event) => setValue(event.target.value)}
-          aria-label={labels.month}
-          data-field=""
-          data-date-input=""
-        />
-      )}
-      {granularity === "year" && (
-        <input
-          className={styles.year}
-          inputMode="numeric"
-          autoComplete="off"
-          dir="ltr"
-          value={dateValue}
-          onChange={(event) => setValue(phoneDigits(event.target.value).slice(0, 4))}
-          placeholder={String(new Date().getFullYear())}
-          aria-label={labels.year}
-          data-field=""
-          data-date-input=""
-        />
-      )}
+      <ChipLine>
+        <span className={styles.kinds}>
+          {(["day", "month", "year"] as const).map((one) => (
+            <ChipButton
+              key={one}
+              isPressed={granularity === one}
+              onClick={() => onChange({ granularity: granularity === one ? null : one, dateValue: "" })}
+              data-date-gran={one}
+            >
+              {labels[one]}
+            </ChipButton>
+          ))}
+        </span>
+        {granularity === "day" && (
+          <StaffDatePicker
+            value={dateValue}
+            onChange={setValue}
+            allowClear
+            aria-label={labels.day}
+            dataAttrs={{ "data-date-input": "" }}
+          />
+        )}
+        {granularity === "month" && (
+          <input
+            type="month"
+            className={styles.month}
+            value={dateValue}
+            onChange={(event) => setValue(event.target.value)}
+            aria-label={labels.month}
+            data-field=""
+            data-date-input=""
+          />
+        )}
+        {granularity === "year" && (
+          <input
+            className={styles.year}
+            inputMode="numeric"
+            autoComplete="off"
+            dir="ltr"
+            value={dateValue}
+            onChange={(event) => setValue(phoneDigits(event.target.value).slice(0, 4))}
+            placeholder={String(new Date().getFullYear())}
+            aria-label={labels.year}
+            data-field=""
+            data-date-input=""
+          />
+        )}
+      </ChipLine>
       {isWithoutDates && (
         <p className={styles.refused} role="alert" data-role="profiles-filter-error">
           {t.dateFilterError}

@@ -6,6 +6,7 @@ import type { FilterGroup } from "../filters/group-filters.ts";
 import { PatientFilterManagerDialog } from "../filters/PatientFilterManagerDialog.tsx";
 import type { PatientFilters } from "../filters/use-patient-filters.ts";
 import { ChipButton } from "./ChipButton.tsx";
+import { ChipLine } from "./ChipLine.tsx";
 import { DateFilter } from "./DateFilter.tsx";
 import styles from "./FilterBar.module.css";
 import {
@@ -34,6 +35,7 @@ type FilterBarProps = {
 export function FilterBar(props: FilterBarProps) {
   const { choices, onChange, pf, sections, effective, onManaged, isWithoutDates } = props;
   const { t } = useStaff();
+  const { isPhone } = usePhoneTier();
   const [isManaging, setManaging] = useState(false);
   const closeManager = () => {
     setManaging(false);
@@ -43,43 +45,46 @@ export function FilterBar(props: FilterBarProps) {
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
     <div className={styles.bar} role="group" aria-label={t.filtersLabel} data-role="profiles-filters">
-      {(["female", "male"] as const).map((one) => (
-        <ChipButton
-          key={one}
-          isPressed={sex === one}
-          onClick={() => onChange({ sex: sex === one ? null : one })}
-          data-filter-sex={one}
+      <ChipLine>
+        {(["female", "male"] as const).map((one) => (
+          <ChipButton
+            key={one}
+            isPressed={sex === one}
+            onClick={() => onChange({ sex: sex === one ? null : one })}
+            data-filter-sex={one}
+          >
+            {t[one]}
+          </ChipButton>
+        ))}
+        <span className={styles.divider} />
+        {pf.status === "loading" && <span className={styles.note}>{t.filtersChipLoading}</span>}
+        {pf.status === "error" && (
+          <span className={styles.note} data-role="profiles-filters-error">
+            {t.filtersChipError}
+          </span>
+        )}
+        {pf.status === "ready" && <SavedChips {...{ choices, onChange, pf, sections, effective }} />}
+        <button
+          type="button"
+          className={styles.action}
+          aria-label={t.manageFiltersAria}
+          onClick={() => setManaging(true)}
+          data-role="filters-manage-open"
         >
-          {t[one]}
-        </ChipButton>
-      ))}
-      <span className={styles.divider} />
-      {pf.status === "loading" && <span className={styles.note}>{t.filtersChipLoading}</span>}
-      {pf.status === "error" && (
-        <span className={styles.note} data-role="profiles-filters-error">
-          {t.filtersChipError}
-        </span>
-      )}
-      {pf.status === "ready" && <SavedChips {...{ choices, onChange, pf, sections, effective }} />}
-      <button
-        type="button"
-        className={styles.action}
-        aria-label={t.manageFiltersAria}
-        onClick={() => setManaging(true)}
-        data-role="filters-manage-open"
-      >
-        <span aria-hidden="true">⚙</span> {t.manageFilters}
-      </button>
+          <span aria-hidden="true">⚙</span> {t.manageFilters}
+        </button>
+      </ChipLine>
       <span className={styles.divider} />
       <DateFilter {...{ choices, onChange, isWithoutDates }} />
       {hasChoices(choices) && (
         <button
           type="button"
-          className={styles.action}
+          className={`${styles.action} ${styles.clear}`}
+          aria-label={t.filterClear}
           onClick={() => onChange(NO_CHOICES)}
           data-role="filter-clear"
         >
-          {t.filterClear} <span aria-hidden="true">✕</span>
+          {!isPhone && t.filterClear} <span aria-hidden="true">✕</span>
         </button>
       )}
       {isManaging && <PatientFilterManagerDialog pf={pf} onClose={closeManager} />}

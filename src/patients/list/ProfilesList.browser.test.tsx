@@ -190,6 +190,15 @@ test("more filters than have room are unfolded and folded", async () => {
   await expect.poll(shown).toBe(8);
 });
 
+test("on a phone the chips take two lines, however many there are", async () => {
+  await page.viewport(390, 800);
+  await show(async () => [], { filters: [..."123456789"].map((id) => filter(id, null)), sections: [] });
+  await userEvent.click(page.getByRole("button", { name: "+5 more" }));
+  await userEvent.click(chip("Month"));
+  const chips = [...document.querySelectorAll("[aria-pressed]")];
+  expect(new Set(chips.map((one) => one.getBoundingClientRect().top)).size).toBe(2);
+});
+
 const refusal = () => Promise.reject(new Error("patients → 500"));
 const noNetwork = () => Promise.reject(new TypeError("Failed to fetch"));
 const REFUSED = "This list could not be loaded";

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FilterGroup } from "../filters/group-filters.ts";
+import { ChipLine } from "./ChipLine.tsx";
 import { FilterChip } from "./FilterBar.tsx";
 import { type ChangeChoices, type ListChoices, searchFilters } from "./filter-choices.ts";
 import styles from "./SectionRow.module.css";
@@ -38,9 +39,11 @@ export function SectionRow({ section, choices, onChange }: SectionRowProps) {
           {...AUTO_DIR}
         />
       )}
-      {found.map((filter) => (
-        <FilterChip key={filter.id} {...{ filter, choices, onChange }} />
-      ))}
+      <ChipLine>
+        {found.map((filter) => (
+          <FilterChip key={filter.id} {...{ filter, choices, onChange }} />
+        ))}
+      </ChipLine>
       {found.length === 0 && (
         <p className={styles.none} role="status" data-role="section-search-none">
           {typed.trim() ? <NoMatch typed={typed.trim()} /> : t.sectionNoFilters}

@@ -1,0 +1,7 @@
+// The chips of one group. On a phone they stay on one line, which scrolls sideways.
+import type { ReactNode } from "react";
+import styles from "./ChipLine.module.css";
+
+export const ChipLine = ({ children }: { children: ReactNode }) => (
+  <div className={styles.line}>{children}</div>
+);
