@@ -3,12 +3,12 @@ import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
 import { findChromium } from "./scripts/chromium.ts";
 
-// Two kinds of tests: `*.test.ts` run in Node.js; `*.browser.test.ts(x)` run in a real Chromium, because
-// cookies, layout, focus, IndexedDB and crypto are not worth imitating.
+// `*.test.ts` run in Node.js, `*.browser.test.ts(x)` in a real Chromium: imitations of cookies, layout, focus,
+// IndexedDB and crypto would hide faults.
 export default defineConfig({
   test: {
     env: { TZ: "UTC" },
-    // Machines are shared: a slow minute is no fault.
+    // Long limits, because shared machines have slow minutes.
     testTimeout: 30_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 10_000 } },

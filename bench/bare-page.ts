@@ -1,5 +1,5 @@
-// A page that Playwright does not watch. It would keep every answer and decode it once more on the page's own thread:
-// with thousands of patients that takes longer than what is measured.
+// A page that Playwright does not watch. Playwright would decode every answer a second time on the page's own thread,
+// and with thousands of patients that takes longer than what is measured.
 import type { Browser } from "playwright";
 import type { Session } from "./page-load.ts";
 
@@ -13,7 +13,7 @@ export async function openBarePage(
   prepare: () => void,
 ) {
   const devtools = await browser.newBrowserCDPSession();
-  // Playwright leaves alone what happens in a context that it did not make
+  // Playwright does not watch a context that it did not make.
   const context = await devtools.send("Target.createBrowserContext", { disposeOnDetach: true });
   await devtools.send("Storage.setCookies", {
     ...context,
@@ -47,7 +47,7 @@ export async function openBarePage(
   await send("Page.navigate", { url: address });
 
   return {
-    /** The function knows nothing but its argument. */
+    /** Runs the function in the page, so it can use nothing from here but its argument. */
     async run<Given, Result>(work: (given: Given) => Result, given: Given): Promise<Awaited<Result>> {
       const expression = `(${work})(${JSON.stringify(given)})`;
       const answer = await send("Runtime.evaluate", { expression, awaitPromise: true, returnByValue: true });
@@ -64,7 +64,7 @@ export async function openBarePage(
       await send("Input.dispatchKeyEvent", { type: "keyDown", key, text, windowsVirtualKeyCode });
       await send("Input.dispatchKeyEvent", { type: "keyUp", key, windowsVirtualKeyCode });
     },
-    /** Its context goes with it. */
+    /** Closes the page's context too. */
     close: () => devtools.detach(),
   };
 }

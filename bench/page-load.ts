@@ -28,7 +28,7 @@ type Measure = (page: Page, address: string, ready: string) => Promise<number>;
 async function compare(browser: Browser, site: Site, opened: Opened, measure: Measure): Promise<Measured> {
   const session = opened.signedIn ? await signIn(browser, site.pages) : undefined;
   const measureAt = async (origin: string, { path, ready }: Opened, session?: Session) => {
-    // a new context has an empty cache and no connections
+    // A new context has an empty cache and no connections.
     const context = await browser.newContext({ storageState: session });
     try {
       return await measure(await context.newPage(), origin + path, ready);

@@ -1,4 +1,4 @@
-// The desk looks for one of 20,000 patients: whether typing stays smooth meanwhile, and how soon he is there.
+// The desk looks for one of 20,000 patients: does typing stay smooth, and how soon does the patient show?
 import { setTimeout as pause } from "node:timers/promises";
 import type { Browser } from "playwright";
 import { type BarePage, openBarePage } from "./bare-page.ts";
@@ -6,19 +6,19 @@ import { signIn } from "./page-load.ts";
 import type { Measured } from "./rows.ts";
 import type { Site } from "./site.ts";
 
-/** In ms. A frame that comes later is felt. */
+/** In ms. People feel a delay that is longer. */
 const FELT = 50;
-/** In ms. So long the list waits for the next key before it asks. */
+/** In ms. How long the list waits for another key before it searches. */
 const PAUSE = 250;
-/** In ms between two keys. Now and then somebody stops to think, and the list asks for what is typed so far. */
+/** In ms between two keys. The longest is longer than `PAUSE`: the list then searches for what is typed so far. */
 const PACE = [120, 180, 300];
 
 const NAME = "مريم الجبوري 12348";
 const OTHER_NAME = "علي الموسوي 12321";
 
 /**
- * The slowest key, from the press until the next frame: among answers of all sizes, and when the field has been emptied
- * and the whole clinic comes in once more. The start of the app has a row of its own.
+ * The slowest key, from the press until the next frame. The keys are pressed while answers of all sizes come in, also
+ * the whole list after the field was emptied. The start of the app has a row of its own.
  */
 export const typeInSearch = (browser: Browser, site: Site) =>
   inField(browser, site, async (page) => {
@@ -30,11 +30,11 @@ export const typeInSearch = (browser: Browser, site: Site) =>
     await page.press("Backspace");
     await type(page, OTHER_NAME);
     await page.run(untilFirst, OTHER_NAME);
-    await pause(PAUSE); // the last keys are reported after their frame
+    await pause(PAUSE); // the browser reports a key only after its frame
     return { floor: FELT, measured: await page.run(() => window.slowestKey, null) };
   });
 
-/** From the last key until he stands in the list, beside the pause and one bare request. */
+/** From the last key until the patient is in the list. The floor is the pause and one bare request. */
 export const findPatient = (browser: Browser, site: Site) =>
   inField(browser, site, async (page) => {
     await page.run(untilFirst, "");
@@ -58,9 +58,9 @@ declare global {
 async function inField(browser: Browser, site: Site, measure: (page: BarePage) => Promise<Measured>) {
   const session = await signIn(browser, site.largeClinic);
   const page = await openBarePage(browser, session, `${site.largeClinic}/app/profiles`, () => {
-    // somebody who has chosen his colours: nobody asks him while he types
+    // Otherwise the app would ask for a colour theme while the keys are pressed.
     localStorage.setItem("dc_theme_seen", "1");
-    window.slowestKey = 16; // what takes less is not reported
+    window.slowestKey = 16; // the browser reports no shorter time
     new PerformanceObserver((list) => {
       for (const { name, duration } of list.getEntries()) {
         if (/^key|input$/.test(name)) window.slowestKey = Math.max(window.slowestKey, duration);
@@ -86,7 +86,7 @@ async function type(page: BarePage, text: string): Promise<void> {
   }
 }
 
-/** Runs in the page: how long it took until the first patient of the list is called so. */
+/** Runs in the page: how long it takes until the first patient of the list has this name. */
 async function untilFirst(name: string): Promise<number> {
   const start = performance.now();
   const first = () => document.querySelector("[data-role=profiles-list] button")?.textContent;

@@ -10,9 +10,9 @@ export type Measured = { floor: number; measured: number };
 export type Row = {
   what: string;
   unit: string;
-  /** How many times the floor it should be at most. */
+  /** At most so many times the floor. */
   aim: number;
-  /** Sizes are the same each time; of times the median is printed. */
+  /** How often it is measured; the median is printed. Sizes are the same each time. */
   rounds: number;
   measure: (browser: Browser, site: Site) => Promise<Measured>;
 };
@@ -54,8 +54,8 @@ export const ROWS: Row[] = [
     measure: onDevice("replay"),
   },
   {
-    // A write is stored in the queue and over its copy, which is read before: that is about six bare puts. With
-    // eight it takes some milliseconds, and nobody taps that fast, even on a device ten times as slow.
+    // A write reads the device's copy, changes it, and joins the queue: that costs about six bare puts. Eight take a
+    // few milliseconds, which nobody notices, even on a device ten times as slow.
     what: "500 quick writes without a network",
     unit: "ms",
     aim: 8,

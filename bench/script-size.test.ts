@@ -5,7 +5,7 @@ import { findChromium } from "../scripts/chromium.ts";
 import { ROWS } from "./rows.ts";
 import { type Site, startSite } from "./site.ts";
 
-// builds and browsers, perhaps on a busy machine
+// Builds and browsers are slow on a busy machine.
 vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 });
 
 let site: Site;

@@ -1,5 +1,5 @@
-// The production build and the pages made for measuring, each on a local platform of its own, so that all are served
-// alike.
+// Serves the production build and the pages made for measuring, each from a local platform of its own, so that all are
+// served in the same way.
 import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -48,7 +48,7 @@ export async function startSite(): Promise<Site> {
 const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
 const FAMILIES = ["الجبوري", "الموسوي", "العبيدي", "الخفاجي", "الدليمي", "التميمي", "الساعدي"];
 
-/** Each is named by first name, family and number: "زينب الجبوري 140". */
+/** They have names such as "زينب الجبوري 140". */
 function addPatients({ platform }: RunningPlatform): void {
   platform.store.transaction(() => {
     for (let number = 0; number < 20_000; number++) {
@@ -65,7 +65,7 @@ function addPatients({ platform }: RunningPlatform): void {
   });
 }
 
-/** Builds the page in a folder beside this file as the app's pages are built. */
+/** Builds the page in a folder beside this file with the settings of the app's own build. */
 async function serveFolder(name: string): Promise<RunningPlatform> {
   const outDir = mkdtempSync(join(tmpdir(), `tavrin-${name}-`));
   await build({

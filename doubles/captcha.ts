@@ -1,5 +1,6 @@
-// The outside captcha service, for tests. `installCaptcha` runs inside the page and uses nothing from outside itself;
-// in journeys `serveCaptcha` hands it over at the address of the service's script. It reports nothing on its own.
+// Stands for the captcha service in tests, and reports only what a test tells it to. `installCaptcha` runs inside the
+// page, so it uses nothing from outside itself. In journeys `serveCaptcha` answers with it in place of the service's
+// script.
 import type { Page } from "playwright";
 import type { CaptchaOptions } from "../src/shell/auth/captcha-script.ts";
 
@@ -8,7 +9,7 @@ export type CaptchaDouble = {
   widgets: Map<string, CaptchaOptions>;
   /** How often a widget was asked for a new token. */
   resets: number;
-  /** All widgets report this. */
+  /** Makes all widgets report this. */
   report(what: { token: string } | "expired" | "error"): void;
 };
 

@@ -1,5 +1,5 @@
-// The desktop host's side of its commands, for journeys: files that are really written, hashed and read, all of
-// them below one folder of the test. A page gets it, with the bridge to it, through `startDesktop`.
+// Carries out the desktop app's commands in journeys: it really writes, hashes and reads files, all below one folder of
+// the test. `startDesktop` connects a page to it.
 import { createHash, randomUUID } from "node:crypto";
 import { mkdir, open, readFile, rename, rm, stat, writeFile } from "node:fs/promises";
 import { dirname, join, relative, resolve } from "node:path";
@@ -33,14 +33,14 @@ export async function startDesktop(
 
 const MEMBER = /^(manifest\.json|data\.ndjson|backup key|objects\/[0-9a-f]{64})$/;
 const UUID = /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/;
-/** What Windows takes for something else than a plain file name; a colon, for one, would leave an empty file. */
+/** Names that Windows refuses or misunderstands; with a colon, for example, the file would stay empty. */
 const NO_FILE_NAME =
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these are the characters to find
   /^$|[\x00-\x1f<>:"/\\|?*]|[. ]$|^(con|prn|aux|nul|conin\$|conout\$|(com|lpt)[0-9¹²³]) *(\.|$)/i;
 
 function createDesktopHost(folder: string): DesktopHost {
   const root = resolve(folder);
-  /** Handles are good for the folder they were opened on and for one direction. */
+  /** A session works for the folder it was opened on, and either writes or reads. */
   const downloads = new Map<string, string>();
   const imports = new Map<string, string>();
 
@@ -59,7 +59,7 @@ function createDesktopHost(folder: string): DesktopHost {
     if (!MEMBER.test(text(member))) throw new Error(`no member of an archive: ${member}`);
     return join(directory, text(member));
   };
-  /** Where a member grows until it is finished, and the resume state lies beside it. */
+  /** A member is written under this name until it is finished. */
   const partial = (path: string) => `${path}.partial`;
   const stateOf = (session: unknown) => join(folderOf(downloads, session), "resume-state.json");
 
@@ -90,7 +90,7 @@ function createDesktopHost(folder: string): DesktopHost {
 
     async t6_open_session({ destDir, jobId }) {
       if (!/^[\w-]+$/.test(text(jobId))) throw new Error(`no id of an export: ${jobId}`);
-      // The same job in the same folder goes on where it stopped, also after the app was closed.
+      // A job goes on in its folder where it stopped, even after the app was closed.
       const directory = join(below(destDir), `clinic-archive-${jobId}`);
       await mkdir(directory, { recursive: true });
       const session = randomUUID();
@@ -100,7 +100,7 @@ function createDesktopHost(folder: string): DesktopHost {
     async t6_begin({ session, member, size }) {
       const path = memberOf(downloads, session, member);
       await mkdir(dirname(path), { recursive: true });
-      // What an earlier try has written stays.
+      // Keep what an earlier try has written.
       await using file = await open(partial(path), "a");
       await file.truncate(count(size));
     },
@@ -172,7 +172,7 @@ const sizeOf = async (path: string): Promise<number | null> =>
 
 const sha256 = (bytes: Uint8Array) => createHash("sha256").update(bytes).digest("hex");
 
-/** Exactly these bytes, or a failure. */
+/** Fails unless all these bytes are there. */
 async function range(path: string, offset: unknown, length: unknown): Promise<Uint8Array> {
   await using file = await open(path, "r");
   const bytes = new Uint8Array(count(length));

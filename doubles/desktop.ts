@@ -1,10 +1,10 @@
-// The desktop host around the pages, for tests. `installDesktop` runs inside the page and uses nothing from outside
-// itself. In unit tests it stands alone, with the answers that it is given; in journeys `startDesktop` of
-// desktop-host.ts puts it there, and the commands reach a host that really writes files.
+// Stands for the desktop app around the pages in tests. `installDesktop` runs inside the page, so it uses nothing from
+// outside itself. In unit tests it gives the answers that the test names. In journeys `startDesktop` of desktop-host.ts
+// installs it, and the commands reach a host that really writes files.
 export type DesktopOptions = {
   /** The host's own version. */
   version?: string;
-  /** By command: what it answers in place of its usual answer, or the message with which it fails. */
+  /** By command: another answer than the usual one, or the message with which the command fails. */
   answers?: Record<string, { gives?: unknown; fails?: string }>;
 };
 
@@ -18,7 +18,7 @@ export type DesktopDouble = {
 declare global {
   interface Window {
     desktopDouble?: DesktopDouble;
-    /** The way to the files, in journeys. */
+    /** Passes a command to the host, in journeys. */
     desktopHostRun?: (
       command: string,
       body: DesktopCommandBody,
@@ -46,7 +46,7 @@ export function installDesktop({ version = "1.6.18", answers = {} }: DesktopOpti
     if (root) Object.assign(root.dataset, { shell: "desktop", shellVersion: version });
     return Boolean(root);
   };
-  // A journey's page has no root element yet when this runs.
+  // In a journey this runs before the page has a root element.
   if (!stamp()) {
     new MutationObserver((_, watch) => stamp() && watch.disconnect()).observe(document, { childList: true });
   }

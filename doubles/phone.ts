@@ -1,12 +1,12 @@
-// An Android phone around the pages, for tests. `installPhone` runs inside the page and uses nothing from outside
-// itself, so that a journey can hand it over before the page loads: `page.addInitScript(installPhone, options)`.
+// Stands for the Android app around the pages in tests. `installPhone` runs inside the page, so it uses nothing from
+// outside itself. A journey installs it before the page loads: `page.addInitScript(installPhone, options)`.
 import type { PhonePlugins } from "../src/shell/bridges/phone-runtime.ts";
 
 export type PhoneOptions = {
   platform?: string;
   /** Plugins that this build of the app lacks. */
   without?: (keyof PhonePlugins)[];
-  /** By "plugin.call": what it answers in place of its usual answer, or the message with which it fails. */
+  /** By "plugin.call": another answer than the usual one, or the message with which the call fails. */
   answers?: Record<string, { gives?: unknown; fails?: string }>;
 };
 

@@ -1,6 +1,6 @@
-// The push service of a browser's maker, for tests: it takes subscriptions and keeps them, as a browser does, over
-// reloads and for all tabs. `installPushService` runs inside the page and uses nothing from outside itself, so that a
-// journey can hand it over before the page loads: `page.addInitScript(installPushService)`.
+// Stands for the browser's push service in tests. It keeps subscriptions over reloads and for all tabs, as a browser
+// does. `installPushService` runs inside the page, so it uses nothing from outside itself. A journey installs it before
+// the page loads: `page.addInitScript(installPushService)`.
 
 export type PushServiceOptions = {
   /** The message with which every subscription fails. */
@@ -25,7 +25,7 @@ export function installPushService({ fails }: PushServiceOptions = {}): void {
           auth: "BTBZMqHH6r4Tts7J_aSIgg",
         },
       }),
-      // Browsers end whatever subscription there is by now.
+      // Browsers end the present subscription, even when it is a newer one.
       async unsubscribe() {
         const wasThere = read() !== null;
         localStorage.removeItem(KEPT);

@@ -1,4 +1,4 @@
-// A new patient is with the clinic once, whoever shares his phone and whatever the network does meanwhile.
+// A new patient is saved exactly once, even when others have the same phone number or the network fails.
 import type { Page } from "@playwright/test";
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept, writesOf } from "./network.ts";

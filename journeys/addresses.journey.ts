@@ -1,4 +1,4 @@
-// Where an address leads that somebody types, keeps as a bookmark or gets in a message.
+// Where addresses lead that people type, bookmark or get in a message.
 import { emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
 
 test("the root address leads to the entry page", async ({ page, clinic }) => {

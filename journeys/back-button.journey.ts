@@ -1,4 +1,4 @@
-// Browsers keep a page that was left and show it again as it was. Only the test runner switches that off.
+// Browsers keep a page that was left, and show it again as it was. The test runner normally switches that off.
 import { findChromium } from "../scripts/chromium.ts";
 import { expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
 
@@ -7,7 +7,7 @@ test.use({
 });
 
 test("after a sign-out the back button shows no page of the clinic", async ({ page, clinic }) => {
-  // With a device store the browser gives the kept page up as soon as the sign-out deletes what it uses.
+  // Without the device's store, because the browser drops a kept page when the sign-out deletes its database.
   await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
   await signIn(page, "dentist");
   await isIn(page, "dentist");
@@ -17,7 +17,7 @@ test("after a sign-out the back button shows no page of the clinic", async ({ pa
   await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
 
-  // `page.goBack` waits for a document to load, which is just what need not happen.
+  // `page.goBack` would wait for a document to load, and a kept page loads none.
   await page.evaluate(() => history.back());
   await expect(page).toHaveURL(`${clinic.url}/login`);
   await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);

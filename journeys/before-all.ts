@@ -1,4 +1,4 @@
-// Runs once before all journeys: the workers only read the built pages.
+// Builds the pages once, before the workers start.
 import { buildPages } from "../scripts/build-pages.ts";
 import { JOURNEY_BUILD } from "./build-settings.ts";
 

@@ -1,5 +1,5 @@
-// What every journey stands on: a platform of its own for each worker, in its first state before each journey,
-// and the few things that a journey does to it from outside.
+// What every journey needs: a platform for each worker, which starts each journey with the same data, and the ways to
+// influence it from outside.
 import { test as base, expect, type Page } from "@playwright/test";
 import { createPlatform } from "../platform/app.ts";
 import type { Platform } from "../platform/core/platform.ts";
@@ -21,16 +21,16 @@ export type Clinic = {
   url: string;
   /** What the authenticator app of this person shows now. */
   oneTimeCode(person: Person): Promise<string>;
-  /** The next requests to a path are delayed, refused or dropped. A path may end in `*`. */
+  /** Delays, refuses or drops the next requests to a path. A path may end in `*`. */
   rule(rule: Rule): Promise<void>;
   /** What was asked of the API and the sign-in service so far, the oldest first. */
   requests(path?: string): Promise<LogEntry[]>;
-  /** Access tokens run out now, or the whole session is over. */
+  /** Ends only the access tokens, or the whole session. */
   endSession(person: Person, how: "expire" | "revoke"): Promise<void>;
-  /** What the API below /api/staff answers this person, in a session of its own. */
+  /** What the API below /api/staff answers to this person. The browser's session is not used. */
   // biome-ignore lint/suspicious/noExplicitAny: each journey knows what it asks for
   ask(person: Person, method: string, path: string, body?: unknown): Promise<any>;
-  /** For records that a journey needs but is not about. */
+  /** For records that must exist before the journey begins. */
   platform: Platform;
 };
 
@@ -81,15 +81,15 @@ type Fixtures = {
   clinic: Clinic;
   /** The address of pages that were built for the clinic's API but stand on another origin. */
   remotePages: string;
-  /** Everybody has been asked already whether he wants alerts, unless a journey is about that. */
+  /** Whether this device has asked about alerts already. Only journeys about that question switch it off. */
   wasAskedForAlerts: boolean;
-  /** The same with the colours of the app. */
+  /** The same for the question about the app's colours. */
   wasAskedForTheme: boolean;
 };
 
 export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runningRemotePages: string }>({
   runningClinic: [
-    // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the names of what a fixture needs
+    // biome-ignore lint/correctness/noEmptyPattern: the test runner insists on a destructured parameter
     async ({}, use) => {
       await using clinic = await openClinic();
       await use(clinic);
@@ -127,7 +127,7 @@ export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runnin
     await use(context);
   },
 
-  /** A journey also fails when something on its pages throws. */
+  /** Fails the journey when something on its pages throws. */
   page: async ({ page }, use) => {
     const thrown: Error[] = [];
     page.on("pageerror", (error) => thrown.push(error));
@@ -150,12 +150,12 @@ export async function signIn(page: Page, person: Person, origin = ""): Promise<v
   await expect(page).toHaveURL(person === "reception" ? /\/app\/reservations$/ : /\/app$/);
 }
 
-/** Waits until the workspace shows who is in it, as it does on a desk. */
+/** Waits until the workspace's header shows this person's name, which it does on wide screens. */
 export async function isIn(page: Page, person: Person): Promise<void> {
   await expect(page.locator("[data-role=app-header]").getByText(nameOf(person))).toBeVisible();
 }
 
-/** On any screen of the workspace. */
+/** Works on every screen of the workspace. */
 export async function signOut(page: Page): Promise<void> {
   await page.getByRole("button", { name: "حسابي" }).click();
   await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();

@@ -1,4 +1,4 @@
-// The first day at a clinic: the terms come before the work.
+// New staff must agree to the terms before they can work.
 import { expect, isIn, signIn, test } from "./clinic.ts";
 
 test("a new person can do nothing until they agree to the terms, and is asked once", async ({
@@ -12,7 +12,7 @@ test("a new person can do nothing until they agree to the terms, and is asked on
   await expect(box).toBeFocused();
   await expect(agree).toBeDisabled();
 
-  // Neither the keyboard nor a press beside the card leads past it.
+  // Neither the keyboard nor a click beside the dialog gets past it.
   await page.keyboard.press("Escape");
   await page.keyboard.press("Escape");
   await page.mouse.click(5, 5);

@@ -1,4 +1,4 @@
-// The desktop app looks for news by itself, and tells a person who is busy in another window.
+// The desktop app looks for news by itself, and tells people who are busy in another window.
 
 import { startDesktop } from "../doubles/desktop-host.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
@@ -20,7 +20,7 @@ test("a colleague's message alerts a dentist who is in another window, and can b
   const body = "المريض القادم ينتظر في الغرفة الثانية";
   await clinic.ask("reception", "POST", "/comms", { audience: "everyone", topic: "general", body });
   const alertsLater = async () => {
-    await page.clock.fastForward(30_000); // again when the look before was still under way
+    await page.clock.fastForward(30_000); // repeated, because the app skips a look while the one before is under way
     return desktop.alerts;
   };
   await expect.poll(alertsLater).toHaveLength(1);

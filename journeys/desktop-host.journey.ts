@@ -1,5 +1,5 @@
-// The desktop host that other journeys rely on keeps its word: an archive goes out to the disk and comes back in,
-// through the bridge that the pages use.
+// Other journeys rely on the desktop double. This one checks it: the page writes an archive to the disk and reads it
+// back.
 import { createHash } from "node:crypto";
 import { join } from "node:path";
 import { startDesktop } from "../doubles/desktop-host.ts";
@@ -34,7 +34,7 @@ test("an archive is written piece by piece and read back", async ({ page }, info
       await write(first.session, 0, [1, 2, 255]);
       await invoke("t6_state_write", { session: first.session, json: '{"at":3}' });
 
-      // The app was closed and goes on.
+      // Go on after the app was closed.
       const { session, directory } = await invoke("t6_open_session", { destDir, jobId });
       const state = await invoke("t6_state_read", { session });
       await invoke("t6_begin", { session, member, size: 5 });

@@ -1,4 +1,4 @@
-// A page is right before any of its code has run: nobody sees it flip its language, its side or its colours.
+// A page has the right language, direction and colours before any of its code has run, so nobody sees them change.
 import type { Page } from "@playwright/test";
 import { expect, test } from "./clinic.ts";
 
@@ -36,7 +36,7 @@ test("in the language and the colours that were chosen", async ({ page }) => {
   }
 });
 
-/** What the screen shows in a corner, not what a style sheet says. */
+/** Looks at a pixel in the corner, not at the style sheets. */
 async function groundIsDark(page: Page): Promise<boolean> {
   const picture = await page.screenshot({ clip: { x: 2, y: 2, width: 1, height: 1 } });
   return page.evaluate(

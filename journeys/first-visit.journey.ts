@@ -1,8 +1,8 @@
-// A patient is added together with a first visit. The file stands, whatever becomes of the booking.
+// A patient is added together with a first visit. The patient is saved even when the booking fails.
 import type { Locator, Page } from "@playwright/test";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 
-// The desk's own clock shows another hour than the clinic's.
+// The device is in another time zone than the clinic.
 test.use({ timezoneId: "Europe/London" });
 
 const NAME = "زينة فاضل";

@@ -1,4 +1,4 @@
-// Who gets into the workspace, and who is turned back.
+// Who may enter the workspace, and who is sent away.
 import { seats } from "../platform/seed/people.ts";
 import { emailOf, enterPassword, expect, isIn, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";

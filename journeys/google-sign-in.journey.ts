@@ -1,4 +1,4 @@
-// Signing in with Google: in a browser, and in the desktop app, which leaves for a browser outside and is opened again.
+// Signing in with Google: in a browser, and in the desktop app, which opens a browser outside and gets the answer back.
 import type { Browser, Page } from "@playwright/test";
 import { startDesktop } from "../doubles/desktop-host.ts";
 import { emailOf, expect, type Person, test } from "./clinic.ts";
@@ -33,14 +33,14 @@ test("after turning back at Google, the person can try again", async ({ page, cl
   await expect(page).toHaveURL(`${clinic.url}/app`);
 });
 
-/** The desktop host opens the provider outside the app; answers the address that was opened. */
+/** Presses the button in the desktop app; answers the address that the outside browser would open. */
 async function pressInDesktop(page: Page): Promise<string> {
   const leaving = page.waitForRequest(/\/hosted-auth\/authorize/);
   await google(page).click();
   return (await leaving).url();
 }
 
-/** Somebody chooses the account in the outside browser; answers the address with which the app is opened again. */
+/** Chooses the account in the outside browser; answers the address that leads back into the app. */
 async function chooseOutside(browser: Browser, provider: string, person: Person): Promise<string> {
   const outside = await browser.newPage();
   await outside.goto(provider);
@@ -57,7 +57,7 @@ test("the desktop app says that a sign-in was abandoned, and the next one works"
   clinic,
 }, { outputDir }) => {
   await startDesktop(page, outputDir);
-  // Without an answer the page stays where it is.
+  // This answer keeps the page where it is, as in the desktop app.
   await page.route(/\/hosted-auth\/authorize/, (route) => route.fulfill({ status: 204 }));
   await page.goto(fromRefusedPage);
   await expect(google(page)).toBeEnabled();

@@ -1,4 +1,4 @@
-// What wants attention on the home screen leads to where it can be dealt with; what was dealt with stays away.
+// The home screen's alerts lead to where somebody can deal with them, and don't come back afterwards.
 import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Reservation } from "../src/data/records/bookings.ts";
@@ -10,7 +10,7 @@ test("the owner opens the booking of an arrival, clears the alert and removes a 
   clinic,
 }) => {
   const { platform } = clinic;
-  // nothing else wants attention, whatever the time of day
+  // Nothing else needs attention, whatever the time of day.
   platform.store.run("update reservations set status = 'completed'");
   platform.store.run("update alerts set closedAt = ?", platform.clock.iso());
   const today = platform.clock.iso().slice(0, 10);

@@ -1,4 +1,4 @@
-// The home tells a dentist who is here, and goes on telling it whatever becomes of the connection.
+// The home screen shows who is at the clinic, also without a network.
 import type { Page, Route } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
@@ -28,7 +28,7 @@ test("a finished visit stays finished, even when an older answer comes later", a
 
   await clinic.rule({ ...write, times: 0 });
 
-  // What the clinic tells now arrives only when the visit has long been finished.
+  // These answers were given before the visit was finished, and arrive after it.
   const late = Promise.withResolvers<void>();
   const seen = { asked: 0, told: 0 };
   const holdBack = async (route: Route) => {
@@ -55,7 +55,8 @@ test("without a network the home screen still shows the day", async ({ page, con
   await nourIsHere(clinic);
   await signIn(page, "dentist");
   await expect(arrived(page)).toBeVisible();
-  const told = page.waitForResponse(/\/api\/staff\/reservations\?from/); // asked for once the visit was saved
+  // The screen reads again once the visit was saved.
+  const told = page.waitForResponse(/\/api\/staff\/reservations\?from/);
   await finishVisit(page);
   await told;
   await page.reload();

@@ -1,4 +1,4 @@
-// The server does the work, and nobody hears of it.
+// The server carries out a write, but its answer gets lost.
 import type { Page } from "@playwright/test";
 import { type Clinic, expect, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
@@ -54,7 +54,7 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
   await expect(page.getByRole("alert")).toHaveCount(0);
 
-  // A new patient waits by itself.
+  // A new patient is sent again without another press.
   await isFailing();
   await addPatient(page, "حيدر صالح");
   await expect(syncChip(page)).toHaveText("مزامنة 1");

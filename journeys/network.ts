@@ -1,29 +1,29 @@
-// What journeys do to the network between the pages and the clinic, and what they see of writes that wait for it.
+// Cuts the network between the pages and the clinic, and looks at what waits for it.
 import type { BrowserContext, Page } from "@playwright/test";
 import { type Clinic, expect } from "./clinic.ts";
 
 const SERVICES = /\/(api|hosted-auth)\//;
 
-/** The pages stay, as they do in an installed app. Nobody else answers. */
+/** Only the pages themselves can still be loaded, as in an installed app. */
 export async function cutNetwork(context: BrowserContext): Promise<void> {
   await context.route(SERVICES, (route) => route.abort("internetdisconnected"));
 }
 
 export async function joinNetwork(context: BrowserContext): Promise<void> {
   await context.unroute(SERVICES);
-  // the browser tells every page that there is a network again
+  // This makes the browser tell every page that the network is back.
   await context.setOffline(true);
   await context.setOffline(false);
 }
 
-/** The device gets its copy of the session, without which nobody can work here offline, a moment after the page shows. */
+/** Waits until the device has a copy of the session, without which nobody can work here offline. */
 export async function sessionIsKept(page: Page): Promise<void> {
   const countSessions = () =>
     page.evaluate(() => {
       const { c, u } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
       return new Promise<number>((resolve) => {
         const opening = indexedDB.open(`tvr-${c}-${u}`);
-        // the page itself makes the database
+        // Only the page may create the database.
         opening.onupgradeneeded = () => opening.transaction?.abort();
         opening.onerror = () => resolve(0);
         opening.onsuccess = () => {
@@ -43,7 +43,7 @@ export async function sessionIsKept(page: Page): Promise<void> {
 /** On a staff screen: shows while there is no network, while writes wait, and when somebody must look at one. */
 export const syncChip = (page: Page) => page.locator("[data-sync-chip]");
 
-/** A page whose writes were not answered is patient: it may pause for more than a minute before it sends them again. */
+/** After writes that were not answered, a page may wait for more than a minute before it sends them again. */
 export const SENT_BY = { timeout: 90_000 };
 
 /** Writes that reached the server from a page, in their order: method and path below /api/staff, and the answer. */

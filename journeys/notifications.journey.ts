@@ -1,4 +1,4 @@
-// Somebody who was away for long finds more notifications than the server tells at once.
+// People who were away for long have more notifications than the server sends at once.
 import { raiseAlert } from "../platform/areas/alerts/alerts.ts";
 import { clinics, seats } from "../platform/seed/people.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
@@ -34,7 +34,7 @@ test("all of 450 notifications can be read, answered and cleared", async ({ page
   const before = await reads();
   await drawer.getByRole("button", { name: "رد", exact: true }).click();
   await drawer.getByPlaceholder("اكتب رداً…").fill("شكراً");
-  // looked for from the start: it goes by itself
+  // Look for the message from the start, because it disappears by itself.
   await Promise.all([expect(page.getByText("تم إرسال الرد")).toBeVisible(), page.keyboard.press("Enter")]);
   await expect.poll(reads).toBeGreaterThan(before);
   for (const count of [300, 350, 400, 450]) {

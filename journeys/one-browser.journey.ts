@@ -1,10 +1,10 @@
-// Several people at one browser: nobody sends, sees or leaves behind what is another's.
+// Several people use one browser: nobody sends or sees the data of another, and nobody leaves any behind.
 import type { Page } from "@playwright/test";
 import { expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import { addPatient } from "./records.ts";
 
-/** Once the list of patients is there. */
+/** Waits for the list of patients first. */
 async function expectListed(page: Page, name: string, count: number): Promise<void> {
   await page.goto("/app/profiles");
   await expect(page.locator("[data-profiles-empty=rows]")).toBeAttached();
@@ -55,7 +55,7 @@ for (const way of ["stays signed in", "signs out"]) {
   });
 }
 
-/** Of the clinic's data and the person: databases with their keys, storage and cookies. */
+/** Databases, stored values and cookies with data of the clinic or the person. */
 const leftOnDevice = (page: Page) =>
   page.evaluate(async () => {
     const databases = (await indexedDB.databases()).map(({ name }) => name);

@@ -1,4 +1,4 @@
-// The platform's operator sits in a clinic's seat: he always sees that he does, and always gets out.
+// The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
 import { type Clinic, emailOf, enterPassword, expect, nameOf, test } from "./clinic.ts";
@@ -53,7 +53,7 @@ test("the operator can leave a clinic that doesn't open, even after server error
   await signInAsOperator(page);
   await expect(banner(page)).toHaveAttribute("data-superadmin-recovery");
   await leave(page);
-  // the server did not hear of it: he is told so, and tries again
+  // The server refused, so the banner stays and the operator tries again.
   await expect(page).toHaveURL(/\/app\/superadmin$/);
   await expect(banner(page)).toBeVisible();
   await clinic.rule({ path: "/api/staff/session", times: 0 });

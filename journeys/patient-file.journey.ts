@@ -1,4 +1,4 @@
-// A patient who was added without a network has a page from the first moment, and keeps it when the clinic knows him.
+// A patient who was added without a network has a page at once, and keeps it when the clinic gives them an id.
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";
 
@@ -36,10 +36,10 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   const [{ id }] = await clinic.ask("reception", "GET", "/patients?q=07701112233");
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles?id=${id}`);
   expect(await file?.evaluate((shown) => shown.isConnected)).toBe(true);
-  // no longer as far down as before: the word that there is no network has left the page
+  // A little less than before, because the notice about the missing network is gone.
   expect(await scrolled()).toBeGreaterThan(0);
 
-  // the address was replaced: above the file still lies the list
+  // The new address replaced the old one, so the way back leads to the list.
   await tab.getByRole("button", { name: "رجوع", exact: true }).click();
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles`);
 });

@@ -1,4 +1,4 @@
-// The desk narrows a long list of patients, opens one far down, and goes on from where it was.
+// A receptionist filters a long list of patients, opens one far down, and comes back to the same place.
 import type { Page } from "@playwright/test";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 
@@ -31,7 +31,7 @@ async function manyPatients(clinic: Clinic): Promise<void> {
 const rows = (page: Page) => page.locator("[data-role=profiles-list] button");
 const pressed = (page: Page) => page.locator("[data-role^=profiles-] [aria-pressed=true]");
 
-/** The list grows on the way to this patient. */
+/** Scrolls until the list has grown down to this patient. */
 async function scrollToFar(page: Page) {
   const far = page.locator("[data-patient-id=many-20]");
   await expect(async () => {
@@ -70,7 +70,7 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
       await expect(rows(page)).toHaveCount(0);
       await goBack();
       await isAsLeft(top);
-      // the fresh list has come, and nothing has moved
+      // The list has been read again, and nothing has moved.
       await page.waitForLoadState("networkidle");
       await isAsLeft(top);
     }

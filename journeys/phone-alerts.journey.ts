@@ -1,4 +1,4 @@
-// Alerts in the phone app: they reach whoever is signed in on the phone, as that person wants them.
+// Alerts in the phone app reach the person who is signed in, and show as much as that person chose.
 import type { Page } from "@playwright/test";
 import { installPhone } from "../doubles/phone.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
@@ -22,7 +22,7 @@ const callsOf = (page: Page, name: string) =>
 const shownAlerts = async (page: Page) =>
   (await callsOf(page, "localAlerts.show")).map((call) => call.with as AndroidAlert);
 
-/** Whose phone it is for the clinic, and how much may show on it. */
+/** To whom the clinic sends this phone's alerts, and with which preferences. */
 const registration = ({ platform }: Clinic) =>
   platform.store.get<{ accountId: string; prefs: object }>(
     "select accountId, prefs from pushDevices where token = 'phone-token'",
@@ -30,7 +30,7 @@ const registration = ({ platform }: Clinic) =>
 
 type Push = { token: string; notification: { title: string; body: string }; data: Record<string, unknown> };
 
-/** A colleague writes him or her a note on a patient, and the phone gets what the clinic pushes to it. */
+/** A colleague writes this person a note on a patient, and the phone gets what the clinic pushes to it. */
 async function noteFor(person: Person, page: Page, clinic: Clinic) {
   const [patient] = await clinic.ask("owner", "GET", "/patients");
   const before = readOutbox(clinic.platform).length;
@@ -71,7 +71,7 @@ test("a phone gets the alerts of the person who is signed in on it", async ({ pa
   expect(registration(clinic)).toBeUndefined();
   expect((await noteFor("dentist", page, clinic)).pushes).toEqual([]);
 
-  // She signs in on the same page: the phone has long been set up.
+  // The receptionist signs in on the same page, so the phone needs no second set-up.
   await page.getByRole("link", { name: "موظف" }).click();
   await enterPassword(page, emailOf("reception"));
   await expect.poll(() => registration(clinic)?.accountId).toBe(seats.reception.userId);
@@ -95,7 +95,7 @@ test("after a sign-out without a network, alerts end as soon as there is one", a
   expect((await noteFor("dentist", page, clinic)).pushes).toHaveLength(1);
   expect(await shownAlerts(page)).toEqual([]);
 
-  // a network that has just come back may carry nothing yet
+  // The first request after the network's return may still fail.
   await clinic.rule({ path: "/hosted-auth/sign-out", drop: "before", times: 1 });
   await joinNetwork(context);
   await expect.poll(async () => (await noteFor("dentist", page, clinic)).pushes).toEqual([]);

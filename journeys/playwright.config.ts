@@ -11,7 +11,7 @@ export default defineConfig({
   workers: 4,
   forbidOnly: Boolean(process.env.CI),
   retries: 0,
-  // Machines are shared: a slow minute is no fault.
+  // Long limits, because shared machines have slow minutes.
   timeout: 180_000,
   expect: { timeout: 30_000 },
   use: {

@@ -10,7 +10,7 @@ export async function openRecords(page: Page, person: Person, origin?: string): 
   await expect(connection(page)).toHaveText("متصل");
 }
 
-/** Whether the server answers, and what waits for it. */
+/** On the plain page: whether the server answers, and how much waits to be sent. */
 export const connection = (page: Page) => page.locator("[data-connectivity]");
 
 export const everythingIsSent = (page: Page) => expect(connection(page)).toHaveText("متصل", SENT_BY);
@@ -26,7 +26,7 @@ export async function openFile(page: Page, name: string): Promise<void> {
   await expect(page.getByText("جارٍ التحميل…")).toHaveCount(0);
 }
 
-/** As a link of the app does it, which needs no network. */
+/** As a link inside the app does, which loads no new document. */
 const openByLink = (page: Page, path: string) =>
   page.evaluate((path) => history.pushState(null, "", path), path);
 
@@ -83,7 +83,7 @@ export async function patientWhoOwes(
   return { id, visitId };
 }
 
-/** Shows what the staff's data source answers to a call without arguments; answers that text. */
+/** Calls a method of the staff's data source on the plain page and answers the text that it shows. */
 export async function readAnswer(page: Page, method: string): Promise<string> {
   await page.getByRole("link", { name: "أي عملية" }).click();
   await page.getByLabel("العملية", { exact: true }).selectOption(method);

@@ -1,5 +1,5 @@
-// Pages as in the installed apps: built for an API on another origin, and served from their own. They are built
-// once for a placeholder, whose place the address of the clinic takes here.
+// Serves pages as in the installed apps, whose API is on another origin. They are built once with a placeholder for the
+// API's address, which is replaced here.
 import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -17,7 +17,7 @@ export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & 
     const file = join(folder, name);
     writeFileSync(file, readFileSync(file, "utf8").replaceAll(PLACEHOLDER, apiOrigin));
   }
-  // The pages' own server knows nobody: a request that strays to it cannot succeed.
+  // This server has no accounts, so requests that go to it by mistake fail.
   const server = createPlatform({ pagesFolder: folder }, []);
   const { url } = await server.listen();
   return {

@@ -1,4 +1,4 @@
-// Which screens a person gets, and how he goes on from one to another when there is no network.
+// Which screens a person may open, and how they go from one to another without a network.
 import type { Page, Route } from "@playwright/test";
 import { expect, isIn, signIn, test } from "./clinic.ts";
 import { cutNetwork, sessionIsKept } from "./network.ts";
@@ -19,7 +19,7 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
   await page.goto("/app/analytics");
   await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
   await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
-  // nobody but the home screen asks for the clinic's people
+  // Only the home screen reads the clinic's staff, so it was never mounted.
   expect(await clinic.requests("/api/staff/staff")).toEqual([]);
   await page.goto("/app/comms");
   await expect(page).toHaveURL(`${clinic.url}/app/chats`);
@@ -105,7 +105,7 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   await page.goBack();
   await expect(page.locator("[data-screen-section=greeting]")).toHaveCount(0);
   const secondTry = page.waitForResponse(/home\.page.*\.js/);
-  await asked[0]?.continue(); // the server is there, the file is not
+  await asked[0]?.continue(); // The server answers, but the file is missing.
   await secondTry;
 
   await page.goForward();
@@ -115,7 +115,7 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   await page.goForward();
   const greeting = await page.locator("[data-screen-section=greeting]").elementHandle();
   const isCut = page.waitForEvent("requestfailed");
-  await asked[1]?.abort(); // as if there were no server
+  await asked[1]?.abort(); // as if there were no network
   await isCut;
   await page.evaluate(() => new Promise((painted) => requestAnimationFrame(() => setTimeout(painted))));
   expect(await greeting?.evaluate((element) => element.isConnected)).toBe(true);

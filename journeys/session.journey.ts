@@ -4,7 +4,7 @@ import { emailOf, enterPassword, expect, isIn, nameOf, signIn, signOut, test } f
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
   await signIn(page, "dentist");
   await isIn(page, "dentist");
-  // It runs out while the page's first read is on its way.
+  // The token runs out while the page's first read is on its way.
   await page.route(
     "**/api/staff/session",
     async (route) => {
@@ -104,7 +104,7 @@ for (const network of ["with", "without"]) {
     await signIn(page, "dentist");
     await page.goto("/app/reservations", { waitUntil: "networkidle" });
     await isIn(page, "dentist");
-    // the way out comes onto the device a moment after the screen
+    // The code of the account drawer is fetched a moment after the screen.
     await page.getByRole("button", { name: "حسابي" }).click();
     await expect(page.getByRole("dialog", { name: "حسابي" })).toBeVisible();
     await page.keyboard.press("Escape");
@@ -131,11 +131,11 @@ test("pages of an installed app send the access token only to the clinic's API",
 }) => {
   await signIn(page, "dentist", remotePages);
   await isIn(page, "dentist");
-  // A refused sign-in asks whether anybody has the e-mail, while the first session is still held.
+  // After a refused sign-in the page asks whether the e-mail is known. The first session still exists.
   await page.goto(`${remotePages}/login`);
   await enterPassword(page, "nobody@clinic.example");
   await expect(page.getByRole("alert")).toContainText("هذا البريد غير مسجَّل لدينا");
-  const lastRead = page.waitForResponse(/\/api\/staff\/patients/); // when nothing else is to be done
+  const lastRead = page.waitForResponse(/\/api\/staff\/patients/); // it comes when the page has nothing else to do
   await page.goto(`${remotePages}/app`);
   await lastRead;
   await signOut(page);

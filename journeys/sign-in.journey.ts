@@ -1,4 +1,4 @@
-// Staff sign in: what they are told when it fails, and where they come out when it works.
+// Staff sign in: what they are told when it fails, and which page they get when it works.
 import type { Locator } from "@playwright/test";
 import { emailOf, enterPassword, expect, PASSWORD, test } from "./clinic.ts";
 
@@ -53,7 +53,7 @@ test("an account with a second factor signs in with the authenticator app's code
   const code = page.getByLabel("رمز التحقق");
   await expect(code).toBeFocused();
 
-  // Whoever goes on without the code is asked for it again.
+  // Going on without the code leads back to it.
   await page.goto("/app");
   await expect(page).toHaveURL(/\/login\?.*reason=mfa-required/);
   await expect(code).toBeFocused();
@@ -64,7 +64,7 @@ test("an account with a second factor signs in with the authenticator app's code
   await expect(code).toHaveValue("");
   await expect(code).toBeFocused();
 
-  // Pasted as authenticator apps show it.
+  // Authenticator apps show the code with a gap, and people paste it so.
   const right = await clinic.oneTimeCode("secure");
   await page.keyboard.insertText(`${right.slice(0, 3)} ${right.slice(3)}`);
   await expect(code).toHaveValue(right);

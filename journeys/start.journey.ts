@@ -1,4 +1,4 @@
-// `npm start` as a person runs it, with a folder that outlives the run.
+// Runs `npm start` as a person does, twice with the same data folder.
 import { type ChildProcess, spawn } from "node:child_process";
 import { once } from "node:events";
 import { mkdtempSync, rmSync } from "node:fs";

@@ -1,4 +1,4 @@
-// Work that did not reach the clinic is in nobody's way, and nobody loses it without wanting to.
+// Changes that the server refused don't block anything, and are lost only when somebody discards them.
 import { expect, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./network.ts";
 import { addNote, attention, openFile, openRecords, patientWhoOwes } from "./records.ts";
@@ -30,7 +30,7 @@ test("notes that the server refused are copied, sent again and discarded", async
   await expect(entries).toHaveCount(2);
   await expect(entries.first()).toContainText("رفض من الخادم · 422");
 
-  // the newest one comes first
+  // The newest one comes first.
   await press("نسخ النص");
   await expect(entries.first()).toContainText("نُسخ ✓");
   await press("تجاهل");

@@ -1,4 +1,4 @@
-// A device that is far from the clinic shows and books the clinic's own hours.
+// A device in another time zone shows and books the clinic's own hours.
 import { expect, test } from "./clinic.ts";
 import { openRecords } from "./records.ts";
 

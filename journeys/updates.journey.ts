@@ -25,7 +25,7 @@ test("the receptionist updates the app, dismisses the next update, and is offere
   await page.addInitScript(installPhone, {});
   await page.goto(`${remotePages}/login`);
   await expect(banner).toBeVisible();
-  // the page's last control can still be reached
+  // The banner does not cover the page's last control.
   await page.getByRole("button", { name: "English" }).click({ trial: true });
   await signIn(page, "reception", remotePages);
   await expect(banner).toContainText("يتوفر تحديث — 1.6.19");
@@ -44,7 +44,7 @@ test("the receptionist updates the app, dismisses the next update, and is offere
   await expect(banner).toBeHidden();
   checks = 0;
   await page.reload();
-  // A second check begins only when the first has had its effect.
+  // A second check begins only after the first has taken effect.
   await expect.poll(() => comeBack().then(() => checks)).toBeGreaterThan(1);
   await expect(banner).toBeHidden();
 

@@ -1,5 +1,5 @@
-// Alerts in a browser while the app is closed. The push service is a double; the service worker is the site's own, and
-// gets just what the clinic sends.
+// Alerts in a browser while the app is closed. The push service is a double, but the service worker is the real one and
+// gets exactly what the clinic sends.
 import type { BrowserContext, Page } from "@playwright/test";
 import { installPushService } from "../doubles/push-service.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
@@ -20,7 +20,7 @@ const registration = ({ platform }: Clinic) =>
 async function isNotAskedAgain(page: Page): Promise<void> {
   await page.reload();
   await isIn(page, "dentist");
-  await page.waitForTimeout(1500); // the question comes after 900 ms, and nothing tells that it won't
+  await page.waitForTimeout(1500); // the question would come after 900 ms, and no event says that it won't
   await expect(prompt(page)).toHaveCount(0);
 }
 
@@ -37,7 +37,7 @@ async function noteOnPatient(clinic: Clinic) {
   return { patient, token, message: { data } };
 }
 
-/** Hands it to the browser in the push service's place. */
+/** Gives the browser a message, as the push service would. */
 async function deliver(page: Page, message: object): Promise<void> {
   const browser = await page.context().newCDPSession(page);
   const registrationId = new Promise<string>((resolve) => {
@@ -59,7 +59,7 @@ const shownAlerts = (page: Page) =>
     return (await worker.getNotifications()).map(({ title, body }) => `${title}: ${body}`);
   });
 
-/** A browser without a screen has nothing to press: its worker is told that somebody did. */
+/** A headless browser shows no alert to press, so the worker gets the event itself. */
 async function pressAlert(context: BrowserContext): Promise<void> {
   const [worker] = context.serviceWorkers();
   await worker?.evaluate(`registration.getNotifications().then(([notification]) => {
@@ -83,7 +83,7 @@ test("a dentist turns alerts on, and pressing one opens the patient's chart", as
 
   const { patient, token, message } = await noteOnPatient(clinic);
   expect(token).toBe(registration(clinic)?.token);
-  // The debugging protocol drops a message now and then, which a push service would send again.
+  // The debugging protocol sometimes loses a message. A real push service would send it again.
   await expect(async () => {
     await deliver(page, message);
     await expect.poll(() => shownAlerts(page), { timeout: 5000 }).not.toEqual([]);

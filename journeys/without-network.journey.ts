@@ -1,4 +1,4 @@
-// Work goes on without a network, and is with the clinic once it is back.
+// People go on working without a network, and the clinic gets their changes once it is back.
 import type { BrowserContext, Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
@@ -99,7 +99,7 @@ test("a patient added more than a week ago still reaches the clinic, once", asyn
   expect(await clinic.ask("reception", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
 });
 
-/** As if the keys under which the device keeps the clinic's data had been made eight days ago. */
+/** Makes the keys that seal the clinic's data on the device eight days older. */
 async function ageDeviceKeys(page: Page) {
   await page.evaluate(async () => {
     const answerOf = <T>(request: IDBRequest<T>) =>

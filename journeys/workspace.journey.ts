@@ -1,4 +1,4 @@
-// The frame around the staff screens: what it offers to whom, and how a person finds his way in it.
+// The frame around the staff screens: what it offers to whom, and how people move between screens.
 import type { Page } from "@playwright/test";
 import { emailOf, enterPassword, expect, isIn, signIn, signOut, test } from "./clinic.ts";
 

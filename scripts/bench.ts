@@ -1,5 +1,6 @@
-// `npm run bench`: measures the production build against floors made for the purpose and prints one line for each
-// row of `bench/rows.ts`. It says which aims are missed, and never fails. `npm test` fails when a script is too large.
+// `npm run bench`: compares the production build with floors, the least that each thing can cost, and prints one line
+// for each row of `bench/rows.ts`. It says which aims are missed, and never fails. `npm test` fails when a script is
+// too large.
 import { chromium } from "playwright";
 import { type Measured, ROWS } from "../bench/rows.ts";
 import { startSite } from "../bench/site.ts";
@@ -15,7 +16,7 @@ const site = await startSite();
 const browser = await chromium.launch({ executablePath });
 const results = ROWS.map((row) => ({ row, rounds: [] as Measured[], problem: "" }));
 
-// The rows take turns, and in each the floor and the thing itself, so that a busy machine slows all alike.
+// Every round measures all rows, each with its floor, so that a slow minute of the machine falls on all of them.
 const rounds = Math.max(...ROWS.map((row) => row.rounds));
 for (let round = 1; round <= rounds; round++) {
   console.error(`Round ${round} of ${rounds} …`);

@@ -1,5 +1,5 @@
-// The stamps as they stand in the static pages, in a real browser, beside the functions that do their work again
-// later. No page here loads any code of the app.
+// Runs the stamps of the static pages in a real browser, and checks that the functions which the app calls later for the
+// same purpose come to the same result. No page here loads the app.
 import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { PAGES } from "../src/pages/table.ts";
@@ -7,7 +7,7 @@ import { compileBootStamps, compileInline } from "./boot-stamps.ts";
 import { findChromium } from "./chromium.ts";
 import { pageHtml } from "./page-html.ts";
 
-// builds and browsers, perhaps on a busy machine
+// Builds and browsers are slow on a busy machine.
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
 
 const ORIGIN = "http://tavrin.test";
@@ -67,7 +67,7 @@ const look = (page: Page) =>
     return { theme: dataset.theme, staff: dataset.tvrStaffTheme, intro: dataset.tvrIntro, cookie, lang, dir };
   });
 
-/** What the app itself makes of the same device when it finds a root without any mode. */
+/** What the app's own functions choose on the same device when no stamp has run. */
 async function lookAgain(page: Page) {
   await page.evaluate(() => {
     // biome-ignore lint/suspicious/noDocumentCookie: the stamps' own way
@@ -94,7 +94,7 @@ test.each<ModeCase>([
   { stored: { dc_palette: "sapphire" }, systemIsDark: true, mode: "light", staffMode: "light" },
   { stored: { dc_palette: "navy" }, mode: "dark", staffMode: "dark" },
   { stored: { dc_palette: "pearl" }, systemIsDark: true, mode: "light", staffMode: "light" },
-  // the workspace resolves a name that no theme bears to the default theme
+  // The workspace shows its default theme when the stored name is unknown.
   { stored: { dc_palette: "gone" }, mode: "dark", staffMode: "dark", resolvedStaffMode: "light" },
   { stored: { dc_palette: "constructor" }, mode: "dark", staffMode: "dark", resolvedStaffMode: "light" },
 ])("%j", async (device) => {

@@ -22,7 +22,7 @@ export async function compileBootStamps(): Promise<BootStamps> {
   return { THEME_STAMP, LANG_STAMP, STAFF_THEME_DEFAULT_STAMP, INTRO_STAMP };
 }
 
-/** One classic script that holds the module and what it uses of its imports. */
+/** Bundles a module with what it uses of its imports into one classic script. */
 export async function compileInline(source: string): Promise<string> {
   const entry = "\0inline";
   const result = await build({

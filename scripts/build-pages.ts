@@ -1,5 +1,5 @@
-// Builds the static pages into a folder named after everything that went into them, so that a second start
-// needs no build and two runs with other settings don't disturb each other.
+// Builds the static pages into a folder named after a hash of sources and settings. The same pages are built only once,
+// and runs with different settings don't disturb each other.
 import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import {
@@ -20,7 +20,7 @@ const KEPT_BUILDS = 6;
 /** Build settings, by the names that `src/data/settings.ts` reads. */
 export type BuildSettings = Record<`VITE_${string}`, string>;
 
-/** For trying and testing: together with the pages of the clinic's records and of the UI kit. */
+/** Adds the trial pages, of the clinic's records and of the UI kit. */
 export const WITH_TRIAL_PAGES: BuildSettings = { VITE_TRIAL_PAGES: "1" };
 
 /** Answers the folder of the built pages. */

@@ -13,7 +13,7 @@ export function findChromium(): string | undefined {
         accessSync(file, constants.X_OK);
         return file;
       } catch {
-        // not here
+        // It is not in this folder.
       }
     }
   }

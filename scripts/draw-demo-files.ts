@@ -11,7 +11,7 @@ const [width, height] = [600, 380];
 /** Widths of the teeth from the middle of the arch to its side. */
 const UPPER = [58, 46, 48, 42, 40];
 const LOWER = [36, 38, 42, 40, 42];
-/** How far each tooth stands from its place when nothing is treated yet: turned, and moved up or down. */
+/** How crooked each tooth is before the treatment: its turn in degrees, and its shift up or down. */
 const TURNS = [9, -14, 12, -5, 2, -11, 16, -8, 4, -2];
 const SHIFTS = [-5, 9, -8, 3, 0, 4, -10, 7, -2, 1];
 

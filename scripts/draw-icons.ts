@@ -22,7 +22,7 @@ function icon({ corner, mark }: { corner: number; mark: number }): string {
 `;
 }
 
-// The phone and the page cut the corners of an app icon themselves, and need room around the mark for that.
+// Phones cut the corners of an app icon themselves, so the mark needs room around it.
 const appIcon = icon({ corner: 0, mark: 66 });
 const tabIcon = icon({ corner: 22, mark: 76 });
 

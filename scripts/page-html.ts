@@ -1,5 +1,5 @@
-// The text of a static page: the head that all pages share, the stamps, and what stands there until the page's
-// own code has loaded.
+// The HTML of a static page: the head that all pages share, the stamps, and what is shown until the page's own code has
+// loaded.
 import { createElement } from "react";
 import { renderToStaticMarkup } from "react-dom/server";
 import type { BootPlaceholder } from "../src/pages/table.ts";
@@ -12,9 +12,9 @@ import {
 import type { BootStamps } from "./boot-stamps.ts";
 
 export type PageFiles = {
-  /** The entry, as an address. */
+  /** Address of the entry. */
   script?: string;
-  /** What the entry will import, the page's own chunk included. */
+  /** Addresses of what the entry will import, the page's own module included. */
   modules: string[];
   styles: string[];
   fonts: string[];
@@ -66,7 +66,7 @@ function document(stamps: BootStamps, files: PageFiles, body: string[]): string 
     `<link rel="icon" href="/favicon-16.png" type="image/png" sizes="16x16">`,
     `<link rel="apple-touch-icon" href="/apple-touch-icon.png">`,
     `<link rel="manifest" href="/manifest.webmanifest">`,
-    // the script comes first: text shows in a face of the system until its own is there
+    // Low priority: the script matters more, and text shows in a system font until these are there.
     ...files.fonts.map(
       (href) =>
         `<link rel="preload" href="${href}" as="font" type="font/woff2" crossorigin fetchpriority="low">`,

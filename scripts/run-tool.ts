@@ -1,4 +1,4 @@
-// Runs a tool of `node_modules` and answers whether it was content.
+// Runs a tool of `node_modules` and answers whether it succeeded.
 import { spawn } from "node:child_process";
 import { join } from "node:path";
 

@@ -7,7 +7,7 @@ import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { PAGES } from "../src/pages/table.ts";
 import { findChromium } from "./chromium.ts";
 
-// builds and browsers, perhaps on a busy machine
+// Builds and browsers are slow on a busy machine.
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
 
 const ORIGIN = "http://tavrin.test";
@@ -62,7 +62,7 @@ test("the pages that must show without the app bring no code of it", () => {
 
 const types: Record<string, string> = { ".html": "text/html", ".js": "text/javascript", ".css": "text/css" };
 
-/** The built pages on an origin of their own; `chunk` decides over the file of one page's module. */
+/** Opens the built sign-in page. `chunk` names one page's module and decides how its file is answered. */
 async function openLogin(chunk: {
   name: string;
   answer: (serve: () => Promise<void>, route: Route) => unknown;
@@ -105,7 +105,7 @@ test("the old page stays until the new one's module is there, and nothing reload
   expect(await page.locator("#lo-password-input").isVisible()).toBe(true);
 
   arrive();
-  await page.locator('a[href="/login"]').waitFor(); // the sign-in page has no link to itself
+  await page.locator('a[href="/login"]').waitFor(); // only the new page has this link
   expect(await page.locator("#lo-password-input").count()).toBe(0);
   expect(await page.locator("html").getAttribute("data-same-document")).toBe("yes");
   await page.context().close();

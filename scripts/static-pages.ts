@@ -13,7 +13,7 @@ const PUSH_WORKER =
   'import { startPushWorker } from "/src/shell/notify/push-worker.ts"; startPushWorker(self);';
 const GLOBAL_STYLES = "src/shell/boot/global.css";
 
-/** The first face that each family shows; the others come when a text needs them. */
+/** One face of each font family. The others are fetched when a text needs them. */
 const PRELOADED_FACES = [
   "ibm-plex-sans-arabic-arabic-400-normal",
   "hanken-grotesk-latin-400-normal",
@@ -74,7 +74,7 @@ export function staticPages(): Plugin {
           if (!isDocument) return next();
           try {
             const path = new URL(request.url ?? "/", "http://localhost").pathname.replace(/(.)\/$/, "$1");
-            // a patient's own address has no page: the root page finds the way there
+            // A patient's address has no file of its own: the root page leads there.
             const row = pageAt(path) ?? (isShellRoute(path) ? pageAt("/") : undefined);
             const texts = await (stamps ??= compileBootStamps());
             const html = row
@@ -92,7 +92,7 @@ export function staticPages(): Plugin {
   };
 }
 
-/** The built files that a page needs at once: those of the entry and, with them, of the page's own module. */
+/** The built files that a page needs at once: those of the entry and of the page's own module. */
 function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfig, page?: string): PageFiles {
   const chunkOf = (module: string) => {
     const file = join(root, module);
@@ -102,7 +102,7 @@ function builtFiles(bundle: Rolldown.OutputBundle, { base, root }: ResolvedConfi
   };
   const entry = chunkOf(ENTRY);
   const seen = new Set<Rolldown.OutputChunk>();
-  // what a chunk imports comes before it, as in the sheets' cascade
+  // Imports come first: the style sheets must stand in the same order.
   const withImports = (chunk: Rolldown.OutputChunk): Rolldown.OutputChunk[] => {
     if (seen.has(chunk)) return [];
     seen.add(chunk);

@@ -37,7 +37,7 @@ if (!content && failed === 0) console.log("A check before or around the tests fa
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
 
-// biome-ignore lint/suspicious/noExplicitAny: two reports of other tools' making, of which a few numbers are read
+// biome-ignore lint/suspicious/noExplicitAny: reports of other tools, of which only a few numbers are read
 function readJson(file: string): any {
   try {
     return JSON.parse(readFileSync(file, "utf8"));

@@ -20,7 +20,7 @@ Object.defineProperty(navigator, "onLine", { get: () => hasNetwork });
 const data = getClinicData();
 
 const measurements = {
-  /** One reading of the whole list without a network. */
+  /** Reads the whole list once without a network. */
   async patientList(): Promise<Measured> {
     const some = await data.listPatients();
     const patients = Array.from({ length: PATIENTS }, (_, at) => ({
@@ -43,7 +43,7 @@ const measurements = {
     return mean;
   },
 
-  /** Alerts are ticked off without a network. */
+  /** Ticks alerts off without a network. */
   async quickWrites(): Promise<Measured> {
     const alerts = await data.getNotifications();
     await keep("getNotifications", "getNotifications", alerts);
@@ -58,7 +58,7 @@ const measurements = {
     };
   },
 
-  /** Notes that were written without a network are sent. */
+  /** Sends notes that were written without a network. */
   async replay(): Promise<Measured> {
     const [patient] = await data.listPatients();
     const patientId = patient?.id ?? "";
@@ -100,7 +100,7 @@ Object.assign(globalThis, {
   },
 } satisfies DevicePage);
 
-/** On the device when this ends; what the data source keeps by itself comes there some time after the answer. */
+/** Waits until the value is on the device. The data source's own copies get there some time after the answer. */
 async function keep(group: string, key: string, value: unknown): Promise<void> {
   const scope = workingScope();
   if (!scope) throw new Error("the device keeps nothing for whom the server has not named");

@@ -1,5 +1,5 @@
-// The least that keeping values on the device costs: each sealed under a key that no code can read, one store, one
-// connection.
+// The floor for values kept on the device: one store and one connection, each value sealed under a key that no code can
+// read.
 type Row = { iv: Uint8Array<ArrayBuffer>; sealed: ArrayBuffer };
 
 export async function openSealedStore() {
@@ -10,7 +10,7 @@ export async function openSealedStore() {
   const db = await answerOf(opening);
 
   return {
-    /** Answers the value's place once it is stored. */
+    /** Answers the value's key once it is stored. */
     async put(value: unknown): Promise<IDBValidKey> {
       const iv = crypto.getRandomValues(new Uint8Array(12));
       const text = new TextEncoder().encode(JSON.stringify(value));

@@ -156,7 +156,7 @@ test("the panel shows five rows and the window all; each has its own open row", 
   await expect.poll(panelRows).toEqual(["Note 1", "Note 2", "Note 3", "Note 4", "About x"]);
   await button("Note 1").click();
   await button("Note 2").click();
-  await expect.element(button(/^Open profile/)).toBeVisible(); // one alone
+  await expect.element(button(/^Open profile/)).toBeVisible(); // only the last opened row is open
 
   await button("See all (6)").click();
   const dialog = page.getByRole("dialog", { name: "All alerts" });

@@ -1,5 +1,5 @@
-// For developers: every piece of the kit in both directions, light and dark. Each of the four is a page of its own in a
-// frame, so that a piece finds there what it finds on a screen: direction, theme, width, and a page to lie over.
+// For developers: every piece of the kit in both directions, light and dark. Each of the four is a frame with its own
+// page, so that the piece has a direction, a theme, a width and a page below it, as on a screen.
 import { Link, useSearch } from "wouter";
 import type { Lang } from "../../shell/boot/language.ts";
 import type { StaffThemeId } from "../../shell/boot/theme-mode.ts";

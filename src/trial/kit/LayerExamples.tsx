@@ -1,4 +1,4 @@
-// A button for each kind of layer. The dialog holds the others too, and asks before it drops what was typed.
+// A button for each kind of layer. The dialog can open the others, and asks before it drops what was typed.
 import { type ReactNode, useRef, useState } from "react";
 import { Layer, type LayerKind } from "../../kit/layers/Layer.tsx";
 import styles from "./LayerExamples.module.css";

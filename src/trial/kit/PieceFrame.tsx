@@ -1,4 +1,4 @@
-// One piece as it stands on a staff screen, in the language and the theme that the page's address names.
+// Shows one piece as on a staff screen, in the language and theme that the address names.
 import { useEffect, useLayoutEffect, useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { GLYPH_CATEGORIES } from "../../data/tables/glyphs.ts";
@@ -25,7 +25,7 @@ const PEOPLE = [
   { id: "2", fullName: "Ali Hassan", fullNameAr: "علي حسن", mobilePhone: "" },
 ];
 
-/** What the pieces read of the clinic. Nobody is signed in here. */
+/** Stands for the clinic's data, because nobody is signed in here. */
 const db = {
   getGlyphCategories: async () => [...GLYPH_CATEGORIES],
   getStaff: async () => PEOPLE,

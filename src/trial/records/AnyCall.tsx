@@ -1,4 +1,4 @@
-// Any method of the data sources with any arguments, so that every record can be read and written.
+// Calls any method of the data sources with any arguments, so that every record can be read and written.
 import { useId, useState } from "react";
 import { readBookingMode, writeBookingMode } from "../../data/api/booking-mode.ts";
 import { getPatientPortalData } from "../../data/api/portal/portal-data.ts";

@@ -97,7 +97,7 @@ const COPY = {
 
 const QUARTERS = [0, 15, 30, 45];
 
-/** From the beginning of a clinic day, over so many days. */
+/** So many days, from the beginning of this one by the clinic's clocks. */
 function windowFrom(day: DayKey, days: number, zone: string) {
   const end = new Date(day);
   end.setUTCDate(end.getUTCDate() + days);

@@ -1,4 +1,4 @@
-// A form of this page: it sends what was typed, says what came of it, and is empty again after a success.
+// A form of this page: it sends what was typed, shows a failure, and is empty again after a success.
 import { type FormEvent, type ReactNode, useId, useState } from "react";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
@@ -16,7 +16,7 @@ const COPY = {
   },
 };
 
-/** Runs one write at a time, and keeps what became of the last. */
+/** Runs one write at a time, and shows why the last one failed. */
 export function useWrite() {
   const { lang, readAgain } = useRecordsPage();
   const [isBusy, setIsBusy] = useState(false);
@@ -55,11 +55,11 @@ export function Failure({ error, lang }: { error: unknown; lang: Lang }) {
 }
 
 type FormProps = {
-  /** What the button says; or several of them, each with the value that `send` gets as the field "action". */
+  /** The button's text; or several buttons, each with the value that `send` gets as the field "action". */
   action: string | readonly (readonly [value: string, label: string])[];
   /** Gets the fields by their names, without blanks around them. */
   send: (fields: Record<string, string>, data: FormData) => Promise<unknown>;
-  /** The fields keep what was sent: they show a record. */
+  /** For forms that show a record: the fields keep what was sent. */
   keeps?: boolean;
   children: ReactNode;
 };

@@ -1,4 +1,4 @@
-// One patient's file: everything that staff read and write of him, one section below the other.
+// One patient's file: everything that staff read and write about them, one section below the other.
 import { useEffect, useRef } from "react";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Narrative } from "../../data/records/patients.ts";

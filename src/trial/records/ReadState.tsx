@@ -6,11 +6,11 @@ type ReadStateProps = {
   read: AnyRead;
   scope: string;
   empty?: string;
-  /** The page around it says already that it shows copies. */
+  /** Inside a page that says already that it shows the device's copies. */
   isPart?: boolean;
 };
 
-/** What one read of this page says of itself. */
+/** Says whether a read is loading, has failed, found nothing or shows a copy. */
 export function ReadState({ read, scope, empty, isPart = false }: ReadStateProps) {
   const { isAr, t } = useStaff();
   const verdict = verdictOf(read);

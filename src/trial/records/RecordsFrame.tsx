@@ -1,4 +1,4 @@
-// The plain page is for everybody, so it stands outside the workspace's own frame, which lets each role see its screens.
+// Every role may use the plain page, so it stands outside the workspace's frame, which shows each role only its screens.
 import type { ReactNode } from "react";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
 import { ShellStaffGate } from "../../workspace/gate/ShellStaffGate.tsx";

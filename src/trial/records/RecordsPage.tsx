@@ -1,5 +1,5 @@
-// A plain page on which the clinic's records are read and written, also without a network. It goes when the
-// workspace has its own screens.
+// A plain page for reading and writing the clinic's records, also without a network. Each part is deleted when the
+// workspace has a screen for it.
 import { useMemo, useState } from "react";
 import { Link, useSearch } from "wouter";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -35,7 +35,7 @@ export function RecordsPage() {
     () => ({
       session,
       lang,
-      // what has been sent meanwhile may read otherwise now
+      // Sent writes may have changed what the server answers.
       round: `${writes} ${queued}`,
       readAgain: () => setWrites((before) => before + 1),
     }),

@@ -1,4 +1,4 @@
-// Hands over what a call answered as a file, and says in one line what came of it.
+// Saves what a call answered as a file, and says in one line whether that worked.
 import { useState } from "react";
 import { deliverFile, type FileDeliveryResult } from "../../shell/files/deliver-file.ts";
 import { useRecordsPage } from "./page-context.ts";

@@ -1,4 +1,4 @@
-// The way to the server: whether it answers, what waits, and the writes that need somebody.
+// Whether the server answers, how many writes wait, and which of them need a decision.
 import { useEffect, useState } from "react";
 import { refusalReasonOf } from "../../data/api/booking-decisions.ts";
 import type { AttentionEntry, AttentionReason } from "../../data/offline/queued-write.ts";
@@ -46,7 +46,7 @@ const COPY = {
   },
 } satisfies Record<string, Record<AttentionReason, string> & Record<string, unknown>>;
 
-/** What the server says when a booking request was decided or its time went by. */
+/** Why the server refuses a decision about a booking request. */
 const DECIDED: Record<string, { en: string; ar: string } | undefined> = {
   already_declined: { en: "The request had been declined already.", ar: "كان الطلب قد رُفض قبل ذلك." },
   already_approved: { en: "The request had been approved already.", ar: "كان الطلب قد قُبل قبل ذلك." },
@@ -106,7 +106,7 @@ function Attention({ entry }: { entry: AttentionEntry }) {
   const { id, reason, message } = entry;
   const t = COPY[lang];
   const decided = DECIDED[refusalReasonOf(new Error(message)) ?? ""];
-  // of a stuck write only the note goes, the others are lost for good
+  // A dismissed write is lost for good, except a stuck one, which is still being tried.
   const mustConfirm = reason !== "stuck" && !isArmed;
   return (
     <li>

@@ -8,9 +8,9 @@ import type { Lang } from "../../shell/boot/language.ts";
 type RecordsPageContext = {
   session: StaffSession;
   lang: Lang;
-  /** Changes whenever what is shown may be old. */
+  /** Changes when the records should be read again. */
   round: string;
-  /** To be called after every write. */
+  /** Call it after every write. */
   readAgain: () => void;
 };
 
