@@ -1,4 +1,4 @@
-// What the desk should know before it books this patient again.
+// Warnings for whoever books this patient again.
 import type { Patient } from "../data/records/patients.ts";
 import { staffChipStyle } from "../kit/staff-row/staff-row.tsx";
 import type { Lang } from "../shell/boot/language.ts";

@@ -1,4 +1,4 @@
-// The patients: the file of the one whose id stands in the address, else the list.
+// Shows the file of the patient whose id is in the address, otherwise the list of patients.
 import { useSearch } from "wouter";
 import { PatientFile } from "./file/PatientFile.tsx";
 import { useLastingFile } from "./file/use-lasting-file.ts";

@@ -1,4 +1,4 @@
-// What a screen about patients begins with.
+// The title at the top of the screens about patients.
 import styles from "./ScreenHead.module.css";
 
 type ScreenHeadProps = { eyebrow: string; title: string; lede?: string | false };

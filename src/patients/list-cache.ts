@@ -1,5 +1,5 @@
-// What the patient list and the chart keep for one another: the list as it was left, the clinic's filters, and a first
-// look at the patient who is being opened.
+// Kept in memory for a moment, so that list and file open without waiting: the list as the person left it, the clinic's
+// filters, and what the list knows of the patient who is being opened.
 
 import type { SavedFilters } from "../data/clinic-data/patient-filters.ts";
 import { forget, recall, remember } from "../data/page-memory.ts";
@@ -8,11 +8,11 @@ import type { Id } from "../data/records/session.ts";
 
 export type DateGranularity = "day" | "month" | "year";
 
-/** The list at the moment when a patient was opened. */
+/** The list at the moment when the person opened a patient. */
 export type PatientListSnapshot = {
-  /** All that was found, before the choice of a sex. */
+  /** All hits, including those of the other sex. */
   rows: Patient[];
-  /** To what they were the answer, which may have been an earlier question; null when that isn't known. */
+  /** The key of the read that gave the rows. Null if they still answered an earlier search. */
   rowsKey: string | null;
   search: string;
   sexFilter: Patient["sex"] | null;
@@ -22,7 +22,7 @@ export type PatientListSnapshot = {
   dateValue: string;
   windowSize: number;
   scrollTop: number;
-  /** Of the window. */
+  /** Width of the window. */
   width: number;
   openedId: Id;
 };
@@ -43,7 +43,7 @@ export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, f
 export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
 export const dropFilterChips = (): void => forget(CHIPS);
 
-/** Nothing is kept of a patient without a name: a look at him would show nothing. */
+/** A patient without a name is not kept, because the file's header would be empty. */
 export function putPreview(patient: Patient, baseline?: Baseline | null): void {
   const isNamed = [patient.fullName, patient.fullNameAr].some((name) => name?.trim());
   if (!patient.id || !isNamed) return;

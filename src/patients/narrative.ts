@@ -1,7 +1,7 @@
 // The sections of a patient's history sheet, in their order.
 import type { Narrative } from "../data/records/patients.ts";
 
-/** The key of their texts, their field, and with how many lines it begins where somebody writes. */
+/** For each: the key of its texts, its field in the record, and how many lines its text field starts with. */
 export const NARRATIVE = [
   ["cc", "chiefComplaint", 2],
   ["dur", "duration", 1],

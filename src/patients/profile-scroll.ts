@@ -1,8 +1,8 @@
-// What scrolls the patient screens: on a phone the main area, else the document.
+// Finds and moves the element that scrolls the patient screens: the main area on a phone, otherwise the document.
 
 const ONE_SCROLLER = '[data-role="app-content"][data-app-scroll="one"] > [data-role="app-main"]';
 
-/** Found anew each time: it changes with the width of the window. */
+/** Looked up each time, because it depends on the width of the window. */
 export function profileScrollEl(): Element {
   const main = document.querySelector(ONE_SCROLLER);
   if (main && getComputedStyle(main).overflowY === "auto") return main;
@@ -13,7 +13,7 @@ export const profileIsOneScroller = (): boolean => profileScrollEl() !== documen
 
 export const profileScrollTop = (): number => profileScrollEl().scrollTop;
 
-/** Gives nothing, so that an effect may end with it: newer browsers answer a scroll with a promise. */
+/** Returns nothing, although newer browsers return a promise here, so that an effect can end with this call. */
 export function profileScrollTo(top: number, smooth = false): void {
   profileScrollEl().scrollTo({ top: Math.max(0, top), behavior: smooth ? "smooth" : "instant" });
 }

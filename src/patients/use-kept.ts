@@ -1,9 +1,9 @@
-// What this page has kept for a screen: never anything of another person or clinic.
+// Reads what this page keeps in its memory for a screen, after dropping what belongs to another person or clinic.
 import { useState } from "react";
 import { scopeTo } from "../data/page-memory.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 
-/** Taken once, when the screen opens. */
+/** Calls `take` once, when the screen opens. */
 export function useKept<Value>(take: () => Value): Value {
   const { clinic, clinician } = useStaff().session;
   const [kept] = useState(() => {

@@ -1,4 +1,4 @@
-// In place of a file that can't be shown: why, and what to do about it.
+// Says why a file can't be shown, and what to do about it.
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FileUnavailable.module.css";

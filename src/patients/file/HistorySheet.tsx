@@ -1,4 +1,4 @@
-// What the patient told when he first came. What nobody wrote down is named once, below the rest.
+// What the patient told at the first visit. The fields that are empty are named together below the others.
 import type { Baseline } from "../../data/records/patients.ts";
 import { SkeletonLines, SkeletonScreen } from "../../kit/skeletons/Skeletons.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";

@@ -33,7 +33,7 @@ beforeEach(() => {
   scopeTo(SESSION.clinic.id, SESSION.clinician.id);
 });
 
-test("a file says who the patient is, and what he has told", async () => {
+test("a file shows who the patient is, and the history sheet", async () => {
   const { container } = await renderStaff(<PatientFile patientId="p1" />, { db: answers() });
   await expect.element(page.getByText("ألم في الضرس")).toBeVisible();
   expect(container).toMatchAriaInlineSnapshot(`
@@ -118,7 +118,7 @@ test.each([
   await expect.element(page.getByText("ألم في الضرس")).toBeVisible();
 });
 
-test("who the patient is stands there also when his history can't be read", async () => {
+test("the header stays when the history sheet can't be read", async () => {
   const getBaseline = () => Promise.reject(new OfflineReadUnavailableError("getBaseline", 0));
   await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline } });
   await expect.element(page.getByRole("alert")).toHaveTextContent("didn’t load");

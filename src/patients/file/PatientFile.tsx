@@ -1,4 +1,4 @@
-// Who the patient is, and his history sheet.
+// One patient: name and facts, then the history sheet.
 import { useLayoutEffect } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { profileScrollTo } from "../profile-scroll.ts";
@@ -10,7 +10,7 @@ import { usePatientFile } from "./use-patient-file.ts";
 
 export function PatientFile({ patientId }: { patientId: Id }) {
   const { patient, sheet, failure, retry } = usePatientFile(patientId);
-  // for the layout the list and a file are one screen
+  // The layout takes the list and a file for one screen, so it keeps the list's scroll position.
   useLayoutEffect(() => profileScrollTo(0), []);
 
   const unavailable = failure && <FileUnavailable failure={failure} retry={retry} />;

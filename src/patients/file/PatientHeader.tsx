@@ -47,7 +47,7 @@ export function PatientHeader({ patient }: { patient: Patient }) {
   );
 }
 
-/** Nothing stands there for what isn't known. */
+/** Left out when the fact isn't known. */
 const Fact = ({ label, children }: { label: string; children: ReactNode }) =>
   children && (
     <div>

@@ -1,12 +1,12 @@
-// The file of a patient who was added without a network is opened under the id that he has on this device. Once the
-// server has given him his own, that one takes its place in the address, and the file on the screen stays the same.
+// A patient who was added without a network has an id of this device until the server gives them another. The new id
+// then replaces the old one in the address, while the file on the screen stays open.
 import { useEffect, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { watchServerId } from "../../data/offline/server-id.ts";
 import type { Id } from "../../data/records/session.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 
-/** What tells the file in the address from any other, before and after that. */
+/** A React key for the file in the address. It stays the same when the id changes. */
 export function useLastingFile(id: Id): Id {
   const router = useShellRouter();
   const [renamed, setRenamed] = useState<{ from: Id; to: Id } | null>(null);

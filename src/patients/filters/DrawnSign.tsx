@@ -1,5 +1,4 @@
-// Signs that many devices have no letter for, and would show as an empty box: the letter stays unseen, and the sign is
-// drawn.
+// Draws signs that many fonts lack, which would then be an empty box. The character itself stays there, invisible.
 import { type IconShape, NavIcon, SCREEN_ICONS } from "../../workspace/layout/NavIcon.tsx";
 import styles from "./DrawnSign.module.css";
 

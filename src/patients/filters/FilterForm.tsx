@@ -1,4 +1,4 @@
-// Name, section and keywords of a saved filter, new or not.
+// The form for a new or a saved filter: name, section and keywords.
 import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -11,10 +11,10 @@ import { KeywordChip } from "./KeywordChip.tsx";
 type FilterFormProps = {
   sections: FilterSection[];
   showSectionPicker: boolean;
-  /** None for a new one. */
+  /** Absent for a new filter. */
   filter?: PatientFilter;
   busy: boolean;
-  /** Says nothing of the section where there was none to choose from. */
+  /** `sectionKey` is undefined when the section picker is hidden. Answers whether the filter was saved. */
   onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => Promise<boolean | undefined>;
   onCancel: () => void;
 };
@@ -33,7 +33,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
   const keywordBox = useRef<HTMLDivElement>(null);
   const id = useId();
 
-  // The focus brings only the first field into view.
+  // The autofocus scrolls only the first field into view.
   useEffect(() => {
     form.current?.scrollIntoView({ block: "nearest" });
   }, []);
@@ -55,7 +55,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
   };
   const removeKeyword = (word: string) => {
     setKeywords(keywords.filter((known) => known !== word));
-    // The button that had the focus is gone. The field itself would bring up a phone's keyboard.
+    // The focused button is gone. Focusing the text field instead would open a phone's keyboard.
     keywordBox.current?.focus();
   };
   const addOnEnter = (event: KeyboardEvent) => {
@@ -132,7 +132,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
           type="button"
           data-btn="danger"
           disabled={busy}
-          // it may stand where the form was opened
+          // The second click of a double click on "New filter" may land here.
           onClick={(event) => isSecondPress(event) || on.onCancel()}
           data-pf-form-cancel=""
         >
@@ -142,7 +142,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
           type="submit"
           data-btn="solid"
           disabled={!canSubmit}
-          // one that is `disabled` would lose the focus
+          // A `disabled` button would lose the focus.
           aria-disabled={busy || undefined}
           data-pf-form-submit=""
         >

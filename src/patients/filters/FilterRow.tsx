@@ -1,4 +1,4 @@
-// A saved filter in the dialog: as it is, being edited, or about to be deleted.
+// A saved filter in the dialog. Its row can also show the edit form, or ask before it is deleted.
 import { type ReactNode, useState } from "react";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -21,12 +21,12 @@ type FilterRowProps = {
   filter: PatientFilter;
   index: number;
   isEdited: boolean;
-  /** Whether it is to be deleted. */
+  /** The row asks whether to delete the filter. */
   isAsked: boolean;
   onEdit: () => void;
   onAsk: () => void;
   onAnswered: () => void;
-  /** The form in which it is edited. */
+  /** The edit form. */
   children: ReactNode;
 };
 
@@ -104,7 +104,7 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
 
 type DeleteQuestionProps = { pf: PatientFilters; filter: PatientFilter; onCancel: () => void };
 
-/** Goes with the row once the filter is deleted, and else says why it stays. */
+/** Disappears together with the row when the filter is deleted. Otherwise it says that this failed, and stays. */
 function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
   const { t, lang } = useStaff();
   const { busy, run } = useOneWrite();
@@ -141,7 +141,7 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
           type="button"
           data-btn="solid"
           className={styles.yes}
-          // one that is `disabled` would lose the focus
+          // A `disabled` button would lose the focus.
           aria-disabled={busy || undefined}
           onClick={(event) => isSecondPress(event) || remove()}
           data-pf-delete-yes=""

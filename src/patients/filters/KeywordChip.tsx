@@ -1,4 +1,4 @@
-// A word that a saved filter looks for.
+// A keyword of a saved filter, with a button to remove it.
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";

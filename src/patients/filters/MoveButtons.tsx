@@ -1,14 +1,14 @@
-// Move a row up or down in its list. The focus goes with the row, so that it can be moved on and on by the keyboard.
+// Move a row up or down in its list. The focus moves with the row, so that the next key press moves it further.
 import { useLayoutEffect, useRef } from "react";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./filters.module.css";
 
 type MoveButtonsProps = {
-  /** Of the row, in a list of so many. */
+  /** The row's place in its list, and how many rows there are. */
   index: number;
   count: number;
   busy?: boolean;
-  /** The data attributes of the two. */
+  /** Data attributes of the two buttons. */
   marks: { up: `data-${string}`; down: `data-${string}` };
   onMove: (by: 1 | -1) => void;
 };
@@ -18,7 +18,7 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
   const box = useRef<HTMLDivElement>(null);
   const pressed = useRef<HTMLButtonElement>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: for every new place
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has moved
   useLayoutEffect(() => {
     const button = pressed.current;
     pressed.current = null;
@@ -33,7 +33,7 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
       aria-label={name}
       title={name}
       disabled={by < 0 ? index === 0 : index === count - 1}
-      // one that is `disabled` would lose the focus
+      // A `disabled` button would lose the focus.
       aria-disabled={busy || undefined}
       onClick={(event) => {
         if (busy) return;
@@ -53,7 +53,7 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
   );
 }
 
-/** The list with the row at this place moved by one; the list itself where there is no such place. */
+/** The list with the row at `index` moved by one. At the end of the list nothing changes. */
 export function moved<Row>(rows: Row[], index: number, by: 1 | -1): Row[] {
   const [row, neighbour] = [rows[index], rows[index + by]];
   if (row === undefined || neighbour === undefined) return rows;

@@ -108,7 +108,7 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await button("Save").click();
   await expect.poll(rows).toEqual(["Braces"]);
   await expect.element(button("New filter")).toHaveFocus();
-  // known by its reference, if the first one has arrived after all
+  // The same reference, in case the first request has arrived after all.
   expect(changes()).toEqual([wish, wish]);
 });
 
@@ -140,7 +140,7 @@ test("a row moves at once, on and on by the keyboard", async () => {
   await expect.poll(() => up?.ariaDisabled).toBeNull();
   await userEvent.keyboard("{Enter}");
   await expect.poll(rows).toEqual(["Filter c", "Filter a", "Filter b"]);
-  // it can only go down from here
+  // The row is at the top, so only "Move down" is left.
   await expect.poll(() => document.activeElement).toBe(all("[data-pf-down]")[0]);
   expect(changes().map(([, body]) => body.order.join(""))).toEqual(["acb", "cab"]);
 });
@@ -162,7 +162,7 @@ test("an order that cannot be saved is taken back, and says so until it is dismi
 test("a filter is deleted after a question, which stays when that fails", async () => {
   const { clinic, changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
   const question = page.getByText('Delete the filter "Filter b"?', { exact: false });
-  // a double click doesn't answer it
+  // The second click of a double click must not answer the question.
   await button("Delete Filter b").dblClick();
   await expect.element(question).toBeVisible();
   await button("Yes, delete").click();
@@ -175,7 +175,7 @@ test("a filter is deleted after a question, which stays when that fails", async 
     ["DELETE patient-filters/b", null],
   ]);
 
-  // a colleague was faster
+  // A colleague has just deleted this one.
   await button("Delete Filter c").click();
   clinic.filters = [filter("a")];
   await button("Yes, delete").click();
@@ -210,7 +210,7 @@ test("two people change the sections at the same time, and neither loses anythin
   await button("Remove the section Crowns").click();
   await button("+ New section").click();
   await userEvent.keyboard("Implants");
-  // a colleague renames, deletes and adds one
+  // Meanwhile a colleague has renamed, deleted and added one.
   clinic.sections = [name("Braces", "Orthodontics"), name("Roots"), name("Crowns"), name("Surgery")];
   await button("Save sections").click();
   await expect.element(button("New filter")).toBeVisible();
@@ -250,7 +250,7 @@ test("whoever removes things by keyboard goes on from there", async () => {
   await expect.element(page.getByPlaceholder("e.g. braces")).toHaveFocus();
 
   await press("Delete Filter b", "{Enter}{Tab}{Enter}");
-  // the first one is being edited
+  // The first filter is being edited, so its name is not shown.
   await expect.poll(rows).toEqual(["Filter c"]);
   await expect.poll(() => document.activeElement).toBe(all("[data-pf-up]")[0]);
 

@@ -1,4 +1,4 @@
-// Where staff keep the clinic's saved filters and their sections in order.
+// The dialog in which staff manage the clinic's saved filters and their sections.
 import { type Ref, useState } from "react";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
@@ -14,8 +14,10 @@ import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
+const ONWARD = { en: "→", ar: "←" };
+
 export type PatientFilterManagerDialogProps = {
-  /** Of the screen that has opened it, which shows each change at once. */
+  /** From the screen that opened the dialog, so that its chips show each change at once. */
   pf: PatientFilters;
   onClose: () => void;
 };
@@ -48,7 +50,7 @@ export function PatientFilterManagerDialog({ pf, onClose }: PatientFilterManager
 }
 
 function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: () => void }) {
-  const { t, isAr } = useStaff();
+  const { t, lang } = useStaff();
   return (
     <button
       ref={ref}
@@ -60,7 +62,7 @@ function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: 
     >
       <DrawnSign sign="⛭" />
       {t.pfSectionsTitle}
-      <span aria-hidden="true">{isAr ? "←" : "→"}</span>
+      <span aria-hidden="true">{ONWARD[lang]}</span>
     </button>
   );
 }

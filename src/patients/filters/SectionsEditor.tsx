@@ -1,4 +1,4 @@
-// The clinic's sections, edited as a whole: nothing is saved before the person says so.
+// Edits the clinic's list of sections. Nothing is saved until the person presses "Save sections".
 import { useState } from "react";
 import type { EditedSection } from "../../data/clinic-data/patient-filters.ts";
 import type { FilterSection } from "../../data/records/patients.ts";
@@ -16,10 +16,11 @@ import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
 const MOST = 24;
+const BACK = { en: "←", ar: "→" };
 
 type SectionsEditorProps = {
   pf: PatientFilters;
-  /** The names and marks of the dialog's own way out. */
+  /** Attributes for the dialog's close button. */
   close: Parameters<typeof LayerFrame>[0]["close"];
   onBack: () => void;
 };
@@ -28,8 +29,8 @@ type Row = EditedSection & { rowId: string };
 const rowsOf = (sections: FilterSection[]): Row[] => sections.map((each) => ({ ...each, rowId: each.key }));
 
 export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
-  const { t, isAr } = useStaff();
-  // Until something is changed here, the rows follow what the server tells.
+  const { t, isAr, lang } = useStaff();
+  // Until the person changes something, the rows follow the server.
   const [edit, setEdit] = useState<{ before: FilterSection[]; rows: Row[] } | null>(null);
   const { before, rows } = edit ?? { before: pf.sections, rows: rowsOf(pf.sections) };
   const setRows = (next: Row[]) => setEdit({ before, rows: next });
@@ -66,7 +67,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
         type="button"
         data-btn="solid"
         disabled={isNameless}
-        // one that is `disabled` would lose the focus
+        // A `disabled` button would lose the focus.
         aria-disabled={busy || undefined}
         onClick={save}
         data-pf-sections-save=""
@@ -93,7 +94,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
         onClick={(event) => isSecondPress(event) || onBack()}
         data-pf-sections-back=""
       >
-        <span aria-hidden="true">{isAr ? "→" : "←"}</span> {t.pfBack}
+        <span aria-hidden="true">{BACK[lang]}</span> {t.pfBack}
       </button>
       {rows.length === 0 && (
         <p className={styles.state} data-role="pf-sections-empty">
@@ -142,7 +143,7 @@ type SectionRowProps = {
   row: Row;
   index: number;
   count: number;
-  /** How many stand under it. */
+  /** How many filters are in the section. */
   filters: number;
   onChange: (change: Partial<Row>) => void;
   onMove: (by: 1 | -1) => void;

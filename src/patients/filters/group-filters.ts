@@ -1,8 +1,8 @@
-// Under which section a saved filter stands.
+// Sorts the saved filters into their sections.
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 
-/** The group of all filters without a section that exists. The server doesn't know it. */
+/** The group for filters that have no section, or one that was deleted. The server doesn't know this key. */
 export const GENERAL_SECTION = "__general__";
 
 export type FilterGroup = { key: string; label: string; filters: PatientFilter[] };

@@ -39,14 +39,14 @@ export function mergeSections(
   return orderOf(edited) === orderOf(before) ? weave(present, own) : weave(own, present);
 }
 
-/** A name in one language serves for both. */
+/** A section named in one language gets the same name in the other. */
 const withBothNames = ({ key, label, labelAr }: EditedSection): EditedSection => ({
   ...(key && { key }),
   label: inLanguage(label, labelAr, false),
   labelAr: inLanguage(label, labelAr, true),
 });
 
-/** The first list, and what only the other one has: each behind the same neighbour as there. */
+/** Adds to `list` what only `other` has, each section behind the neighbour that it has there. */
 function weave(list: EditedSection[], other: EditedSection[]): EditedSection[] {
   const woven = [...list];
   for (const [place, section] of other.entries()) {

@@ -1,5 +1,5 @@
-// For a button that a form or a question takes the place of: it has the focus again when that closes, unless the person
-// has gone elsewhere.
+// For a button that a form or a question replaces while it is open. When that closes the button gets the focus back,
+// unless the person has moved it elsewhere.
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
 export function useFocusBack(isOpen: boolean): RefObject<HTMLButtonElement | null> {

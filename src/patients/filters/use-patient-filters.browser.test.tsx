@@ -109,7 +109,7 @@ test("two quick moves end in the order that the person sees, though the first on
   expect(await second).toEqual({ ok: true, failed: [] });
   expect(orderIn(server.sent[2])).toBe("bca");
   expect([screen.shown(), screen.pf.reorderFailures]).toEqual(["ready bca", []]);
-  // asked only when nothing is under way any more
+  // The read waits until both orders are saved.
   await server.answer(LOAD, 1, saved("b", "c", "a"));
   expect(server.requests().slice(0, 4)).toEqual([LOAD, ORDER, ORDER, LOAD]);
 });
@@ -181,7 +181,7 @@ test("the next screen begins with what was changed on this one, and waits for wh
   expect(server.requests().filter((request) => request === LOAD)).toHaveLength(3);
   await server.answer("PATCH patient-filters/b", 0, json({ filter: { ...filter("b"), label: "Braces" } }));
   await update;
-  // each of the two screens has asked
+  // One read for each of the two screens.
   for (const load of [3, 4]) await server.answer(LOAD, load, saved("B", "c"));
   await expect.poll(next.shown).toBe("ready Bc");
 });

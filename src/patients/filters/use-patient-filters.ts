@@ -21,16 +21,16 @@ import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.
 import { useKept } from "../use-kept.ts";
 import { mergeSections } from "./merge-sections.ts";
 
-/** The filters in their order; none unless ready. */
+/** The filters in their order. There are none unless the status is ready. */
 export type ShownFilters = SavedFilters & { status: "loading" | "ready" | "error" };
 
 export type PatientFilters = ShownFilters & {
   reload(): void;
-  /** Like the other changes it answers whether it was saved. */
+  /** Answers whether it was saved, like the other changes. */
   create(label: string, keywords: string[], sectionKey: string | null): Promise<boolean>;
   update(id: Id, changes: FilterChanges): Promise<boolean>;
   remove(id: Id): Promise<boolean>;
-  /** Takes all ids in the order that is wanted. */
+  /** Takes the ids of all filters in their new order. */
   reorder(ids: Id[]): Promise<ReorderResult>;
   /** Takes the sections that the person began with, and what they made of them. */
   saveSections(before: FilterSection[], edited: EditedSection[]): Promise<boolean>;
@@ -85,14 +85,14 @@ export function usePatientFilters(): PatientFilters {
     async reorder(ids) {
       const turn = ++orders.current;
       const saving = reorderPatientFilters(ids);
-      // The read that follows waits for the order to be saved, and brings back the old one if that fails.
+      // `change` also reads again. That read waits for the order to be saved, and shows the old order if that failed.
       change((filters) =>
         ids.flatMap((id, sortOrder) =>
           filters.filter((one) => one.id === id).map((one) => ({ ...one, sortOrder })),
         ),
       );
       const result = await saving;
-      // A newer order is on its way, and says all that the person wants.
+      // If a newer order is being saved, only its result matters.
       if (turn === orders.current) setReorderFailures(result.failed);
       return result;
     },

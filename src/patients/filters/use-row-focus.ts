@@ -1,5 +1,5 @@
-// For a list whose rows can be removed: whoever works by keyboard goes on from the same place when the row that had the
-// focus is gone.
+// For a list whose rows can be removed. When the focused row is gone, the row that took its place gets the focus, so
+// that somebody who works by keyboard can go on.
 import { type FocusEvent, useLayoutEffect, useRef } from "react";
 
 export function useRowFocus<List extends HTMLElement>() {

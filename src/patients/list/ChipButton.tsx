@@ -1,4 +1,4 @@
-// One choice above the patient list; it stays pressed while it is made.
+// A filter above the patient list. It stays pressed while it is on.
 import type { ComponentProps } from "react";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";

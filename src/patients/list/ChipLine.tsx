@@ -1,4 +1,4 @@
-// The chips of one group. On a phone they stay on one line, which scrolls sideways.
+// A group of chips. On a phone they stay on one line that scrolls sideways.
 import type { ReactNode } from "react";
 import styles from "./ChipLine.module.css";
 

@@ -1,4 +1,4 @@
-// Chooses patients by the day, month or year in which their file was made.
+// Filters patients by the day, month or year of their registration.
 import { phoneDigits } from "../../data/tables/phones.ts";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";

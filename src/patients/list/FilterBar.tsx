@@ -1,4 +1,4 @@
-// Narrows the patient list: by sex, by the clinic's saved filters or their sections, and by the day of registration.
+// Filters the patient list by sex, by the clinic's saved filters or their sections, and by registration date.
 import { useState } from "react";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -23,12 +23,12 @@ type FilterBarProps = {
   choices: ListChoices;
   onChange: ChangeChoices;
   pf: PatientFilters;
-  /** Empty where single filters are offered. */
+  /** Empty when single filters are offered instead. */
   sections: FilterGroup[];
   effective: Effective;
-  /** The saved filters may look for other words now. */
+  /** The filter dialog was closed, and the saved filters may have changed. */
   onManaged: () => void;
-  /** The dates could not be heeded. */
+  /** The server has refused the dates. */
   isWithoutDates: boolean;
 };
 
@@ -94,7 +94,7 @@ export function FilterBar(props: FilterBarProps) {
 
 type SavedChipsProps = Omit<FilterBarProps, "onManaged" | "isWithoutDates">;
 
-/** The clinic's sections or, where it has none, its filters. */
+/** A chip for each section or, in a clinic without sections, for each filter. */
 function SavedChips({ choices, onChange, pf, sections, effective }: SavedChipsProps) {
   const { t } = useStaff();
   const cap = usePhoneTier().isPhone ? 4 : 8;

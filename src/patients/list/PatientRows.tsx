@@ -1,4 +1,4 @@
-// The patients that were found, as rows that open their files. Only a first piece of a long list is rendered.
+// The patients that were found. A row opens the patient's file. Only the first rows of a long list are rendered.
 import { type KeyboardEvent, memo, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
@@ -28,15 +28,15 @@ const TINT = { background: "var(--staff-row-ground, color-mix(in srgb, var(--ink
 type PatientRowsProps = {
   patients: Patient[];
   windowSize: number;
-  /** The end of what is rendered comes into sight. */
+  /** The person has scrolled near the last rendered row. */
   onNearEnd: () => void;
-  /** Always the same function, so that a row is drawn once. */
+  /** Must be a stable function, or every row renders again. */
   onOpen: (patient: Patient) => void;
-  /** The patient whose file the person comes back from. */
+  /** The patient whose file the person has just left. */
   openedId: string | undefined;
-  /** The keyboard leads back to the search field. */
+  /** Moves the focus back to the search field. */
   onLeave: () => void;
-  /** The rows answer an earlier question. */
+  /** The rows still answer an earlier search. */
   isBehind: boolean;
 };
 
@@ -46,7 +46,7 @@ export function PatientRows(props: PatientRowsProps) {
   const { isPhone } = usePhoneTier();
   const shared = { t, lang, zone: useClinicZone(), isPhone, onOpen };
   const rendered = patients.slice(0, windowSize);
-  /** The Tab key stops only at this row; the arrow keys lead to the others. */
+  /** The only row that the Tab key stops at. The arrow keys lead to the others. */
   const [stopId, setStopId] = useState(openedId);
   const stop = rendered.find(({ id }) => id === stopId) ?? rendered[0];
   const columns = [t.plColName, t.plColPhone, t.plColCondition, t.plColSince, t.plColStatus];
@@ -82,13 +82,13 @@ export function PatientRows(props: PatientRowsProps) {
   );
 }
 
-/** Up and down to the next row. From the first one up, or with the next letter, back to the search field. */
+/** The arrows move from row to row. Up from the first row, or typing a letter, leads back to the search field. */
 function moveByKey(event: KeyboardEvent<HTMLElement>, onLeave: () => void): void {
   const { key, ctrlKey, metaKey, altKey } = event;
   const row = (event.target as HTMLElement).closest("li");
   const next = { ArrowDown: row?.nextElementSibling, ArrowUp: row?.previousElementSibling }[key];
-  if (key === "ArrowDown" || key === "ArrowUp") event.preventDefault(); // it would scroll
-  // A letter is typed into whatever has the focus after this.
+  if (key === "ArrowDown" || key === "ArrowUp") event.preventDefault(); // the page would scroll
+  // The browser types the letter into the search field, because that has the focus by then.
   const isLetter = key.length === 1 && key !== " " && !ctrlKey && !metaKey && !altKey;
   if (next) next.querySelector("button")?.focus();
   else if (key === "ArrowUp" || isLetter) onLeave();
@@ -105,7 +105,7 @@ type PatientRowProps = {
   onOpen: (patient: Patient) => void;
 };
 
-/** Reads nothing of the workspace itself, which changes with every toast. */
+/** Takes everything as props: reading the staff context here would render all rows again whenever it changes. */
 const PatientRow = memo(function PatientRow(props: PatientRowProps) {
   const { patient, isTinted, isStop, t, lang, zone, isPhone, onOpen } = props;
   const { fullName, fullNameAr, dentalConditionCategory, dentalConditionCategoryAr, username } = patient;
@@ -155,7 +155,7 @@ const UsernameTag = ({ username }: { username: string }) => (
   </bdi>
 );
 
-/** Stands behind the last rendered row, anew for each piece: it may be in sight again at once. */
+/** Marks the end of the rendered rows. It mounts again after each growth, because it may still be in view then. */
 function ListEnd({ onNear }: { onNear: () => void }) {
   const end = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -165,7 +165,7 @@ function ListEnd({ onNear }: { onNear: () => void }) {
       (entries) => {
         if (entries.some(({ isIntersecting }) => isIntersecting)) onNear();
       },
-      // on a phone the list scrolls inside an element, which the margin of the root doesn't reach
+      // On a phone the list scrolls inside an element, to which `rootMargin` doesn't apply.
       { rootMargin: ahead, scrollMargin: ahead } as IntersectionObserverInit,
     );
     observer.observe(end.current);

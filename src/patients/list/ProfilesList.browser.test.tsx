@@ -120,7 +120,7 @@ test("Enter opens nobody whom only a copy has, until the clinic has answered", a
   await expect.poll(() => history.at(-1)).toBe("/app/profiles/p1");
 });
 
-test("nobody is said to be missing while he is being looked for", async () => {
+test('"no results" waits for the answer to the corrected search', async () => {
   const answer = Promise.withResolvers<Patient[]>();
   await show((query) => (query?.startsWith("Zainab") ? answer.promise : found(0)));
   const nobody = page.getByText("No patients match your search.");
@@ -153,7 +153,7 @@ test("a section opens its filters, and a filter is narrower than its section", a
   await userEvent.click(page.getByRole("button", { name: "Main section: Other" }));
   const chosen = [undefined, { sectionKey: "ortho" }, { filterId: "1" }, { sectionKey: "-" }];
   await expect.poll(() => asked.map(([, selection]) => selection)).toEqual(chosen);
-  // what the filters look for may have been changed there
+  // The dialog may have changed the keywords of the chosen filter.
   await userEvent.click(page.getByRole("button", { name: "Manage patient filters" }));
   await expect.element(page.getByRole("dialog")).toBeVisible();
   await userEvent.keyboard("{Escape}");
@@ -289,7 +289,7 @@ async function openPatient(): Promise<number> {
   return document.documentElement.scrollTop;
 }
 
-test("who opens a patient and comes back finds everything as he left it", async () => {
+test("the list is as it was left when somebody comes back from a patient", async () => {
   const first = await show(async () => people(130), GROUPED);
   await userEvent.type(search, "a{Enter}");
   await userEvent.click(chip("Male"));
@@ -303,7 +303,7 @@ test("who opens a patient and comes back finds everything as he left it", async 
   await first.unmount();
   document.documentElement.scrollTop = 0;
 
-  // The filters are no longer at hand: until they are there, all patients would take the place of these.
+  // The filters have to load again. Until then a read would replace the list with all patients.
   dropFilterChips();
   const filters = Promise.withResolvers<object>();
   const again = await show(async () => people(129), filters.promise);
@@ -321,7 +321,7 @@ test("who opens a patient and comes back finds everything as he left it", async 
   await expect.poll(count).toBe(48);
 });
 
-test("who opens a patient while he types comes back to a list that is still behind", async () => {
+test("a patient opened while the search was loading leads back to a search that is still loading", async () => {
   const answer = Promise.withResolvers<Patient[]>();
   const find: Find = (query) => (query ? answer.promise : found(3));
   const first = await show(find);
@@ -336,7 +336,7 @@ test("who opens a patient while he types comes back to a list that is still behi
   await expect.poll(count).toBe(1);
 });
 
-test("nobody comes back to the list of another person", async () => {
+test("the list of one person is never shown to another", async () => {
   const first = await show(async () => people(130));
   await userEvent.click(chip("Male"));
   await openPatient();

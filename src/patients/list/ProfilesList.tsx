@@ -1,4 +1,4 @@
-// Finds a patient among all of the clinic's and opens his file. Who comes back from there finds the list as he left it.
+// The list in which staff find a patient and open the file. When they come back, the list is as they left it.
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -47,7 +47,7 @@ export function ProfilesList() {
   const effective = effectiveChoices(choices, pf, sections);
   const selection = selectionOf(effective, dateFilterRange(choices.granularity, choices.dateValue));
   const question: Question = selection ? [search, selection] : [search];
-  // Until the sections are there, all patients would take the place of those that he comes back to.
+  // Until the sections have loaded, a read would ignore the chosen one and replace the list with all patients.
   const isAsLeft = choices === restored && search === left?.search;
   const isWaiting = isAsLeft && restored.sectionKey !== null && pf.status === "loading";
   const read = usePatientRows(
@@ -70,10 +70,11 @@ export function ProfilesList() {
     if (!left) return;
     const opened = rowOf(left.openedId);
     opened?.focus({ preventScroll: true });
-    // On a phone that was turned meanwhile other patients stand at that place. The browser, too, goes back to its own first.
+    // If the phone was turned meanwhile, the old scroll position shows other patients. The browser restores a position
+    // of its own first, so wait for that.
     if (left.width !== innerWidth) requestAnimationFrame(() => opened?.scrollIntoView({ block: "center" }));
   }, [isListed, left]);
-  // On a touch screen the keyboard would cover the list.
+  // On a touch screen this would open the keyboard over the list.
   useEffect(() => {
     if (!left && matchMedia("(pointer: fine)").matches) field.current?.focus();
   }, [left]);
@@ -87,7 +88,7 @@ export function ProfilesList() {
     search: field.current?.value ?? search,
     sexFilter: sex,
     activeFilterId: effective.filterId,
-    // as long as the sections aren't there, nobody knows whether it still counts
+    // Until the sections have loaded, nobody knows whether the chosen one still exists.
     activeSectionKey: pf.status === "ready" ? (effective.section?.key ?? null) : choices.sectionKey,
     dateGranularity: choices.granularity,
     dateValue: choices.dateValue,

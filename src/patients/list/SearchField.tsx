@@ -1,4 +1,4 @@
-// Where the desk types a name or a number. The field keeps its text itself, so that a key press draws nothing else.
+// The search for a name or a phone number. React doesn't hold its text, so that a key press renders nothing.
 import { type RefObject, useEffect, useRef } from "react";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
@@ -11,9 +11,9 @@ const PAUSE_MS = 250;
 type SearchFieldProps = {
   field: RefObject<HTMLInputElement | null>;
   initial: string;
-  /** After a pause in typing, at once when the field is emptied or Enter is pressed. */
+  /** Called after a pause in typing, and at once for an empty field, Enter or the down arrow. */
   onSearch: (text: string) => void;
-  /** A key that asks something of the hits; null when the person types on. */
+  /** Called with Enter and the down arrow, and with null when the person types on. */
   onKey: (key: SearchKey | null) => void;
 };
 
@@ -54,10 +54,10 @@ export function SearchField({ field, initial, onSearch, onKey }: SearchFieldProp
         onKeyDown={(event) => {
           const { key, nativeEvent, currentTarget } = event;
           if ((key !== "Enter" && key !== "ArrowDown") || nativeEvent.isComposing) return;
-          event.preventDefault(); // the arrow would move the cursor
+          event.preventDefault(); // the cursor would move
           searchAfter(0, currentTarget.value);
           onKey(key);
-          // The hits lie behind a phone's keyboard.
+          // A phone's keyboard covers the hits.
           if (isKeyboardOpen) currentTarget.blur();
         }}
         {...AUTO_DIR}

@@ -1,4 +1,4 @@
-// The saved filters of the section that is open.
+// The saved filters of the chosen section.
 import { useState } from "react";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -8,7 +8,7 @@ import { FilterChip } from "./FilterBar.tsx";
 import { type ChangeChoices, type ListChoices, searchFilters } from "./filter-choices.ts";
 import styles from "./SectionRow.module.css";
 
-/** So many are seen at a glance. */
+/** With more filters than this there is a search field. */
 const FEW = 4;
 
 type SectionRowProps = { section: FilterGroup; choices: ListChoices; onChange: ChangeChoices };

@@ -1,5 +1,5 @@
-// What somebody has chosen above the patient list, and what of it counts just now: a saved filter or its section may be
-// gone, and a date half typed.
+// The filters that a person has chosen above the patient list, and which of them apply. One doesn't apply when its
+// saved filter or section was deleted, or when its date is only half typed.
 
 import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -13,7 +13,7 @@ export type ListChoices = {
   filterId: string | null;
   sectionKey: string | null;
   granularity: DateGranularity | null;
-  /** As the date field of that granularity has it. */
+  /** As typed: a day, a month or a year. */
   dateValue: string;
 };
 
@@ -35,11 +35,11 @@ export const restoredChoices = (left: PatientListSnapshot): ListChoices => ({
   dateValue: left.dateValue,
 });
 
-/** Whether there is anything to clear, also where it no longer counts. */
+/** Whether there is anything to clear, including choices that no longer apply. */
 export const hasChoices = ({ sex, filterId, sectionKey, granularity }: ListChoices): boolean =>
   [sex, filterId, sectionKey, granularity].some((choice) => choice !== null);
 
-/** The sections that are offered instead of single filters; none where they would sort nothing. */
+/** The sections to offer instead of single filters. None when no filter has a section. */
 export function offeredSections(pf: ShownFilters, isAr: boolean, generalName: string): FilterGroup[] {
   if (pf.migrationPending || pf.status !== "ready") return [];
   const groups = groupFiltersBySection(pf.filters, pf.sections, isAr, generalName);
@@ -48,7 +48,7 @@ export function offeredSections(pf: ShownFilters, isAr: boolean, generalName: st
 
 export type Effective = { filterId: string | null; section: FilterGroup | null };
 
-/** A filter is believed in until the filters are there; of a section nobody knows before what belongs to it. */
+/** A chosen filter applies while the filters are loading. A chosen section applies only once they are there. */
 export function effectiveChoices(
   { filterId, sectionKey }: ListChoices,
   pf: ShownFilters,
@@ -63,7 +63,7 @@ export function effectiveChoices(
 
 export type DateRange = { from: string; to: string };
 
-/** The registration days that are meant. What is no whole date yet filters nothing. */
+/** The first and last day of registration. Null while the date is not complete. */
 export function dateFilterRange(granularity: DateGranularity | null, value: string): DateRange | null {
   if (granularity === "day" && /^\d{4}-\d\d-\d\d$/.test(value)) return { from: value, to: value };
   if (granularity === "month" && /^\d{4}-(0[1-9]|1[0-2])$/.test(value)) {
@@ -76,7 +76,7 @@ export function dateFilterRange(granularity: DateGranularity | null, value: stri
   return null;
 }
 
-/** What the clinic is asked for; a filter is narrower than its section. */
+/** What to ask the server for. A chosen filter counts instead of its section. */
 export function selectionOf(
   { filterId, section }: Effective,
   range: DateRange | null,
@@ -88,13 +88,13 @@ export function selectionOf(
 
 export type Chip = { id: string; label: string };
 
-/** As many chips as the bar has room for, and always the one that is in use. */
+/** The first `cap` chips, and always the active one. */
 export function shownChips(chips: Chip[], activeId: string | null, cap: number): Chip[] {
   const active = chips.findIndex(({ id }) => id === activeId);
   return chips.filter((_, place) => place < cap || place === active);
 }
 
-/** The section's filters that are named so or look for such a word. */
+/** The section's filters whose name or keywords contain the typed text. */
 export function searchFilters({ filters }: FilterGroup, typed: string): FilterGroup["filters"] {
   const wanted = foldText(typed).trim();
   return filters.filter(({ label, keywords }) =>

@@ -1,9 +1,9 @@
-// How much of a long list is rendered: a first piece, and the next one whenever its end comes near.
+// How many rows of a long list are rendered. More are added whenever the person scrolls near the end.
 import { useCallback, useState } from "react";
 
 const STEP = 48;
 
-/** `list` tells one list from another: each begins with its first piece. */
+/** `list` identifies the list. A new one starts small again. */
 export function useListWindow(list: string, restoredSize = STEP) {
   const [grown, setGrown] = useState({ list, size: restoredSize });
   const size = grown.list === list ? grown.size : STEP;

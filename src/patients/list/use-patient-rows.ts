@@ -1,5 +1,5 @@
-// Reads the patients that the list asks for. While an answer is on its way, the rows of the last one stay. If the clinic
-// refuses the dates, the patients of all days are shown.
+// Reads the patients for the list. The last rows stay until the next answer is there. If the server refuses the dates,
+// the list is read again without them.
 import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import { isServerRefusal } from "../../data/offline/reads/read-signals.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -21,7 +21,7 @@ function usePatients(question: Question | null, left?: EarlierAnswer<Patient[]> 
   return useRead(keyOf(question), () => db.listPatients(...(question as Question)), left);
 }
 
-/** `left`: the rows that were shown when the person opened a patient. Nothing is asked while the question is null. */
+/** Reads nothing while the question is null. `left` holds the rows that were shown before the person opened a file. */
 export function usePatientRows(question: Question | null, left: EarlierAnswer<Patient[]> | null) {
   const asked = usePatients(question, left);
   const wider = question && isServerRefusal(asked.failure) ? withoutDates(question) : null;
@@ -30,7 +30,7 @@ export function usePatientRows(question: Question | null, left: EarlierAnswer<Pa
   const last = read.value ?? asked.last;
   return {
     rows: (!read.failure && last) || [],
-    /** The question that the rows answer; null while they still answer an earlier one. */
+    /** The question that the rows answer. Null while they still answer an earlier one. */
     answered: read.value ? keyOf(wider ?? question) : null,
     isLoading: read.isLoading,
     failure: read.failure,

@@ -1,5 +1,5 @@
-// Enter in the search field opens the only hit, and the down arrow leads to the hits. Both wait for the answer to what was
-// typed, so that nobody opens a patient whom the search before has found.
+// In the search field, Enter opens the only hit and the down arrow moves to the first one. Both wait for the answer to
+// what was typed, because until then the list still shows the hits of the search before.
 import { type RefObject, useEffect, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 
@@ -9,13 +9,13 @@ type Search = {
   field: RefObject<HTMLInputElement | null>;
   hits: Patient[];
   isLoading: boolean;
-  /** The hits are this device's copy, and the clinic's own answer is on its way. */
+  /** The hits are a copy from this device, and the server's answer is on its way. */
   isCopy: boolean;
   onOpen: (patient: Patient) => void;
   onEnterList: (first: Patient) => void;
 };
 
-/** Gives the function to call with each such key, and with null when the person types on. */
+/** Returns the function to call with each key, and with null when the person types on. */
 export function useSearchKeys({ field, hits, isLoading, isCopy, onOpen, onEnterList }: Search) {
   const [pressed, press] = useState<SearchKey | null>(null);
   useEffect(() => {
