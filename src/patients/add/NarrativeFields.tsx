@@ -1,4 +1,4 @@
-// What the patient tells, as far as somebody writes it down now.
+// The clinical narrative of a new patient. All of it can be written later.
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField } from "../../workspace/glyphs/glyph-field.ts";

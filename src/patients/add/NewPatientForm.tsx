@@ -1,5 +1,5 @@
-// The form that makes a patient's file, and then books the first visit when one is wanted. The file is what counts: it
-// stands whatever becomes of the booking, and nothing typed is lost before it does.
+// The form that creates a patient's file and then books the first visit, if one is wanted. A failed booking does not undo
+// the file, and the form keeps what was typed until the file is saved.
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
@@ -21,7 +21,7 @@ import { useAsLeft } from "./use-as-left.ts";
 
 type NewPatientFormProps = {
   visit: FirstVisit;
-  /** Where the visit is chosen. */
+  /** The fields of the visit. */
   children?: ReactNode;
 };
 
@@ -41,7 +41,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const focusAgain = useFocusAgain(busy);
   const isKeyboardOpen = useKeyboardOpen();
   const isBegun = Object.values(fields).some(Boolean);
-  // what becomes of a save that is under way is told wherever the person is
+  // While a save is under way nothing is kept: it may succeed after the person has left.
   now.current = isBegun && !busy ? { fields, duplicate } : null;
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
@@ -75,7 +75,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       }
       if (answer.duplicate) {
         setDuplicate(answer);
-        // who has left the screen meanwhile would take the patient for saved
+        // Whoever has left the screen doesn't see the notice and would think that the patient is saved.
         if (!isHere.current) showFailure(duplicateTitle(lang));
         return;
       }
@@ -94,7 +94,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   /** Answers what to say of patient and visit; null when the visit was not booked. */
   async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string | null> {
     if (!visit.isWanted) return SAVED[lang];
-    // the clinic does not know him yet
+    // This patient has not reached the clinic yet.
     if (isPendingId(patient.id)) return null;
     try {
       return `${t.addVisitBookedToast} ${await visit.book(patient)}`;
@@ -108,9 +108,9 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   /** Enter in a field saves the form. While that is impossible, it leads to what is missing. */
   function onKeyDown(event: KeyboardEvent<HTMLFormElement>) {
     const { key, target, currentTarget, nativeEvent } = event;
-    // Dialogs that the form opened are heard here too.
+    // React also reports keys from dialogs that were opened in the form.
     const isInField = target instanceof HTMLInputElement && currentTarget.contains(target);
-    // Enter may also take a word that the keyboard proposes.
+    // While composing, Enter accepts a suggested word.
     if (key !== "Enter" || !isInField || nativeEvent.isComposing || !fault) return;
     event.preventDefault();
     void save();
@@ -127,7 +127,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
         void save();
       }}
     >
-      {/* what was typed during a save would be lost after it */}
+      {/* Disabled during a save, because the form is emptied after it. */}
       <fieldset className={styles.parts} disabled={busy}>
         <Identifiers fields={fields} onChange={change} />
         <SectionDivider title={t.clinicalNarrative} />
@@ -154,8 +154,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
 }
 
 /**
- * The browser asks before a reload or a closed window takes what was typed, or a save that is still under way. Whoever
- * has no place in the clinic any more can't stay for it.
+ * The browser asks before a reload or a closed window loses what was typed, or a save that is under way. During a
+ * sign-out it doesn't ask.
  */
 function useWarnBeforeUnload(isNeeded: boolean) {
   useEffect(() => {
@@ -178,7 +178,7 @@ function useIsHere() {
   return isHere;
 }
 
-/** Blocked fields lose the focus. What is put here gets it once they are free again. */
+/** Disabled fields lose the focus. The element that is put here gets it back when they are enabled again. */
 function useFocusAgain(busy: boolean) {
   const focusAgain = useRef<Element | null>(null);
   useEffect(() => {

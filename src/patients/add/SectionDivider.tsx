@@ -1,4 +1,4 @@
-// Begins a part of the add-patient screen.
+// The heading above a part of the add-patient screen.
 import styles from "./SectionDivider.module.css";
 
 export const SectionDivider = ({ title }: { title: string }) => <h3 className={styles.divider}>{title}</h3>;

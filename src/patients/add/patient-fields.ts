@@ -1,11 +1,11 @@
-// What is asked of a new patient: four identifiers, and a narrative that can as well be written later.
+// The fields of a new patient: four identifiers, and a narrative that can be written later.
 import type { Narrative, Patient } from "../../data/records/patients.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { phoneRefusalMessage } from "./phone-refusal.ts";
 
 export type PatientFields = Narrative &
   Pick<Patient, "fullName" | "mobilePhone" | "dentalConditionCategory"> & {
-    /** Nobody guesses it. */
+    /** Null until somebody chooses: it is never guessed. */
     sex: Patient["sex"] | null;
   };
 
@@ -31,10 +31,10 @@ const COPY = {
   ar: { noName: "الاسم مطلوب", noSex: "اختر الجنس" },
 };
 
-/** Why the form can't be saved, and the selector of what the person is taken to then. */
+/** Why the form can't be saved, and the selector of the element where that can be changed. */
 export type Fault = { text: string; at: string };
 
-/** The first one of what was typed. */
+/** The first fault in what was typed. */
 export function faultOf({ fullName, mobilePhone, sex }: PatientFields, lang: Lang): Fault | null {
   if (!fullName.trim()) return { text: COPY[lang].noName, at: "[name=fullName]" };
   const refusal = phoneRefusalMessage(mobilePhone, lang === "ar");

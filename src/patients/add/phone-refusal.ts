@@ -1,4 +1,4 @@
-// Why a typed phone number can't be taken. Patients without a phone are welcome.
+// Says what is wrong with a typed phone number. An empty one is fine: a patient may have no phone.
 import { type ParsedPhone, parsePhone } from "../../data/tables/phones.ts";
 
 type Reason = Extract<ParsedPhone, { ok: false }>["reason"];

@@ -1,18 +1,18 @@
-// Who comes back to the form by the browser's way back finds it as he left it: to look at another file, or to change the
-// language, costs nothing that was typed. Who opens it anew gets an empty one, so that no patient gets another's history;
-// only what could not be saved after he had left stands there again.
+// Keeps a half-typed patient while the person looks at another file or changes the language. The browser's Back button
+// shows the form as it was left. A form that is opened anew is empty, so that no patient gets another's history, unless
+// a save has failed after the person had left.
 import { useEffect, useRef, useState } from "react";
 import { forget, recall, remember } from "../../data/page-memory.ts";
 import { useKept } from "../use-kept.ts";
 
 const LIFETIME_MS = 30 * 60_000;
-/** Later the form would be taken for an empty one. */
+/** For a failed save. After this long, people expect an empty form. */
 const UNSAVED_MS = 120_000;
 
-/** Not every web view tells. */
+/** Undefined in web views that don't tell. */
 const placeInHistory = () => window.navigation?.currentEntry?.key;
 
-/** Gives what was left of this part of the form, and where to put what is to be kept of it now. */
+/** `left` is what was kept of this part of the form. Whatever `now` holds when the person leaves is kept. */
 export function useAsLeft<Part>(name: string) {
   const [place] = useState(placeInHistory);
   const anywhere = `add:${name}`;

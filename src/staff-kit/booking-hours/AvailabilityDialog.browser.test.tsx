@@ -29,7 +29,7 @@ const HOURS: BookingAvailability = {
   ],
 };
 
-/** What the server does with the next save; by itself it stores what it is sent. */
+/** The server's answer to a save. Without another one it stores what it is sent. */
 let onSave: (sent: Sent) => Response | Promise<Response>;
 let sent: Sent[];
 beforeEach(() => {
@@ -80,7 +80,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
       },
     },
   ]);
-  // nothing is left to be sent
+  // there is nothing new to send
   await save.click();
   await expect.element(saved).toBeVisible();
   expect(saves()).toHaveLength(1);

@@ -24,7 +24,7 @@ import {
 
 type AvailabilityDialogProps = {
   onClose: () => void;
-  /** Other hours hold from now on. As the dialog may close while it saves, this may come after `onClose`. */
+  /** The hours have changed. This may come after `onClose`, as the dialog can be closed while it saves. */
   onSaved?: () => void;
 };
 
@@ -104,7 +104,7 @@ export function AvailabilityDialog({ onClose, onSaved }: AvailabilityDialogProps
         foot={foot}
       >
         {draft ? (
-          // What is edited while the answer is on its way would be gone with it.
+          // Disabled during a save, because the answer replaces what is edited.
           <fieldset className={styles.hours} disabled={busy}>
             <HoursFields draft={draft} onEdit={edit} onFold={() => say(null)} />
           </fieldset>

@@ -6,7 +6,7 @@ import styles from "./DayRows.module.css";
 import { type Days, NEWLY_OPEN } from "./hours-draft.ts";
 
 type DayRowsProps = {
-  /** Whose hours they are. */
+  /** "clinic", or the doctor's `teamId`. */
   scope: string;
   days: Days;
   times: string[];

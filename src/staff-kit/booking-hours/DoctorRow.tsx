@@ -1,4 +1,4 @@
-// One doctor, who is booked in the clinic's hours or in hours of his own.
+// One doctor, with the clinic's hours or with their own.
 import { useState } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";

@@ -1,4 +1,4 @@
-// What the booking hours say in both languages.
+// The texts of the booking hours.
 import type { Weekday } from "../../data/tables/booking-hours.ts";
 
 const en = {

@@ -4,7 +4,7 @@ import { WEEKDAYS } from "../../data/tables/booking-hours.ts";
 import { changesIn, type Days, draftOf, findWrongDays, parseBookingHours } from "./hours-draft.ts";
 
 const day = (open: string, close: string) => ({ open, close });
-/** Every day alike, but for those that are named. */
+/** The same hours on every day, except on the days that are named. */
 const week = (hours: Days["sun"], other: Partial<Days> = {}) =>
   ({ ...Object.fromEntries(WEEKDAYS.map((key) => [key, hours])), ...other }) as Days;
 const hoursOf = (value: object) => value as BookingHours;

@@ -1,6 +1,5 @@
-// The booking hours while staff edit them: what the server's answer means, what cannot stand, and what is sent back.
-// Whatever the hours hold besides days and slot length goes back as it came.
-
+// The booking hours while staff edit them: read from the server's answer, checked, and sent back. Keys that this app
+// doesn't know are sent back unchanged.
 import type { AvailabilityChanges } from "../../data/api/booking-availability.ts";
 import type { BookingAvailability, BookingHours } from "../../data/records/bookings.ts";
 import { clockTime, WEEKDAYS, type Weekday } from "../../data/tables/booking-hours.ts";
@@ -15,7 +14,7 @@ export type DoctorHours = {
   nameAr: string;
   nameEn: string;
   tagAr?: string | null;
-  /** Then `days` are where hours of his own would begin. */
+  /** Uses the clinic's hours. `days` are then what the doctor's own hours would start from. */
   follows: boolean;
   days: Days;
   other: Other;
@@ -25,7 +24,7 @@ export type DoctorHours = {
 export type HoursDraft = {
   clinic: ClinicHours;
   doctors: DoctorHours[];
-  /** What the hours are chosen from: every quarter, and stored times that lie between them. */
+  /** The times to choose from: every quarter of an hour, and stored times that lie between them. */
   times: string[];
 };
 
@@ -42,7 +41,7 @@ const everyDay = (hoursOn: (key: Weekday, weekday: number) => Days[Weekday]) =>
 export const slotLength = (value: unknown): 15 | 30 | 60 | null =>
   value === 15 || value === 30 || value === 60 ? value : null;
 
-/** Null when it cannot be read; a single day that cannot is a closed one. */
+/** Null when the hours can't be read. A single day that can't be read is closed. */
 export function parseBookingHours(value: unknown) {
   if (!isObject(value) || !isObject(value.days)) return null;
   const { days, slotMinutes, ...rest } = value;
@@ -59,7 +58,7 @@ function legacyDays(legacy: BookingAvailability["legacy"]): Days {
     Number.isInteger(value) ? Math.min(Math.max(value as number, 0), 23) : otherwise;
   const closeHour = hour(legacy?.closeHour, 17);
   const open = clockTime(hour(legacy?.openHour, 9) * 60);
-  // The last hour is a bookable one: the day ends after it.
+  // Visits can still begin in the last hour, so the day ends after it.
   const close = closeHour === 23 ? "23:45" : clockTime((closeHour + 1) * 60);
   return everyDay((_, weekday) => (legacy?.closedDows?.includes(weekday) ? null : { open, close }));
 }
@@ -89,7 +88,7 @@ export function draftOf({ bookingHours, legacy, team }: BookingAvailability): Ho
   return { clinic, doctors, times: [...new Set([...QUARTERS, ...stored])].sort() };
 }
 
-/** Days that close before they open, or as they do: the clinic's, else those of the first doctor who has some. */
+/** Days that don't close after they open: the clinic's, or else those of the first doctor who has some. */
 export function findWrongDays({ clinic, doctors }: HoursDraft) {
   const own = doctors.filter((doctor) => !doctor.follows).map((doctor) => ({ doctor, days: doctor.days }));
   for (const { doctor, days } of [{ doctor: null, days: clinic.days }, ...own]) {

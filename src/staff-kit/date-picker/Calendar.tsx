@@ -1,4 +1,4 @@
-// The month that a date field opens: beside the field where there is room, from the bottom of a narrow window.
+// The calendar of a date field: beside the field in a wide window, at the bottom of a narrow one.
 // biome-ignore-all lint/a11y/useSemanticElements: the cells of this grid are buttons, which no table has
 // biome-ignore-all lint/a11y/useFocusableInteractive: only its cells take the focus
 import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
@@ -24,7 +24,7 @@ const COPY = {
   ar: { previous: "الشهر السابق", next: "الشهر التالي", today: "اليوم", close: "إغلاق" },
 };
 
-/** Saturday first, as `weekdayShort` counts the days. */
+/** Saturday first, in the numbers that `weekdayShort` takes. */
 const WEEK = [6, 0, 1, 2, 3, 4, 5];
 
 type CalendarProps = {
@@ -43,9 +43,9 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
   const isNarrow = !useMinWidth(521);
   const titleId = `${useId()}-title`;
   const grid = useRef<HTMLDivElement>(null);
-  // On purpose not the device's day, nor that of the clinic's own zone.
+  // Always the day in Baghdad, whatever the zone of the device or of the clinic.
   const [today] = useState(() => todayKeyInTz(DEFAULT_CLINIC_TZ));
-  /** The day that the Tab key stops at. It may lie outside the month shown, and outside the bounds. */
+  /** The day that the Tab key leads to. It may be outside the shown month, and outside `min` and `max`. */
   const [day, setDay] = useState(isDayKey(value) ? value : today);
   const [month, setMonth] = useState(day.slice(0, 7));
   const isAllowed = (key: string) => !(min && key < min) && !(max && key > max);

@@ -14,7 +14,7 @@ const onChange = vi.fn();
 beforeEach(async () => {
   speak("en");
   onChange.mockReset();
-  // the 14th has begun in Baghdad
+  // in Baghdad it is already the 14th
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2026-03-13T21:30:00Z") });
   await page.viewport(900, 800);
 });
@@ -35,7 +35,7 @@ const focusedDay = () => (document.activeElement as HTMLElement).dataset.day;
 const day = (key: string) => document.querySelector<HTMLElement>(`[data-day="${key}"]`) as HTMLElement;
 
 test("opens on the day that it is in Baghdad, and reports the day that is picked", async () => {
-  // the app stays open overnight
+  // the app was opened the day before
   vi.setSystemTime(new Date("2026-03-12T12:00:00Z"));
   await render(<Field />);
   vi.setSystemTime(new Date("2026-03-13T21:30:00Z"));

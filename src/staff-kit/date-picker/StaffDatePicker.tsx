@@ -1,5 +1,4 @@
-// The staff screens' date field: a button that shows the chosen day and opens a calendar. It deals in the clinic's days,
-// never in times, and only reports what is chosen: the value is its caller's.
+// The staff screens' date field: a button that shows the chosen day and opens a calendar. Its caller holds the value.
 import { type CSSProperties, useRef, useState } from "react";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Calendar } from "./Calendar.tsx";
@@ -19,11 +18,11 @@ export type StaffDatePickerProps = {
   /** The first and the last day that may be chosen. */
   min?: string;
   max?: string;
-  /** Of the button; its width is that of the whole field. */
+  /** The style of the button. Its width is that of the whole field. */
   style?: CSSProperties;
   placeholder?: string;
   allowClear?: boolean;
-  /** By these a screen finds its own fields. */
+  /** Attributes by which a screen finds this field. */
   dataAttrs?: Record<`data-${string}`, string>;
   "aria-label"?: string;
   id?: string;
@@ -36,7 +35,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
   const t = COPY[lang];
   const { placeholder = t.pick, "aria-label": label = t.label, "data-testid": testId } = props;
   const trigger = useRef<HTMLButtonElement>(null);
-  /** Counts the presses that opened the calendar; 0 while it is closed. Each opens it anew. */
+  /** 0 while the calendar is closed. Every press counts up and opens the calendar anew. */
   const [opening, setOpening] = useState(0);
   const close = () => setOpening(0);
 

@@ -1,12 +1,12 @@
-// How the date picker reckons. Days are keys ("2025-03-09") and months their beginnings ("2025-03"), so that text order
-// is date order. A day is reckoned from its noon in UTC, which no zone and no change of the clocks moves.
+// The date picker's arithmetic. Days ("2025-03-09") and months ("2025-03") are texts whose order is date order. Noon in
+// UTC stands for a day, so that no time zone and no change of the clocks can turn it into another one.
 import type { Lang } from "../../shell/boot/language.ts";
 
 const DAY_KEY = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])$/;
 
 export const isDayKey = (text: string): boolean => DAY_KEY.test(text);
 
-/** A day past the end of its month counts on into the next one. */
+/** 30 February becomes 2 March. */
 function noonOf(day: string): Date {
   const [year = 0, month = 1, date = 1] = day.split("-").map(Number);
   return new Date(Date.UTC(year, month - 1, date, 12));
@@ -24,7 +24,7 @@ export function addMonths(month: string, count: number): string {
   return noon.toISOString().slice(0, 7);
 }
 
-/** That day's number in another month, or the last day that the month has. */
+/** The day with the same number in another month, or the last day of that month. */
 export function sameDayIn(month: string, day: string): string {
   const last = addDays(`${addMonths(month, 1)}-01`, -1);
   const same = `${month}-${day.slice(8)}`;
@@ -34,7 +34,7 @@ export function sameDayIn(month: string, day: string): string {
 /** The clinic's week starts on Saturday. */
 export const daysFromSaturday = (day: string): number => (noonOf(day).getUTCDay() + 1) % 7;
 
-/** Six whole weeks, whatever the month, so that the calendar keeps its height. */
+/** Always six weeks, so that the calendar keeps its height. */
 export function monthGrid(month: string): string[][] {
   const first = `${month}-01`;
   const start = addDays(first, -daysFromSaturday(first));
@@ -45,7 +45,7 @@ export function monthGrid(month: string): string[][] {
 
 const LOCALES: Record<Lang, string> = { ar: "ar-IQ-u-nu-latn", en: "en-GB" };
 
-// Formatters are costly to make, and a calendar names 42 days.
+// Made once: they are slow to make, and a calendar names 42 days.
 const formatsIn = (options: Intl.DateTimeFormatOptions): Record<Lang, Intl.DateTimeFormat> => ({
   ar: new Intl.DateTimeFormat(LOCALES.ar, { ...options, timeZone: "UTC" }),
   en: new Intl.DateTimeFormat(LOCALES.en, { ...options, timeZone: "UTC" }),
@@ -53,7 +53,7 @@ const formatsIn = (options: Intl.DateTimeFormatOptions): Record<Lang, Intl.DateT
 const DAY_FORMATS = formatsIn({ weekday: "short", day: "numeric", month: "short", year: "numeric" });
 const MONTH_FORMATS = formatsIn({ month: "long", year: "numeric" });
 
-/** Empty for what is no day. */
+/** Empty when the text is no day. */
 export const dayLabel = (day: string, lang: Lang): string =>
   isDayKey(day) ? DAY_FORMATS[lang].format(noonOf(day)) : "";
 

@@ -1,4 +1,4 @@
-// Where the staff write a note about a patient: on his chart, or, with the picker, about anybody.
+// Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -19,13 +19,13 @@ const VISIBILITIES: Visibility[] = ["private", "shared", "pinned"];
 const NO_PATIENT = { en: "Pick a patient first", ar: "اختر مريضاً أولاً" };
 
 type NoteComposerProps = {
-  /** Whose note it is, where no picker asks for it. */
+  /** The patient, where there is no picker. */
   patientId?: string;
   showPicker?: boolean;
-  /** Among these the picker finds the patient that it begins with. */
+  /** `initialPatientId` is looked up in this list. */
   patients?: Patient[];
   initialPatientId?: string;
-  /** A note was written, or waits for the network. */
+  /** The note is saved, or waits for the network. */
   onSent?: () => void;
 };
 
@@ -67,7 +67,7 @@ export function NoteComposer(props: NoteComposerProps) {
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    // a key that is held down would send a refused note over and over
+    // A key that is held down would send a refused note again and again.
     if (!event.repeat) send();
   }
 
@@ -140,7 +140,7 @@ export function NoteComposer(props: NoteComposerProps) {
           placeholder={t.writeNote}
           value={text}
           dir="auto"
-          // what is typed now would go with what is being sent
+          // The field is emptied after the note is sent, with whatever was typed meanwhile.
           readOnly={busy}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}
@@ -163,8 +163,8 @@ export function NoteComposer(props: NoteComposerProps) {
 }
 
 /**
- * The patient that the picker begins with is chosen once. The list may come later, and be read again, while somebody
- * has long chosen another: his note must not land on the wrong chart.
+ * The initial patient is set only once. The list may arrive later, or be read again, after the person has chosen
+ * somebody else, and the note must not land on the wrong chart.
  */
 function useChosenPatient(patients: Patient[], initialId: string) {
   const [chosen, setChosen] = useState<Patient | null>(null);
@@ -182,7 +182,7 @@ function useChosenPatient(patients: Patient[], initialId: string) {
   return { chosen, choose };
 }
 
-/** Everybody else. Without them notes can still be written. */
+/** Everybody at the clinic but the person. Notes can also be written when the list can't be read. */
 function useColleagues(): StaffMember[] {
   const { session } = useStaff();
   const { value: staff = [] } = useClinicRead("getStaff");

@@ -11,7 +11,7 @@ type ShareWithProps = {
   /** Ids, in the order in which they were chosen. */
   chosen: string[];
   onChange: (chosen: string[]) => void;
-  /** With a search and so many at a time; otherwise all of them stand there. */
+  /** With a search field, and only some colleagues at a time. Otherwise all are shown. */
   isSearched: boolean;
 };
 

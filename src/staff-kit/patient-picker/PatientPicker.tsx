@@ -1,4 +1,4 @@
-// A field in which somebody finds one patient by name or phone. The choice belongs to whoever shows the field.
+// A field that finds one patient by name or phone. Its caller holds the choice.
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -12,7 +12,7 @@ type PatientPickerProps = {
   /** Id of the chosen patient, or "". */
   value: string;
   onPick: (patient: Patient) => void;
-  /** The choice was dropped, also by typing on. */
+  /** The choice was dropped, with the clear button or by typing on. */
   onClear: () => void;
   /** Their name fills the field, at first and whenever it is another patient. */
   initialPatient?: Patient | null;
@@ -21,7 +21,7 @@ type PatientPickerProps = {
   labelStyle?: CSSProperties;
   wrapperStyle?: CSSProperties;
   placeholder?: string;
-  /** Names of the attributes by which the caller finds field, clear button and hits. */
+  /** Attributes by which a screen finds the field, the clear button and the hits. */
   inputAttr: `data-${string}`;
   clearAttr: `data-${string}`;
   optionAttr: `data-${string}`;
@@ -40,7 +40,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const [isOpen, setOpen] = useState(false);
   const { hits, isSearching } = usePatientSearch(isOpen ? text : "");
   const [markedId, mark] = useState<string>();
-  // The first hit is marked until the person marks another, which stays marked when the list is read again.
+  // The first hit is marked until the person marks another. That one stays marked when the list is read again.
   const marked = hits.findIndex(({ id }) => id === markedId);
   const active = marked === NONE && !isSearching ? 0 : marked;
   const field = useRef<HTMLInputElement>(null);
@@ -148,9 +148,9 @@ export function PatientPicker(props: PatientPickerProps) {
               {...{ [props.optionAttr]: "" }}
               aria-selected={index === active}
               className={styles.hit}
-              // the field keeps the focus
+              // Keeps the focus in the field.
               onMouseDown={(event) => event.preventDefault()}
-              // not `onMouseEnter`: that also comes when the list opens under a pointer at rest
+              // Not `onMouseEnter`: it also fires when the list opens under a pointer that does not move.
               onMouseMove={() => mark(patient.id)}
               onClick={() => pick(patient)}
             >

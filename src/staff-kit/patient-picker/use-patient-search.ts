@@ -1,4 +1,4 @@
-// Finds patients while somebody types.
+// Searches for patients after a pause in typing.
 import { useEffect, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
@@ -8,10 +8,7 @@ const PAUSE_MS = 250;
 
 type Search = { hits: Patient[]; isSearching: boolean };
 
-/**
- * The hits of the last search stay until the next one is answered, also while it fails. A search for nothing finds
- * nobody at once.
- */
+/** The earlier hits stay until the next search is answered. An empty text has no hits. */
 export function usePatientSearch(text: string): Search {
   const { db } = useStaff();
   const query = text.trim();

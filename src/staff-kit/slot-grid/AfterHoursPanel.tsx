@@ -1,4 +1,4 @@
-// Unfolds below the clinic's schedule and offers the times outside the booking hours, for walk-ins.
+// Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";
 import { type Marks, SlotGrid } from "./SlotGrid.tsx";
@@ -24,13 +24,13 @@ const COPY = {
 type AfterHoursPanelProps = {
   isOpen: boolean;
   onToggle: () => void;
-  /** Read with `outside`, and only while the panel is open. */
+  /** Read with `outside: true`, and only while the panel is open. */
   slots: SlotRead;
   /** "21:15", or empty. */
   picked: string;
   onPick: (time: string) => void;
   quarterMark: `data-${string}`;
-  /** The attributes of each part. */
+  /** Gives the attributes of each part. */
   mark: (part: "toggle" | "panel" | "unreachable" | "empty" | "grid") => Marks;
 };
 

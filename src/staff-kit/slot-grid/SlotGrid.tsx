@@ -1,5 +1,5 @@
-// The starts of a day as a timetable: one row for each hour, a button for each quarter of it. For the Tab key it is one
-// stop; the arrow keys lead from one free time to the next.
+// The times at which a visit can begin, as a timetable: a row for each hour, a button for each quarter of an hour. The
+// Tab key stops here once, and the arrow keys lead from one free time to the next.
 import { type KeyboardEvent, useRef, useState } from "react";
 import type { SlotHour } from "../../data/records/bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -11,7 +11,7 @@ const COPY = {
   ar: { requested: "طلب من الموقع معلّق" },
 };
 
-/** The attributes by which a screen's elements are known. */
+/** Attributes by which a screen's elements are found. */
 export type Marks = { [name: `data-${string}`]: string | undefined };
 
 type SlotGridProps = Marks & {
@@ -21,9 +21,11 @@ type SlotGridProps = Marks & {
   onPick: (time: string) => void;
   /** The attribute that carries a button's time. */
   quarterMark: `data-${string}`;
+  /** The times of another day or length, shown until the right ones are read. None can be picked. */
+  isOutdated?: boolean;
 };
 
-export function SlotGrid({ hours, picked, onPick, quarterMark, ...marks }: SlotGridProps) {
+export function SlotGrid({ hours, picked, onPick, quarterMark, isOutdated, ...marks }: SlotGridProps) {
   const { lang, t } = useStaff();
   const copy = COPY[lang];
   const grid = useRef<HTMLDivElement>(null);
@@ -47,6 +49,7 @@ export function SlotGrid({ hours, picked, onPick, quarterMark, ...marks }: SlotG
       aria-label={t.time}
       className={styles.grid}
       dir="ltr"
+      inert={isOutdated}
       onKeyDown={onKeyDown}
       {...marks}
     >
@@ -58,7 +61,7 @@ export function SlotGrid({ hours, picked, onPick, quarterMark, ...marks }: SlotG
               key={start}
               type="button"
               className={styles.start}
-              // a quarter stands below the same one of the hour before
+              // Each quarter has its own column, also when the ones before it are missing.
               style={{ gridColumn: Math.floor(Number(start.slice(3)) / 15) + 2 }}
               disabled={taken}
               tabIndex={start === tabStop ? 0 : -1}

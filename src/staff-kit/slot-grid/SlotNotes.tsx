@@ -1,4 +1,4 @@
-// What is said beside and below the starts of a day, in the same words wherever staff book.
+// The notes beside and below the slot grid. They read the same wherever staff book.
 import type { ReactNode } from "react";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -19,7 +19,7 @@ const COPY = {
   },
 };
 
-/** Beside the word "Time": whether the schedule is on its way, and whose it is. */
+/** Beside the word "Time": says that the schedule is loading, or that it is one dentist's. */
 export function ScheduleState({ slots }: { slots: SlotRead }) {
   const { t } = useStaff();
   const isDoctors = slots.grid?.teamFilter === "doctor";
@@ -50,7 +50,7 @@ export function RequestedLegend({ grids, ...marks }: Marks & { grids: (StaffSlot
   );
 }
 
-/** A sentence that asks to try again, and does it when pressed. */
+/** "Try again", as a sentence that can be pressed. */
 export function ReadAgain({ slots, children, ...marks }: Marks & { slots: SlotRead; children: ReactNode }) {
   return (
     <button type="button" className={styles.again} onClick={slots.readAgain} {...marks}>

@@ -1,4 +1,4 @@
-// Answers of the schedule for tests and examples.
+// Schedules for tests and examples.
 import type { SlotStart, StaffSlotGrid } from "../../data/records/bookings.ts";
 
 /** `starts` are times; a star behind one says taken, a question mark requested, a plus sign after hours. */

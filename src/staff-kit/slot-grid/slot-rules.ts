@@ -1,9 +1,9 @@
-// What the starts of a day say of a time, and how the keyboard moves among them.
+// Which times of a schedule are free, and how the keyboard moves among them.
 import type { SlotHour, StaffSlotGrid } from "../../data/records/bookings.ts";
 
 type Starts = Pick<StaffSlotGrid, "hours"> | null;
 
-/** The times that can be picked, by the hours that have some. */
+/** The free times, in one list for each hour that has some. */
 export const freeByHour = (hours: SlotHour[]): string[][] =>
   hours
     .map(({ quarters }) => quarters.filter(({ taken }) => !taken).map(({ t }) => t))
@@ -35,14 +35,14 @@ const startsOf = (grid: Starts) => grid?.hours.flatMap(({ quarters }) => quarter
 export const isFree = (grid: Starts, time: string): boolean =>
   startsOf(grid).some(({ t, taken }) => t === time && !taken);
 
-/** A time that isn't offered at all is neither free nor taken. */
+/** A time that is not in the schedule is neither free nor taken. */
 export const isTaken = (grid: Starts, time: string): boolean =>
   startsOf(grid).some(({ t, taken }) => t === time && taken);
 
 export const hasRequested = (grid: Starts): boolean =>
   startsOf(grid).some(({ requested }) => Boolean(requested));
 
-/** An answer with after-hours starts may list others beside them. */
+/** Only the after-hours times: the server may send others with them. */
 export function afterHours(grid: Starts): SlotHour[] {
   const hours = grid?.hours.map((hour) => ({
     ...hour,

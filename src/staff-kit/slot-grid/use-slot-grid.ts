@@ -1,4 +1,4 @@
-// Reads the starts that staff choose from when they book, and reads them again whenever something else is wished.
+// Reads the times that staff choose from when they book.
 import { readStaffSlots, type SlotWish } from "../../data/api/staff-slots.ts";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
@@ -8,21 +8,20 @@ import { useRead } from "../../workspace/reads/use-read.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 
 const ANSWER_MS = 15_000;
-/** Counts as no network, so that the starts are read again when there is one. */
+/** A network error, so that the times are read again as soon as the network is back. */
 const noAnswer = () => new ApiNetworkError("/api/staff/slots", false, null);
 
 export type SlotRead = {
-  /** The last answer, also while the next one is awaited. Null before the first and after a failed read. */
+  /** While it is loading, still the last answer. Null before the first one and after a failure. */
   grid: StaffSlotGrid | null;
   isLoading: boolean;
-  /** The read of what is wished now has failed. */
   hasFailed: boolean;
   readAgain(): void;
 };
 
-/** While nothing is wished nothing is read, and the last answer stays. */
+/** Without a wish nothing is read, and the last answer stays. */
 export function useSlotGrid(wish: SlotWish | null): SlotRead {
-  // The wish counts its days from the clinic's today, so after midnight it is another one.
+  // `dayOffset` counts from today, so at midnight the same wish means another day.
   const today = todayKeyInTz(useClinicZone());
   const { last, failure, isLoading, retry } = useRead(wish && JSON.stringify({ ...wish, today }), () =>
     withinTime(readStaffSlots(wish as SlotWish), ANSWER_MS, noAnswer),

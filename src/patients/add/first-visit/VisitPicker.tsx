@@ -73,6 +73,7 @@ export function VisitPicker({ form }: { form: VisitForm }) {
       {schedule.grid && schedule.grid.hours.length > 0 && (
         <SlotGrid
           hours={schedule.grid.hours}
+          isOutdated={schedule.isLoading}
           picked={pickedTime(false)}
           onPick={(time) => change({ picked: { time, isOutside: false } })}
           quarterMark="data-add-visit-quarter"

@@ -1,5 +1,4 @@
-// Books the first visit of a patient whose file has just been made.
-
+// Books the first visit of a patient whose file has just been created.
 import { readStaffSlots, type SlotWish } from "../../../data/api/staff-slots.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
@@ -14,12 +13,12 @@ import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;
 
-/** The new file, and what was typed of it. */
+/** What the booking says of the patient. */
 export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" | "sex"> & {
   chiefComplaint: string;
 };
 
-/** Without a clinician the visit is the shared pool's. */
+/** Without a clinician the visit goes to the shared pool. */
 export type VisitTime = SlotWish & {
   /** "10:15" */
   time: string;
@@ -55,20 +54,20 @@ export async function bookFirstVisit(
     assignedClinicianId: clinicianId || null,
     shared: !clinicianId,
     visitIntent: "new_patient" as const,
-    // a patient has one first visit, however often it is asked for
+    // The same for every attempt, so that the server books the visit only once.
     clientRef: `first-visit:${id}`,
   };
   const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
   try {
     return await send();
   } catch (error) {
-    // the answer may have been lost, not the booking: asked again, the server tells
+    // The visit may be booked although the answer was lost. Sent again, the server answers with the same booking.
     if (!isRetryable(statusOf(error))) throw error;
     return send();
   }
 }
 
-/** The server itself lets staff book one visit over another. */
+/** Asked first, because the server lets staff book two visits at the same time. */
 async function isTakenMeanwhile(wish: SlotWish, time: string): Promise<boolean> {
   const grid = await withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null);
   return isTaken(grid, time);

@@ -168,7 +168,7 @@ test("a time that a new schedule doesn't offer is dropped; after-hours times hav
   await expect.element(start("10:00")).toHaveAttribute("aria-pressed", "false");
   await note("After-hours time: 21:00").toBeVisible();
   await note(/^A dot marks/).toBeVisible();
-  // it is watched behind the closed panel too
+  // the picked time is still checked while the panel is closed
   await page.getByRole("button", { name: "Outside working hours" }).click();
   await note(/^A dot marks/).not.toBeInTheDocument();
   await choose("Slot", "1 hr");

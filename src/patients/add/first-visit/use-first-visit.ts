@@ -1,4 +1,4 @@
-// The first visit of a patient who is being added: whether one is wanted, when, and its booking.
+// The first visit of a new patient: whether one is wanted, for when, and its booking.
 import { useEffect, useState } from "react";
 import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
 import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
@@ -17,22 +17,22 @@ import { VISIT_FAULTS, type VisitFault } from "./visit-faults.ts";
 
 export type FirstVisit = {
   isWanted: boolean;
-  /** Why a wanted visit can't be booked as it is chosen. */
+  /** Why the visit can't be booked yet. Null when it can, and when none is wanted. */
   fault: Fault | null;
-  /** Answers when it is, in words. Fails when nothing is booked. */
+  /** Gives the date and time in words. Fails when the visit was not booked. */
   book(patient: FirstVisitPatient): Promise<string>;
-  /** Back to how the screen begins. */
+  /** Empties the fields for the next patient. */
   reset(): void;
 };
 
 export type VisitChoice = {
   isWanted: boolean;
-  /** A moment of the chosen day: counted from today it would be another day after midnight. */
+  /** Noon of the chosen day. "Tomorrow" would become another day at midnight. */
   day: Iso;
   minutes: number;
   /** Empty for the shared pool. */
   clinicianId: Id | "";
-  /** From the clinic's schedule or from the after-hours times; each has rules of its own. */
+  /** `isOutside`: chosen from the after-hours times, not from the clinic's schedule. */
   picked: { time: string; isOutside: boolean } | null;
   isOutsideOpen: boolean;
 };
@@ -48,7 +48,7 @@ export type VisitForm = {
   clinicians: StaffMember[];
   schedule: SlotRead;
   outside: SlotRead;
-  /** Today is a working day of which nothing is left. */
+  /** Today is a working day, but no time is left. */
   isTodayOver: boolean;
   fault: VisitFault | "loading" | null;
 };
@@ -83,7 +83,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const clinicians = useClinicians(isWanted);
   const wish = { dayOffset, minutes, clinicianId };
   const schedule = useSlotGrid(isWanted ? wish : null);
-  // a time that was picked there is watched also when the panel is closed over it
+  // A time that was picked in the panel is still checked after the panel is closed.
   const isOutsideRead = isOn && (choice.isOutsideOpen || picked?.isOutside === true);
   const outside = useSlotGrid(isOutsideRead ? { ...wish, outside: true } : null);
   const isClosedToday = isOn && dayOffset === 0 && !schedule.isLoading && schedule.grid?.source === "closed";
@@ -110,7 +110,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
 
   const change = (changes: Partial<VisitChoice>) => setChoice((before) => ({ ...before, ...changes }));
 
-  /** Counted from the day that stands there: the list may still be yesterday's. */
+  /** Counts from the day that is shown, because after midnight the list of days may still be yesterday's. */
   function chooseDay(offset: number) {
     const chosen = Date.parse(day) + (offset - dayOffset) * DAY_MS;
     change({ day: new Date(chosen).toISOString() });
@@ -144,7 +144,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
 
 const isOpen = ({ isLoading, grid }: SlotRead) => !isLoading && grid !== null && grid.source !== "closed";
 
-/** What a new answer doesn't offer any more is no longer picked. */
+/** Drops the picked time when it is no longer offered. */
 const withoutGone = (grid: StaffSlotGrid | null, isOutside: boolean) => (choice: VisitChoice) =>
   choice.picked?.isOutside === isOutside && !isFree(grid, choice.picked.time)
     ? { ...choice, picked: null }

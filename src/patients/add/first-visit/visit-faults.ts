@@ -1,4 +1,4 @@
-// What keeps a wanted visit from being booked, and which element the person is taken to then.
+// Why a visit can't be booked yet, and the element (`at`) where the person can change that.
 const FREE_TIME = "[data-add-visit-quarter]:enabled, [data-add-visit-outside-quarter]:enabled";
 
 export const VISIT_FAULTS = {
