@@ -1,8 +1,8 @@
 // The head of every staff screen: the way back, where the person is, his notifications, and himself.
 import { useRef } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { OwnPhoto } from "../account/use-own-photo.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
 import { SuperadminIdentityChip } from "../operator-session/SuperadminIdentityChip.tsx";
@@ -17,6 +17,8 @@ import { BACK, BELL, NavIcon, SWAP } from "./NavIcon.tsx";
 import type { ClinicLogo } from "./use-clinic-logo.ts";
 import { useHeaderHeight, usePublishedHeaderHeight } from "./use-header-height.ts";
 import type { Navigation } from "./use-navigation.ts";
+
+const BACK_LABEL = { en: "Back", ar: "رجوع" };
 
 type AppHeaderProps = {
   screen: ScreenKey;
@@ -64,7 +66,7 @@ export function AppHeader(props: AppHeaderProps) {
 }
 
 function BackButton({ goBack }: { goBack: () => void }) {
-  const label = useStaff().isAr ? "رجوع" : "Back";
+  const label = BACK_LABEL[useStaff().lang];
   return (
     <button
       type="button"
@@ -83,18 +85,10 @@ function BackButton({ goBack }: { goBack: () => void }) {
 function Title({ screen, operator }: Pick<AppHeaderProps, "screen" | "operator">) {
   const { t, isAr, session } = useStaff();
   const { name, nameAr, city, cityAr } = session.clinic;
-  const subtitle = [inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)].filter(Boolean);
   return (
     <div className={styles.title}>
       <h1 data-header-title="">{screenTitle(screen, isAr, t)}</h1>
-      <p data-header-sub="">
-        {subtitle.map((part, place) => (
-          <span key={part}>
-            {place > 0 && " · "}
-            <bdi {...AUTO_DIR}>{part}</bdi>
-          </span>
-        ))}
-      </p>
+      <p data-header-sub="">{joinParts([inLanguage(name, nameAr, isAr), inLanguage(city, cityAr, isAr)])}</p>
       {operator?.active && (
         <SuperadminIdentityChip seatName={operator.seatName} role={operator.role} isAr={isAr} t={t} />
       )}

@@ -1,6 +1,8 @@
 // Wherever the workspace waits for itself, on its own ground.
 import styles from "./Spinner.module.css";
 
+const LABEL = { en: "Loading", ar: "جارٍ التحميل" };
+
 export const Spinner = ({ isAr }: { isAr: boolean }) => (
-  <div role="status" aria-label={isAr ? "جارٍ التحميل" : "Loading"} className={styles.spinner} />
+  <div role="status" aria-label={LABEL[isAr ? "ar" : "en"]} className={styles.spinner} />
 );

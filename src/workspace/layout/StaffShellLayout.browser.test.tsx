@@ -129,12 +129,13 @@ test.each(["ar", "en"] as const)("on a phone in %s nothing lies on what is said"
   await page.getByRole("button", { name: "Fail" }).click();
   const toast = page.getByRole("alert").first();
   await expect.element(toast).toBeVisible();
-  const [banner, chip] = ["[data-offline-banner]", "[data-sync-chip]"].map(
-    (selector) => document.querySelector(selector) as Element,
-  ) as [Element, Element];
-  const edges = () => [banner, toast.element(), chip, role("bottom-nav")].map(box);
-  const areApart = () => edges().every(({ top }, at) => at === 0 || top >= (edges()[at - 1]?.bottom ?? 0));
-  await expect.poll(areApart).toBe(true);
+  const banner = document.querySelector("[data-offline-banner]") as HTMLElement;
+  const chip = document.querySelector("[data-sync-chip]") as HTMLElement;
+  const gaps = () => {
+    const boxes = [banner, toast.element(), chip, role("bottom-nav")].map(box);
+    return boxes.slice(1).map(({ top }, above) => top - (boxes[above]?.bottom ?? 0));
+  };
+  await expect.poll(() => Math.min(...gaps())).toBeGreaterThan(0);
 
   await page.getByLabelText("note").click();
   const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(450);

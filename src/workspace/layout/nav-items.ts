@@ -3,6 +3,9 @@ import type { StaffTexts } from "../dictionary/en.ts";
 import type { ScreenKey } from "../screens/screen-table.ts";
 import { screenTitle } from "../screens/screen-title.ts";
 
+/** The bottom bar has no room for the screen's title. */
+const SHORT_INVENTORY = { en: "Inventory", ar: "المخزون" };
+
 export type NavItem = {
   screen: ScreenKey;
   railLabel: string;
@@ -29,7 +32,7 @@ export function navItems(t: StaffTexts, isAr: boolean, viewer: NavViewer): NavIt
     item("reservations", t.navRes, t.navRes),
     item("finance", title("finance"), title("finance"), isReceptionistView),
     item("invoices", title("invoices"), title("invoices"), isOwnerView),
-    item("inventory", title("inventory"), isAr ? "المخزون" : "Inventory"),
+    item("inventory", title("inventory"), SHORT_INVENTORY[isAr ? "ar" : "en"]),
     item("chats", t.navChats),
     item("settings", t.navSettings),
   ];

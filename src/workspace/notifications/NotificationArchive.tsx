@@ -6,6 +6,7 @@ import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
+import { AlertText } from "./AlertText.tsx";
 import styles from "./NotificationArchive.module.css";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
 import { ALL_NOTIF_TYPES, notifTypeMeta, senderOf } from "./notif-types.ts";
@@ -43,7 +44,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
           <Filter
             label={t.notifArchiveFilterType}
             all={t.notifArchiveAllTypes}
-            options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, isAr, t).label }))}
+            options={ALL_NOTIF_TYPES.map((value) => ({ value, label: notifTypeMeta(value, lang, t).label }))}
             value={type}
             onChange={setType}
             data-notif-archive-filter-type=""
@@ -144,7 +145,9 @@ function ArchiveRow({ n, labelOf }: { n: Notification; labelOf: (staffId: string
         </FactChip>
         {sender && <span {...AUTO_DIR}>{labelOf(sender)}</span>}
       </NotificationFacts>
-      <p {...AUTO_DIR}>{n.body}</p>
+      <p>
+        <AlertText n={n} className={styles.said} />
+      </p>
     </li>
   );
 }

@@ -8,8 +8,8 @@ import { notifTypeMeta } from "./notif-types.ts";
 
 /** Between the two stands what else is to be said of it. */
 export function NotificationFacts({ n, children }: { n: Notification; children?: ReactNode }) {
-  const { isAr, t } = useStaff();
-  const { label, color } = notifTypeMeta(n.type, isAr, t);
+  const { lang, t } = useStaff();
+  const { label, color } = notifTypeMeta(n.type, lang, t);
   return (
     <span className={styles.facts}>
       <b style={{ color: n.urgent ? "var(--danger)" : color }}>{label}</b>

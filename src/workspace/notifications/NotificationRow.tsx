@@ -2,9 +2,10 @@
 // server refuses it.
 import { type MouseEvent, memo } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../staff-context.tsx";
+import { AlertText } from "./AlertText.tsx";
 import { ClearButton } from "./ClearButton.tsx";
 import { FactChip, NotificationFacts } from "./NotificationFacts.tsx";
 import styles from "./NotificationRow.module.css";
@@ -69,9 +70,7 @@ export const NotificationRow = memo(function NotificationRow({
         <NotificationFacts n={n}>
           <Marks n={n} />
         </NotificationFacts>
-        <span className={styles.body} {...AUTO_DIR}>
-          {n.body}
-        </span>
+        <AlertText n={n} className={styles.body} />
       </button>
       <Actions
         n={n}
@@ -90,7 +89,7 @@ function Marks({ n }: { n: Notification }) {
   const { lang, t } = useStaff();
   const audience = {
     direct: null,
-    some: `${t.chatSharedChip} · ${n.recipients.length}`,
+    some: joinParts([t.chatSharedChip, n.recipients.length]),
     everyone: t.chatAllStaff,
     all_doctors: t.chatEveryone,
   }[n.audience];

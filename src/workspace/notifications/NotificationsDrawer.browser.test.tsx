@@ -255,6 +255,16 @@ test("a busy kind is folded, and stays unfolded when the drawer is opened again"
   await expect.element(page.getByText("About b1")).not.toBeInTheDocument();
 });
 
+test("a drawer without notifications says so once, and never before the clinic has answered", async () => {
+  const answer = Promise.withResolvers<Notification[]>();
+  await open([], { db: { ...db, getNotifications: () => answer.promise } });
+  const section = page.getByTestId("notif-rest");
+  await expect.element(section).toHaveTextContent("All notifications—");
+  answer.resolve([]);
+  await expect.element(section).toHaveTextContent("All notificationsNo notifications");
+  await expect.element(page.getByTestId("notif-pinned")).not.toBeInTheDocument();
+});
+
 test("older ones are offered from 200 on, and again after a failure", async () => {
   const list = Array.from({ length: 200 }, (_, i) => notification(`n${i}`, { urgent: i === 0 }));
   const { unmount } = await open(list.slice(1));

@@ -17,11 +17,16 @@ import { useFocusPlace } from "./use-focus-place.ts";
 import { usePasswordRequests } from "./use-password-requests.ts";
 import { useReply } from "./use-reply.ts";
 
+const COPY = {
+  en: { none: "No notifications", olderFailed: "Could not load older notifications" },
+  ar: { none: "لا توجد إشعارات", olderFailed: "تعذّر تحميل الإشعارات الأقدم" },
+};
+
 type NotificationsDrawerProps = { open: boolean; onClose: () => void };
 
 export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps) {
-  const { t, refreshNotifications } = useStaff();
-  const { notifications } = useNotifications();
+  const { lang, t, refreshNotifications } = useStaff();
+  const { notifications, hasOlderNotifications, isKnown } = useNotifications();
   const { pinned, rest } = useMemo(() => groupDrawerNotifications(notifications), [notifications]);
   const requests = usePasswordRequests(open);
   const reply = useReply();
@@ -42,6 +47,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
     if (answered) setUnfolded((keys) => [...keys.filter((key) => key !== answered), answered]);
   }
   if (!open) return null;
+  const isEmpty = notifications.length === 0 && !hasOlderNotifications;
 
   const row = (n: Notification) => (
     <NotificationRow
@@ -81,13 +87,16 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
           )}
         </div>
         <PasswordApprovals requests={requests} />
-        <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
-          {pinned.map(row)}
-        </DrawerSection>
+        {!isEmpty && (
+          <DrawerSection title={t.notifPinnedSection} testId="notif-pinned" emptyText={t.notifPinnedNone}>
+            {pinned.map(row)}
+          </DrawerSection>
+        )}
         <DrawerSection
           title={t.notifOtherSection}
           testId="notif-rest"
-          emptyText={pinned.length === 0 ? t.notifPinnedNone : undefined}
+          // not known is not none
+          emptyText={isEmpty ? (isKnown ? COPY[lang].none : "—") : undefined}
         >
           {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
         </DrawerSection>
@@ -113,8 +122,8 @@ function ArchiveButton() {
 type GroupToggleProps = { group: NotificationGroup; isOpen: boolean; toggle: () => void };
 
 function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProps) {
-  const { isAr, t } = useStaff();
-  const { label, color } = notifTypeMeta(type, isAr, t);
+  const { lang, t } = useStaff();
+  const { label, color } = notifTypeMeta(type, lang, t);
   return (
     <button
       type="button"
@@ -133,11 +142,10 @@ function GroupToggle({ group: { type, items }, isOpen, toggle }: GroupToggleProp
 }
 
 function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof useOneWrite> }) {
-  const { isAr, t, loadOlderNotifications, showFailure } = useStaff();
+  const { lang, t, loadOlderNotifications, showFailure } = useStaff();
   const { hasOlderNotifications } = useNotifications();
   if (!hasOlderNotifications) return null;
-  const complain = () =>
-    showFailure(isAr ? "تعذّر تحميل الإشعارات الأقدم" : "Could not load older notifications");
+  const complain = () => showFailure(COPY[lang].olderFailed);
   return (
     <button
       type="button"

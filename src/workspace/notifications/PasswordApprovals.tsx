@@ -33,7 +33,7 @@ type ApprovalProps = {
 };
 
 function Approval({ request, readAt, busy, decide }: ApprovalProps) {
-  const { isAr, t, session } = useStaff();
+  const { lang, t, session } = useStaff();
   const { id, requesterLabel, requesterStaffId, createdAt } = request;
   const answer = (approve: boolean) => ({
     // one that is `disabled` would lose the focus
@@ -44,7 +44,7 @@ function Approval({ request, readAt, busy, decide }: ApprovalProps) {
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
         <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
-        <time dateTime={createdAt}>{requestAge(createdAt, readAt, isAr)}</time>
+        <time dateTime={createdAt}>{requestAge(createdAt, readAt, lang)}</time>
       </p>
       {requesterStaffId === session.clinician.id ? (
         <p className={styles.own}>{t.pwReqAskColleague}</p>

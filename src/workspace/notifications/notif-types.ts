@@ -1,6 +1,12 @@
 // What each kind of in-app notification is called, and its colour.
 import type { Notification } from "../../data/records/alerts.ts";
+import type { Lang } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
+
+const COPY = {
+  en: { arrived: "Arrived", new_booking: "New booking", change: "Change" },
+  ar: { arrived: "وصول", new_booking: "حجز جديد", change: "تغيير" },
+};
 
 type NotifType = Notification["type"];
 type Meta = { label: string; color: string };
@@ -8,11 +14,12 @@ type Meta = { label: string; color: string };
 /** In the order of the filter. */
 export const ALL_NOTIF_TYPES: NotifType[] = ["arrived", "new_booking", "change", "chat", "note", "password"];
 
-export function notifTypeMeta(type: string, isAr: boolean, t: StaffTexts): Meta {
+export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
+  const { arrived, new_booking, change } = COPY[lang];
   const metas: Record<NotifType, Meta> = {
-    arrived: { label: isAr ? "وصول" : "Arrived", color: "var(--ok)" },
-    new_booking: { label: isAr ? "حجز جديد" : "New booking", color: "var(--info)" },
-    change: { label: isAr ? "تغيير" : "Change", color: "var(--warn)" },
+    arrived: { label: arrived, color: "var(--ok)" },
+    new_booking: { label: new_booking, color: "var(--info)" },
+    change: { label: change, color: "var(--warn)" },
     chat: { label: t.notifChat, color: "var(--accent-deep)" },
     note: { label: t.noteAnchorPrefix, color: "var(--shared)" },
     password: { label: t.notifPassword, color: "var(--warn)" },

@@ -12,13 +12,15 @@ type Shown = {
   notifications: Notification[];
   /** The server may have older ones than the list. */
   hasOlderNotifications: boolean;
+  /** False until the list was read once. */
+  isKnown: boolean;
 };
 
 /** So many the server tells at most when it is asked for the newest; fewer are all there are. */
 const NEWEST = 200;
 
 export function notificationStore(db: Source) {
-  const shown = createStore<Shown>({ notifications: [], hasOlderNotifications: false });
+  const shown = createStore<Shown>({ notifications: [], hasOlderNotifications: false, isKnown: false });
   return { shown, ...notificationList(db, shown.write) };
 }
 
@@ -27,15 +29,18 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   let end: Notification | null = null;
   /** Hidden until they are put back: any answer may be from before the server has cleared them. */
   const removed = new Set<string>();
+  let isKnown = false;
   const list = optimisticList<Notification>((rows) =>
     onShow({
       notifications: rows.filter(({ id }) => !removed.has(id)),
       hasOlderNotifications: end !== null,
+      isKnown,
     }),
   );
 
   /** What is missing in the answer was cleared elsewhere, or is older than all that it tells. */
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {
+    isKnown = true;
     const last = told.at(-1);
     if (!last || told.length < NEWEST) {
       end = null;

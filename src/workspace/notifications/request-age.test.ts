@@ -13,5 +13,5 @@ test.each([
   ["2026-03-08T08:00:01.000Z", "23h ago", "قبل 23 س"],
   ["2026-03-06T20:00:00.000Z", "2d ago", "قبل 2 ي"],
 ])("a request of %s is from %s", (createdAt, en, ar) => {
-  expect([requestAge(createdAt, now, false), requestAge(createdAt, now, true)]).toEqual([en, ar]);
+  expect([requestAge(createdAt, now, "en"), requestAge(createdAt, now, "ar")]).toEqual([en, ar]);
 });

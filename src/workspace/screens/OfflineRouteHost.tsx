@@ -15,9 +15,16 @@ import { useShellOffline } from "./use-shell-offline.ts";
 
 const ASK_AGAIN_MS = 15_000;
 
-const UNAVAILABLE = {
-  en: "This screen cannot be opened offline. Go back to the day board, or try again once you are connected.",
-  ar: "تعذّر فتح هذه الشاشة دون اتصال. عد إلى لوحة اليوم أو أعد المحاولة بعد عودة الاتصال.",
+const COPY = {
+  en: {
+    loading: "Loading",
+    unavailable:
+      "This screen cannot be opened offline. Go back to the day board, or try again once you are connected.",
+  },
+  ar: {
+    loading: "جارٍ التحميل",
+    unavailable: "تعذّر فتح هذه الشاشة دون اتصال. عد إلى لوحة اليوم أو أعد المحاولة بعد عودة الاتصال.",
+  },
 };
 
 type OfflineRouteHostProps = {
@@ -44,7 +51,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
       {shows === "loading" && (
         <p
           role="status"
-          aria-label={isAr ? "جارٍ التحميل" : "Loading"}
+          aria-label={COPY[lang].loading}
           className={styles.loading}
           data-offline-route="loading"
         >
@@ -53,7 +60,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
       )}
       {shows === "unavailable" && (
         <p className={styles.notice} data-offline-route="unavailable">
-          {UNAVAILABLE[lang]}
+          {COPY[lang].unavailable}
         </p>
       )}
       {shows === "page" && (

@@ -1,6 +1,8 @@
 import { useEffect, useRef } from "react";
 import styles from "./screens.module.css";
 
+const TEXT = { en: "You do not have permission for this screen.", ar: "لا صلاحية لهذه الشاشة." };
+
 /** In place of a screen that the person may not see. `onMount` runs once. */
 type ScreenForbiddenNoticeProps = { isAr: boolean; onMount?: () => void };
 
@@ -9,7 +11,7 @@ export function ScreenForbiddenNotice({ isAr, onMount }: ScreenForbiddenNoticePr
   useEffect(() => void first.current?.(), []);
   return (
     <p className={styles.notice} data-offline-route="forbidden">
-      {isAr ? "لا صلاحية لهذه الشاشة." : "You do not have permission for this screen."}
+      {TEXT[isAr ? "ar" : "en"]}
     </p>
   );
 }

@@ -2,9 +2,9 @@
 import type { StaffTexts } from "../dictionary/en.ts";
 import type { ScreenKey } from "./screen-table.ts";
 
-type Titles = Record<ScreenKey, (t: StaffTexts, isAr: boolean) => string>;
+const INVENTORY = { en: "Clinic & inventory", ar: "العيادة والمخزون" };
 
-const TITLES: Titles = {
+const TITLES: Record<ScreenKey, (t: StaffTexts, isAr: boolean) => string> = {
   home: (t) => t.vitals,
   add: (t) => t.addPatient,
   profiles: (t) => t.patientProfiles,
@@ -16,7 +16,7 @@ const TITLES: Titles = {
   settings: (t) => t.navSettings,
   siteadmin: (t) => t.setSecAdminSite,
   superadmin: (t) => t.saConsoleTitle,
-  inventory: (_, isAr) => (isAr ? "العيادة والمخزون" : "Clinic & inventory"),
+  inventory: (_, isAr) => INVENTORY[isAr ? "ar" : "en"],
   invoices: (t) => t.invPageTitle,
 };
 

@@ -8,9 +8,9 @@ import {
   listAttention,
   retryAttention,
 } from "../../data/offline/writes/write-queue.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 
@@ -102,7 +102,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
   );
 }
 
-type EntryProps = { entry: AttentionEntry; name: string; about: string; children: ReactNode };
+type EntryProps = { entry: AttentionEntry; name: ReactNode; about: ReactNode; children: ReactNode };
 
 const Entry = ({ entry: { id, reason }, name, about, children }: EntryProps) => (
   <li
@@ -111,7 +111,7 @@ const Entry = ({ entry: { id, reason }, name, about, children }: EntryProps) => 
     data-sync-attention-id={id}
   >
     <p className={styles.label} data-sync-attention-payload="">
-      <bdi {...AUTO_DIR}>{name}</bdi>
+      {name}
     </p>
     <p className={styles.quiet}>{about}</p>
     <div className={styles.buttons}>{children}</div>
@@ -131,14 +131,15 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
-const nameOf = ({ write }: AttentionEntry, t: SyncCopy) =>
-  write.label.replace(/^[^·]+(?= · )/, (kind) => t.kinds[kind] ?? kind);
+function nameOf({ write }: AttentionEntry, t: SyncCopy): ReactNode {
+  const [kind = "", ...rest] = write.label.split(" · ");
+  return joinParts([t.kinds[kind] ?? kind, ...rest]);
+}
 
-function reasonOf(entry: AttentionEntry, t: SyncCopy): string {
+function reasonOf(entry: AttentionEntry, t: SyncCopy): ReactNode {
   if (isKnownPhone(entry)) return t.knownPhone;
   const { reason, status } = entry;
-  const text = reason === "exhausted" ? t.exhausted : t.refused;
-  return status === null ? text : `${text} · ${status}`;
+  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, status]);
 }
 
 /** As it stands when the panel draws. */
