@@ -63,14 +63,14 @@ test.each<[string, Partial<StaffSession>, string, string, object]>([
   ],
   ["an owner with a broken choice", { isSuperAdmin: true }, "boss", "me", { role: "clinician" }],
   [
-    "a receptionist who writes the choice himself",
+    "a receptionist with a stored choice",
     { role: "receptionist" },
     "clinician",
     "me",
     { role: "receptionist", isOwnerView: false },
   ],
   ["the operator", { isPlatformSuper: true }, "", "", { isPlatformSuperView: true, isOwnerView: false }],
-])("%s looks at the clinic as what he is", async (_who, session, lens, lensOwner, expected) => {
+])("%s has the right view of the clinic", async (_who, session, lens, lensOwner, expected) => {
   sessionStorage.setItem("dc_lens", lens);
   sessionStorage.setItem("dc_lens_owner", lensOwner);
   db.getSession.mockResolvedValue({ ...SESSION, ...session });

@@ -44,7 +44,7 @@ export type StaffContext = {
   /** The texts of the language in use. */
   t: StaffTexts;
   palette: StaffThemeId;
-  /** `persist: false` shows the theme without keeping it. */
+  /** With `persist: false` the theme is shown but not stored. */
   setPalette: (theme: StaffThemeId, persist?: boolean) => void;
   db: ClinicData;
   session: StaffSession;
@@ -59,9 +59,9 @@ export type StaffContext = {
   readonly notifications: Notification[];
   readonly hasOlderNotifications: boolean;
   refreshNotifications: () => Promise<void>;
-  /** Fails when they can't be read. */
+  /** Fails if they can't be read. */
   loadOlderNotifications: () => Promise<void>;
-  /** The change is taken back when `saved` fails. */
+  /** The change is taken back if `saved` fails. */
   patchNotifications: (ids: string[], patch: Partial<Notification>, saved?: Promise<unknown>) => void;
   removeNotifications: (ids: string[]) => void;
   restoreNotifications: (notifications: Notification[]) => void;
@@ -74,7 +74,7 @@ export type StaffContext = {
   closeToast: () => void;
 };
 
-/** The same before the clinic has told who is signed in. */
+/** The same before the session has been read. */
 export type ArrivingStaff = Omit<StaffContext, "session" | "role"> & {
   session: StaffSession | null;
   role: Role | null;
@@ -82,7 +82,7 @@ export type ArrivingStaff = Omit<StaffContext, "session" | "role"> & {
   unavailable: "offline" | "error" | null;
 };
 
-/** Said when the texts of the other language are not on the device. */
+/** Shown when the texts of the other language can't be loaded. */
 const LANG_UNREACHED: Record<Lang, string> = {
   en: "The language can’t be changed. Check the connection.",
   ar: "تعذّر تغيير اللغة. تحقّق من الاتصال.",
@@ -94,7 +94,7 @@ const VIEWING_AS: Record<Role, Record<Lang, string>> = {
 };
 
 const Context = createContext<ArrivingStaff | StaffContext | null>(null);
-/** For pages that stand outside the workspace and bring what their pieces read. */
+/** For pages outside the workspace that show parts of it. They make the context themselves. */
 export const StaffContextProvider = Context.Provider;
 
 function useContextOrThrow() {
@@ -103,10 +103,10 @@ function useContextOrThrow() {
   return staff;
 }
 
-/** For every screen: the layout shows none before the session is there. */
+/** For screens. The layout shows them only after the session has been read. */
 export const useStaff = (): StaffContext => useContextOrThrow() as StaffContext;
 
-/** For what is shown before the session is there. */
+/** For what shows before that. */
 export const useArrivingStaff = (): ArrivingStaff => useContextOrThrow() as ArrivingStaff;
 
 export const useToast = () => useStore(useContextOrThrow().stores.toast.shown);
@@ -136,7 +136,7 @@ export function withStores<Rest extends object>(rest: Rest, stores: StaffStores)
   };
 }
 
-/** `initialLang`: its texts are loaded. */
+/** The texts of `initialLang` must be loaded. */
 export function StaffProvider({ initialLang, children }: { initialLang: Lang; children: ReactNode }) {
   const [db] = useState(getClinicData);
   const [stores] = useState(() => createStaffStores(db));

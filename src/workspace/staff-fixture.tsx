@@ -1,4 +1,4 @@
-// For tests of what stands on a staff screen: a workspace with somebody in it, whose clinic answers what the test says.
+// For tests of staff screens and their parts: a workspace with somebody signed in. The test gives the clinic's answers.
 import { type ReactNode, useMemo, useState } from "react";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
@@ -51,7 +51,7 @@ export type Given = {
   staff?: Partial<Omit<StaffContext, keyof ReturnType<typeof withStores<object>>>>;
 };
 
-/** Shows it as a staff screen does. The answer also tells where the person has gone. */
+/** Renders it in the workspace. `history` in the answer lists the addresses that the person came to. */
 export async function renderStaff(screen: ReactNode, given: Given = {}) {
   const { lang = "en", path = "/app" } = given;
   await loadTexts(lang);
@@ -90,7 +90,7 @@ function FixtureStaff({
     return made;
   });
   const [role, setViewRole] = useState<Role>(ofSession?.role ?? SESSION.role);
-  // As in the workspace, it changes only with what it holds: a screen that draws a store without its hook fails here too.
+  // Memoised as in the workspace: a screen that draws toasts or notifications without their hooks fails here too.
   const staff = useMemo((): StaffContext => {
     const session = { ...SESSION, ...ofSession };
     const rest = {

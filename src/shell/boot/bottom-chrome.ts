@@ -4,7 +4,7 @@ import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { subscribeSync } from "../../data/offline/sync-status.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 
-/** The measures of the navigation bar, by which the staff layout draws it. */
+/** The sizes with which the staff layout draws the navigation bar. */
 export const NAV_BAR_PAD_V = 8;
 export const NAV_ITEM_H = 57;
 export const NAV_ICON_BOX = 22;
@@ -38,7 +38,7 @@ export function measureBottomChrome(keyboardOpen: boolean): BottomChromeMetrics 
   return { nav, sync, prompt, total: Math.max(nav + sync, prompt) };
 }
 
-/** The height of its upper edge over the bottom of the window. */
+/** The distance from its upper edge to the bottom of the window. */
 function topOf(prompt: HTMLElement | null): number {
   if (!prompt?.offsetHeight) return 0;
   return prompt.offsetHeight + (Number.parseFloat(getComputedStyle(prompt).bottom) || 0);
@@ -85,16 +85,16 @@ function followView(onChange: () => void): () => void {
 
 const observers = new Set<() => void>();
 
-/** For whatever appears, goes or moves without changing its size. */
+/** Called by whatever appears, disappears or moves without changing its size. */
 export function notifyBottomChromeChange(): void {
   for (const schedule of observers) schedule();
 }
 
-/** Calls back after every change that may matter, once in a frame. Answers the function that stops it. */
+/** Calls back after every change that may matter, at most once in a frame. Answers the function that stops it. */
 export function observeBottomChrome(callback: () => void): () => void {
   let frame = 0;
   const schedule = () => {
-    // The frame that is already asked for serves this change as well.
+    // A frame that was already requested covers this change too.
     frame ||= requestAnimationFrame(() => {
       frame = 0;
       attach();
@@ -129,11 +129,11 @@ export function observeBottomChrome(callback: () => void): () => void {
   };
 }
 
-/** The layout makes no difference to what is measured; callers hand it on to the functions above. */
+/** The layout doesn't change the measurements. Callers pass it to the functions above. */
 export function useBottomChrome(_phoneLayout: boolean, keyboardOpen: boolean): BottomChromeMetrics {
   const [metrics, setMetrics] = useState(NOTHING);
   const held = useRef(NOTHING);
-  // Before the first paint, so that the last row doesn't jump.
+  // Before the first paint: otherwise the last row would jump.
   useLayoutEffect(() => {
     const measure = () => {
       const next = measureBottomChrome(keyboardOpen);

@@ -1,4 +1,4 @@
-// Who is signed in. It opens his account.
+// Shows who is signed in, and opens their account.
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { OwnBadge } from "../account/OwnBadge.tsx";

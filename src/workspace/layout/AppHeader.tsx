@@ -1,4 +1,4 @@
-// The head of every staff screen: the way back, where the person is, his notifications, and himself.
+// The header of every staff screen: back button, title, notifications, and who is signed in.
 import { useRef } from "react";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { joinParts } from "../../kit/join-parts.tsx";

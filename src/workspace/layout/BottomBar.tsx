@@ -1,4 +1,4 @@
-// The navigation of narrow windows, at the thumb. It makes way for the on-screen keyboard.
+// The navigation of narrow windows. It hides while the on-screen keyboard is open.
 import type { CSSProperties } from "react";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { NAV_BAR_PAD_V, NAV_ICON_BOX, NAV_ITEM_H, NAV_LABEL_H } from "../../shell/boot/bottom-chrome.ts";

@@ -1,4 +1,4 @@
-// The clinic's logo, or its initial while it has none that can be shown. It leads home.
+// The clinic's logo, or its initial when there is no logo to show. It leads home.
 import type { Clinic } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -20,7 +20,7 @@ export function ClinicTile({ size, logo, isHome, goHome }: ClinicTileProps) {
       className={size === "rail" ? styles.rail : styles.header}
       aria-label={t.home}
       aria-current={isHome ? "page" : undefined}
-      // on a phone it stands where the back button was when that was pressed
+      // On a phone it takes the place of the back button, which somebody may just have clicked twice.
       onClick={(event) => void (isSecondPress(event) || goHome())}
     >
       {!logo.isLoaded && clinicInitial(session.clinic, isAr)}

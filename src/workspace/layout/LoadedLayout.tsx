@@ -1,4 +1,4 @@
-// The frame once it is known who is signed in: navigation, header, the screen, and what serves all screens.
+// The frame after the session was read: navigation, header, the screen, and what all screens share.
 import { type CSSProperties, type ReactNode, useInsertionEffect, useRef, useState } from "react";
 import { useLocation } from "wouter";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
@@ -86,7 +86,7 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   );
 }
 
-/** On a phone the main area of these scrolls, not the document. */
+/** On a phone these screens scroll inside the main area; the page itself doesn't scroll. */
 const SCROLL_INSIDE: readonly ScreenKey[] = [
   "home",
   "profiles",
@@ -98,7 +98,7 @@ const SCROLL_INSIDE: readonly ScreenKey[] = [
 
 type ColumnProps = { screen: ScreenKey; isWide: boolean; children: ReactNode };
 
-/** What stands beside the rail. Its end stays clear of whatever floats at the bottom of the window. */
+/** Header and screen. They leave room for whatever floats at the bottom of the window. */
 function Column({ screen, isWide, children }: ColumnProps) {
   const chrome = useBottomChrome(!isWide, useKeyboardOpen());
   const clearance = isWide ? Math.max(28, contentClearance(chrome, false)) : contentClearance(chrome, true);
@@ -128,7 +128,7 @@ const maxWidth = (screen: ScreenKey, isXwide: boolean): string =>
 function Main({ maxWidth, children }: { maxWidth: string; children: ReactNode }) {
   const main = useRef<HTMLElement>(null);
   const shown = screenForPath(useLocation()[0]);
-  // A new screen begins at its top. This early, so that one that knows where the person was can still take him there.
+  // A new screen begins at its top. This effect runs before the screen's own, which may scroll to where the person was.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change of screen is what counts
   useInsertionEffect(() => void main.current?.scrollTo(0, 0), [shown]);
   return (

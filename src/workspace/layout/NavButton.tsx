@@ -1,4 +1,4 @@
-// One place of the navigation. One that isn't for this person stays in the document, hidden.
+// An entry of the navigation. Entries that this person may not use are hidden, not removed.
 import type { ReactNode } from "react";
 import { useWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -13,7 +13,7 @@ type NavButtonProps = {
   isActive: boolean;
   navigation: Navigation;
   className?: string;
-  /** In place of the screen's own. */
+  /** Replaces the screen's own icon. */
   icon?: ReactNode;
 };
 

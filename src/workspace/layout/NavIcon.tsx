@@ -1,4 +1,4 @@
-// The icons of the frame, and that of each screen.
+// The icons of the screens and of the header.
 import type { ScreenKey } from "../screens/screen-table.ts";
 
 export type IconShape = {
@@ -38,7 +38,7 @@ export const SCREEN_ICONS: Record<ScreenKey, IconShape> = {
   invoices: { paths: ["M13.5 3.5H5.5v17h13v-12Z", "M13.5 3.5v5h5", "M9 12.5h6M9 16h6"] },
 };
 
-/** The controls of the header. */
+/** For the buttons of the header. */
 export const BELL: IconShape = {
   paths: ["M5 17c1.3-1.3 1.5-3 1.5-6.5a5.5 5.5 0 0 1 11 0c0 3.5.2 5.2 1.5 6.5Z", "M10 20.5h4"],
 };

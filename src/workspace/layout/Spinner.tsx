@@ -1,4 +1,4 @@
-// Wherever the workspace waits for itself, on its own ground.
+// Shown while a screen or the workspace loads.
 import styles from "./Spinner.module.css";
 
 const LABEL = { en: "Loading", ar: "جارٍ التحميل" };

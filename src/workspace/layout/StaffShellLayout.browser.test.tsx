@@ -248,7 +248,7 @@ test("the clinic's new logo shows at once, and its initial in place of one that 
   await expect.element(home).toHaveTextContent("N");
 });
 
-test("the owner who takes the receptionist's view on a screen of his own comes to the bookings", async () => {
+test("an owner who switches to the receptionist's view on a screen that it lacks comes to the bookings", async () => {
   const { history } = await open(DESK, { path: "/app/analytics", session: { isSuperAdmin: true } });
   await page.getByRole("button", { name: "Switch view" }).click();
   await expect.poll(() => history.at(-1)).toBe("/app/reservations");

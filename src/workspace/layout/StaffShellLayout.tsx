@@ -1,5 +1,5 @@
-// The frame around every staff screen. It stays as it is while the person goes from one screen to another, and shows
-// one only once it is known who looks at it.
+// The frame around every staff screen. It stays mounted from one screen to the next, and shows a screen only after the
+// session was read.
 import { type CSSProperties, type ReactNode, useLayoutEffect, useMemo } from "react";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
 import { bannerHeight } from "../operator-session/banner-height.ts";
@@ -24,7 +24,7 @@ export function StaffShellLayout({ children }: { children: ReactNode }) {
   useTouchMark();
   const measures = {
     "--banner-height": bannerHeight(operator),
-    // the banner keeps clear of the phone's own bar
+    // With the operator's banner above it, the header doesn't touch the phone's status bar.
     "--header-inset": isVisiting ? "0px" : "env(safe-area-inset-top, 0px)",
   } as CSSProperties;
   return (
@@ -53,7 +53,7 @@ export function StaffShellLayout({ children }: { children: ReactNode }) {
   );
 }
 
-/** What shows where the page ends and is pulled beyond its end. */
+/** The colour that shows when somebody pulls the page beyond its end. */
 function useGround(colour: string): void {
   useLayoutEffect(() => {
     const { style } = document.documentElement;

@@ -1,5 +1,5 @@
-// In place of the workspace, when nobody can tell who is signed in. It brings its own look and texts: those of the
-// workspace may be what is missing.
+// Replaces the workspace when the session can't be read. Texts and colours are its own, because nothing else is sure to
+// have loaded.
 import type { Lang } from "../../shell/boot/language.ts";
 import type { StaffThemeId } from "../../shell/boot/theme-mode.ts";
 import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";

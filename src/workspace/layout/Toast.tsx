@@ -8,12 +8,12 @@ import styles from "./Toast.module.css";
 
 const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 
-/** Always there, so that a screen reader hears what comes into it. */
+/** Always mounted: screen readers only announce what changes in a region that was there before. */
 export function Toast() {
   const toast = useToast();
   return (
     <div className={styles.place} style={{ bottom: useToastOffset() }} data-over-layers="">
-      {/* The keys make a message that is said twice be heard twice. */}
+      {/* With a new key, a screen reader also announces a message that says the same as the last. */}
       <div role="status">{toast && !toast.isFailure && <Message key={toast.since} toast={toast} />}</div>
       {toast?.isFailure && <Message key={toast.since} toast={toast} />}
     </div>
@@ -32,7 +32,7 @@ function Message({ toast }: { toast: ToastMessage }) {
   );
 }
 
-/** Whoever came here by keyboard goes back to where they were, also when the message goes by itself. */
+/** When it closes, also by itself, the focus returns to where it came from. */
 function LongMessage({ children }: { children: ReactNode }) {
   const box = useRef<HTMLDivElement>(null);
   const lastFocused = useRef<HTMLElement>(null);
@@ -50,7 +50,7 @@ function LongMessage({ children }: { children: ReactNode }) {
       onFocus={({ relatedTarget }) => {
         if (!box.current?.contains(relatedTarget)) lastFocused.current = relatedTarget as HTMLElement | null;
       }}
-      // A press leaves the focus, and a phone's keyboard, with the field that is being typed in.
+      // A press must not take the focus from the field in which somebody is typing.
       onMouseDown={(event) => event.preventDefault()}
     >
       {children}
@@ -61,7 +61,7 @@ function LongMessage({ children }: { children: ReactNode }) {
 function ActionButton({ label, run }: ToastAction) {
   const { closeToast } = useArrivingStaff();
   const button = useRef<HTMLButtonElement>(null);
-  // What was pressed may be gone, and the focus with it. By keyboard the way from there to here would be long.
+  // When the button that was pressed is gone, nothing has the focus, and this button would take many Tabs to reach.
   useLayoutEffect(() => {
     if (document.activeElement !== document.body) return;
     button.current?.focus();

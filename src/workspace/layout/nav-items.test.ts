@@ -31,7 +31,7 @@ it("the rail adds chats and settings at its end", () => {
   expect(labels.slice(-3)).toEqual(["Clinic & inventory", "Chats", "Settings"]);
 });
 
-it.each([CLINICIAN, OWNER, RECEPTIONIST])("nobody is offered a screen that he may not open", (viewer) => {
+it.each([CLINICIAN, OWNER, RECEPTIONIST])("nobody is offered a screen that they may not open", (viewer) => {
   for (const { screen } of shownTo(viewer)) {
     const { isReceptionistView, isOwnerView: isOwner } = viewer;
     const flags = { isReceptionistView, isOwner, isSiteEditor: false, isOperator: false };

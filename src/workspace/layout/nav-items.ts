@@ -9,7 +9,7 @@ const SHORT_INVENTORY = { en: "Inventory", ar: "المخزون" };
 export type NavItem = {
   screen: ScreenKey;
   railLabel: string;
-  /** None on the bottom bar: the account drawer leads there. */
+  /** Screens without one are not on the bottom bar. They are opened from the account drawer. */
   barLabel?: string;
   isShown: boolean;
 };

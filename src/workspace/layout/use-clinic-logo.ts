@@ -1,4 +1,4 @@
-// The clinic's logo for the frame. It follows a change of the logo at once.
+// The clinic's logo in header and navigation. A new logo shows at once.
 import { useEffect, useState } from "react";
 import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/api/clinic-logo.ts";
 import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
@@ -20,7 +20,7 @@ export function useClinicLogo(): ClinicLogo {
   useEffect(() => {
     let isOutdated = false;
     const follow = (event: Event) => {
-      isOutdated = true; // what is still being read
+      isOutdated = true; // the address that is still being read
       setUrl((event as CustomEvent<{ url?: string | null } | null>).detail?.url ?? null);
     };
     window.addEventListener(CLINIC_LOGO_EVENT, follow);

@@ -1,5 +1,5 @@
-// How high the header is. It lies fixed over the page, so that it also stays while a dialog pins the page; what has to
-// begin below it reads the height from `--app-header-h`.
+// Measures the header. It is fixed, so that it stays in place while a dialog keeps the page from scrolling. Whatever
+// has to begin below it reads its height from `--app-header-h`.
 import { type RefObject, useLayoutEffect, useState } from "react";
 
 /** In pixels; 0 until measured. */
@@ -32,7 +32,7 @@ export function useHeaderHeight(header: RefObject<HTMLElement | null>): number {
   return height;
 }
 
-/** `bannerHeight`: of what lies above the header, as a length. */
+/** `bannerHeight`: the height of the operator's banner above the header, as a CSS length. */
 export function usePublishedHeaderHeight(height: number, bannerHeight: string): void {
   useLayoutEffect(() => {
     const { style } = document.documentElement;

@@ -1,8 +1,8 @@
-// What only shows after a press comes onto the device once the screen is there, not together with it.
+// Loads the code of what opens only after a press. The screen shows first.
 import { useEffect, useRef, useState } from "react";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 
-/** Null until it is there. Where it is needed and can't be fetched, `onMissing` says so; the next need asks again. */
+/** Null until it has loaded. `onMissing` runs when it is needed and can't be loaded; the next press tries again. */
 export function useLatePart<Part>(
   load: () => Promise<Part>,
   isNeeded: boolean,

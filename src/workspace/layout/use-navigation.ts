@@ -1,5 +1,5 @@
-// How a person moves through the workspace: to a screen of the navigation, back to where he came from, and to the other
-// view of the clinic that its owner has.
+// How people move through the workspace: by the navigation and by the back button. The clinic's owner also switches
+// between the views of a clinician and a receptionist.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import type { Role } from "../../data/records/session.ts";
@@ -30,11 +30,11 @@ export type Navigation = {
   /** Null where there is no way back. */
   goBack: (() => void) | null;
   switchLens: (role: Role) => void;
-  /** Has the screen's code fetched, for somebody who is about to go there. */
+  /** Loads the code of a screen that is about to be opened. */
   prefetch: (screen: ScreenKey) => void;
 };
 
-/** `closeDrawers`: nothing stays open over the place that the person goes to. */
+/** `closeDrawers` runs at every change of place, so that no drawer covers the new screen. */
 export function useNavigation(path: string, closeDrawers: () => void): Navigation {
   const { role, setViewRole } = useStaff();
   const router = useShellRouter();
@@ -42,12 +42,12 @@ export function useNavigation(path: string, closeDrawers: () => void): Navigatio
   const place = placeOf(path, search);
   const screen = screenForPath(place);
   const firstScreen = role === "receptionist" ? "reservations" : "home";
-  // A receptionist only passes the home screen, on the way to his own first one.
+  // Receptionists have no home screen. They are sent on from it to their bookings.
   const isPassing =
     (screen === "home" && firstScreen !== "home") || offlineTarget(search) !== null || isOtherName(path);
   const { stack, come } = useBackStack(place, isPassing);
 
-  // also over a place that an alert or the browser's own buttons lead to
+  // An effect, because alerts and the browser's own buttons change the place too.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the change of place is what counts
   useEffect(closeDrawers, [place, search]);
 
@@ -79,7 +79,7 @@ function useBackStack(place: string, isPassing: boolean) {
   useEffect(() => {
     const note = ({ navigationType, destination }: NavigateEvent) => {
       if (navigationType === "replace") {
-        // else he is sent on from a place where he has not stayed
+        // Otherwise the person is sent on from a place that is not on the stack.
         const isOfLastPlace = held.current.at(-1) === placeOf(location.pathname, location.search);
         if (comesBy.current === "link" && isOfLastPlace) comesBy.current = "replacement";
         return;
@@ -88,14 +88,14 @@ function useBackStack(place: string, isPassing: boolean) {
       if (navigationType === "traverse" && destination.index < from) comesBy.current = "history";
       else if (comesBy.current !== "navigation") comesBy.current = "link";
     };
-    // Not every web view tells; there the stack grows, and the way back is longer than need be.
+    // Some web views lack this event. There the way back is longer than necessary.
     window.navigation?.addEventListener("navigate", note);
     return () => {
       window.navigation?.removeEventListener("navigate", note);
-      forgetStack(); // whoever signs in next in this tab has come no way yet
+      forgetStack(); // the next person who signs in in this tab starts anew
     };
   }, []);
-  // Before the screen is painted, so that the header doesn't change under the person's hand.
+  // Before the screen is painted: the back button must not appear where somebody is about to press something else.
   useLayoutEffect(() => {
     if (isPassing) return;
     const before = held.current.length > 0 ? held.current : readStack();
@@ -116,6 +116,6 @@ function usePrefetch(): (screen: ScreenKey) => void {
     const { connection } = navigator as { connection?: { saveData?: boolean } };
     if (fetched.has(screen) || connection?.saveData) return;
     fetched.add(screen);
-    fetchPage(SCREEN_PATHS[screen]).catch(() => {}); // it is fetched again when somebody goes there
+    fetchPage(SCREEN_PATHS[screen]).catch(() => {}); // the screen loads it again when it is opened
   };
 }

@@ -1,5 +1,5 @@
-// What the frame reads for all screens: how many bookings wait for an answer, and, while nothing else is to be done,
-// what the home and patient screens will ask for first.
+// What the frame reads for all screens: the number of booking requests that wait for an answer, and, when the browser
+// is idle, what the home and patient screens need first.
 import { useEffect } from "react";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
@@ -18,7 +18,7 @@ export function useWaitingCount(): void {
       if (document.hidden) return;
       db.countRequestedReservations().then(
         (count) => isHere && reportWaitingRequests(count),
-        () => {}, // the last count stands
+        () => {}, // the last count stays
       );
     };
     read();
@@ -26,7 +26,7 @@ export function useWaitingCount(): void {
     return () => {
       isHere = false;
       stop();
-      reportWaitingRequests(0); // whoever comes next may belong to another clinic
+      reportWaitingRequests(0); // the next person may work at another clinic
     };
   }, [db]);
 }
@@ -36,7 +36,7 @@ export function useWarmReads(): void {
   useEffect(() => {
     if (!navigator.onLine) return;
     return whenIdle(() => {
-      // the open screen reads for itself
+      // The open screen has read its own already.
       const open = screenForPath(location.pathname);
       if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
       if (open !== "profiles") db.listPatients("").catch(() => {});

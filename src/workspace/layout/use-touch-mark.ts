@@ -1,5 +1,5 @@
-// Marks the page while it is used by touch: a finger leaves the look of a hovering mouse behind on what it tapped, and
-// style sheets keep that away by `data-touching`.
+// Marks the page with `data-touching` while it is used by touch. Browsers keep the hover look on what was tapped last,
+// and style sheets switch it off by this mark.
 import { useEffect } from "react";
 
 export function useTouchMark(): void {

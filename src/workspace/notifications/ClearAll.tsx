@@ -17,7 +17,7 @@ const COPY = {
 };
 
 type ClearAllProps = {
-  /** In the order in which they are cleared. */
+  /** They are cleared in this order. */
   notifications: Notification[];
   clearing: ReturnType<typeof useOneWrite>;
 };

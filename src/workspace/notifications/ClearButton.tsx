@@ -1,4 +1,5 @@
-// Clears a notification, or all that say the same: for everybody when it is the person's own matter, else for himself.
+// Clears a notification, or several that say the same. One that is addressed to this person is cleared for everybody,
+// any other one only from their own list.
 import type { MouseEvent } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -9,7 +10,7 @@ const NOT_CLEARED = { en: "Could not complete this action", ar: "تعذّر تن
 
 type ClearButtonProps = {
   n: Notification;
-  /** Those that say the same, and itself. */
+  /** All that say the same, `n` included. */
   all?: Notification[];
   className?: string;
   [mark: `data-${string}`]: unknown;

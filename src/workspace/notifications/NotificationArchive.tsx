@@ -1,4 +1,4 @@
-// The notifications that were closed or dismissed, to look at only.
+// The notifications that were closed or dismissed. They can only be read here.
 import { useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
@@ -29,7 +29,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
   const senders = [...new Set(items.map(senderOf).filter((id) => id !== null))]
     .map((id) => ({ value: id, label: labelOf(id) }))
     .sort((a, b) => a.label.localeCompare(b.label, lang));
-  // chosen at an earlier opening, he may have sent nothing of what is listed now
+  // The choice outlasts the closing of the archive, and the sender may not be in the new list.
   const sender = senders.some(({ value }) => value === chosenSender) ? chosenSender : "";
   const shown = items.filter((n) => (!type || n.type === type) && (!sender || senderOf(n) === sender));
 
@@ -87,7 +87,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
                 type="button"
                 className={styles.older}
                 data-btn="back"
-                // one that is `disabled` would lose the focus
+                // `disabled` would take the focus away.
                 aria-disabled={isLoadingOlder}
                 onClick={loadOlder}
                 data-notif-archive-load-more=""
@@ -104,7 +104,7 @@ export function NotificationArchive({ open, onClose }: NotificationArchiveProps)
 
 type FilterProps = {
   label: string;
-  /** The choice that filters nothing. */
+  /** The name of the option that shows everything. */
   all: string;
   options: { value: string; label: string }[];
   value: string;

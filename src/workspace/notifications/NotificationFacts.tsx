@@ -1,4 +1,4 @@
-// The first line of a notification, in the drawer and in the archive: what kind it is and when it came.
+// The first line of a notification, in the drawer and in the archive: its type and its time.
 import type { ReactNode } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -6,7 +6,7 @@ import styles from "./NotificationFacts.module.css";
 import { NotificationTime } from "./NotificationTime.tsx";
 import { notifTypeMeta } from "./notif-types.ts";
 
-/** Between the two stands what else is to be said of it. */
+/** `children` stand between the two. */
 export function NotificationFacts({ n, children }: { n: Notification; children?: ReactNode }) {
   const { lang, t } = useStaff();
   const { label, color } = notifTypeMeta(n.type, lang, t);

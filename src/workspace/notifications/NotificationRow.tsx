@@ -1,5 +1,4 @@
-// One notification of the drawer, and what can be done with it. Everything shows at once and is taken back when the
-// server refuses it.
+// A notification in the drawer, with its buttons. Changes show at once and are taken back if the server refuses them.
 import { type MouseEvent, memo } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
@@ -19,12 +18,12 @@ const COPY = {
 
 type NotificationRowProps = {
   n: Notification;
-  /** Only while this row is being answered. */
+  /** Null unless the reply box of this row is open. */
   reply: Reply | null;
   toggleReply: (id: string) => void;
 };
 
-/** There may be hundreds, and somebody may be typing in one of them. */
+/** A memo, because there may be hundreds of rows while somebody types in one of them. */
 export const NotificationRow = memo(function NotificationRow({
   n,
   reply,
@@ -42,7 +41,7 @@ export const NotificationRow = memo(function NotificationRow({
   }
   async function saveDone(done: boolean): Promise<void> {
     await db.markNotificationDone(n.id, done);
-    // the server takes what is done for unread, and the bell would count it again
+    // The server doesn't mark it as read, and the bell would go on counting it.
     if (done && !n.readAt) await db.markNotificationRead(n.id).catch(() => {});
   }
   function markDone(done: boolean): void {
@@ -84,7 +83,7 @@ export const NotificationRow = memo(function NotificationRow({
   );
 });
 
-/** For whom it is, and how far it has come. */
+/** Whom it is addressed to, and whether it is done or unread. */
 function Marks({ n }: { n: Notification }) {
   const { lang, t } = useStaff();
   const audience = {
@@ -138,7 +137,7 @@ function Actions({ n, isReplyOpen, markDone, pin, toggleReply }: ActionsProps) {
           <path d="M8.5 3.5h7l-1 6.5 3.5 3.5v1.5H6v-1.5L9.5 10zM12 15v6" />
         </svg>
       </button>
-      {/* one's own messages are in the list too */}
+      {/* The list also contains the person's own messages. */}
       {n.type === "chat" && !isOwn && (
         <button
           type="button"

@@ -203,7 +203,7 @@ test("what somebody is writing stays in view when others of its kind come", asyn
   await expect.element(elsewhere).toHaveFocus();
 });
 
-test("whoever works by keyboard goes on from where he was", async () => {
+test("people who use the keyboard keep their place", async () => {
   await open([...["a", "b", "c"].map((id) => notification(id, { urgent: true })), chat("rana")]);
   const control = (row: string, name: string) => rowOf(row).getByRole("button", { name, exact: true });
   const press = async (row: string, name: string, key = "{Enter}") => {

@@ -1,4 +1,4 @@
-// The inbox of the workspace. It is always there: what was unfolded and what was being written outlast its closing.
+// The drawer with the notifications. It stays mounted while it is closed, and so keeps open groups and unsent replies.
 import { useEffect, useMemo, useState } from "react";
 import type { Notification } from "../../data/records/alerts.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
@@ -39,7 +39,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
     if (open) void refreshNotifications();
   }, [open, refreshNotifications]);
 
-  // When others come, the row in which somebody is writing may become one of a group.
+  // New notifications may put the row in which somebody is writing into a folded group. Then the group is unfolded.
   const answered = rest.filter(isGroup).find(({ items }) => items.some(({ id }) => id === reply.openId))?.key;
   const [answeredBefore, setAnsweredBefore] = useState(answered);
   if (answered !== answeredBefore) {
@@ -95,7 +95,7 @@ export function NotificationsDrawer({ open, onClose }: NotificationsDrawerProps)
         <DrawerSection
           title={t.notifOtherSection}
           testId="notif-rest"
-          // not known is not none
+          // Not read yet: there may be some.
           emptyText={isEmpty ? (isKnown ? COPY[lang].none : "—") : undefined}
         >
           {rest.map((entry) => (isGroup(entry) ? group(entry) : row(entry)))}
@@ -151,7 +151,7 @@ function OlderButton({ loading: { busy, run } }: { loading: ReturnType<typeof us
       type="button"
       className={styles.older}
       data-btn="back"
-      // one that is `disabled` would lose the focus
+      // `disabled` would take the focus away.
       aria-disabled={busy}
       onClick={() => run(() => loadOlderNotifications().catch(complain))}
       data-notif-load-older=""

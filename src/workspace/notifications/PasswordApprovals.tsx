@@ -15,7 +15,7 @@ export function PasswordApprovals({ requests }: { requests: PasswordRequests }) 
     <DrawerSection
       title={t.pwReqApprovals}
       testId="pw-approvals"
-      // not known is not none
+      // Not read yet: there may be some.
       emptyText={loaded ? t.pwReqNoneMsg : "—"}
     >
       {loaded?.pending.map((request) => (
@@ -36,7 +36,7 @@ function Approval({ request, readAt, busy, decide }: ApprovalProps) {
   const { lang, t, session } = useStaff();
   const { id, requesterLabel, requesterStaffId, createdAt } = request;
   const answer = (approve: boolean) => ({
-    // one that is `disabled` would lose the focus
+    // `disabled` would take the focus away.
     "aria-disabled": busy,
     onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(id, approve)),
   });

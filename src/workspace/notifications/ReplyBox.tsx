@@ -31,7 +31,7 @@ export function ReplyBox({ n, reply }: { n: Notification; reply: Reply }) {
         type="submit"
         data-btn="solid"
         aria-label={t.notifReply}
-        // one that is `disabled` would lose the focus
+        // `disabled` would take the focus away.
         aria-disabled={reply.busy}
         data-notif-reply-send=""
       >

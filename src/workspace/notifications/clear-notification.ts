@@ -1,4 +1,4 @@
-// Notifications leave the screen at once, and those that the server would not have cleared come back.
+// A cleared notification leaves the screen at once, and comes back if the server refuses to clear it.
 
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
@@ -20,7 +20,7 @@ export function clearNotificationOptimistic(clearing: Clearing): void {
   });
 }
 
-/** Answers how many were not cleared. Those that the server doesn't know count too, but stay away. */
+/** Answers how many were not cleared. Those that the server doesn't know count too, but don't come back. */
 export async function clearAllNotifications(screen: Screen, all: Notification[]): Promise<number> {
   const { db, removeNotifications, restoreNotifications } = screen;
   removeNotifications(all.map(({ id }) => id));

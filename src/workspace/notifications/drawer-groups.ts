@@ -1,5 +1,5 @@
-// The order in which the drawer shows the notifications: pinned ones apart, then the urgent ones, then the rest, in
-// which a busy kind is folded into one group.
+// The order of the notifications in the drawer: pinned ones in a list of their own, then the urgent ones, then the
+// rest. In the rest, a type with several notifications is folded into one group.
 import type { Notification } from "../../data/records/alerts.ts";
 import { newestFirst } from "./notification-list.ts";
 

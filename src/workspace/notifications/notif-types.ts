@@ -1,4 +1,4 @@
-// What each kind of in-app notification is called, and its colour.
+// The names and colours of the notification types.
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
@@ -11,7 +11,7 @@ const COPY = {
 type NotifType = Notification["type"];
 type Meta = { label: string; color: string };
 
-/** In the order of the filter. */
+/** In the order in which the archive's filter lists them. */
 export const ALL_NOTIF_TYPES: NotifType[] = ["arrived", "new_booking", "change", "chat", "note", "password"];
 
 export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
@@ -24,10 +24,10 @@ export function notifTypeMeta(type: string, lang: Lang, t: StaffTexts): Meta {
     note: { label: t.noteAnchorPrefix, color: "var(--shared)" },
     password: { label: t.notifPassword, color: "var(--warn)" },
   };
-  // the server may know more types than this build of the app
+  // The server may have newer types than this build of the app.
   return Object.hasOwn(metas, type) ? metas[type as NotifType] : { label: type, color: "var(--ink-soft)" };
 }
 
-/** The colleague who wrote the message or the note; other notifications come from nobody. */
+/** The colleague who wrote the message or the note. Other notifications have no sender. */
 export const senderOf = ({ type, toStaffId }: Notification): string | null =>
   type === "chat" || type === "note" ? toStaffId : null;

@@ -1,5 +1,5 @@
-// The signed-in person's notifications as the screens show them. A screen changes the list first and tells the
-// server then. The server tells the newest ones, and older ones a page at a time.
+// The signed-in person's notifications as the screens show them. A change shows at once, before the server has
+// answered. The server sends the newest ones, and older ones a page at a time.
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { encodeCursor } from "../../data/requests/staff-pages.ts";
@@ -16,7 +16,7 @@ type Shown = {
   isKnown: boolean;
 };
 
-/** So many the server tells at most when it is asked for the newest; fewer are all there are. */
+/** The server sends at most this many when it is asked for the newest. If it sends fewer, there are no others. */
 const NEWEST = 200;
 
 export function notificationStore(db: Source) {
@@ -25,9 +25,9 @@ export function notificationStore(db: Source) {
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
-  /** From the newest down to this one nothing is left out, and the server may have older ones. */
+  /** The list has no gap from the newest down to this one. Null when it has no older ones to load. */
   let end: Notification | null = null;
-  /** Hidden until they are put back: any answer may be from before the server has cleared them. */
+  /** Hidden until they are restored, because a later answer may still contain them. */
   const removed = new Set<string>();
   let isKnown = false;
   const list = optimisticList<Notification>((rows) =>
@@ -38,7 +38,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     }),
   );
 
-  /** What is missing in the answer was cleared elsewhere, or is older than all that it tells. */
+  /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {
     isKnown = true;
     const last = told.at(-1);
@@ -48,7 +48,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     }
     const ids = new Set(told.map(({ id }) => id));
     const older = known.filter((n) => isOlder(n, last) && !ids.has(n.id));
-    // When all that is known lies further down, there may be others between.
+    // If all known ones are older than the answer, there may be others in between.
     const isApart = older.length === known.length;
     if (isApart || older.length === 0) end = last;
     return isApart ? told : [...told, ...older];
@@ -68,7 +68,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
     const from = end;
     if (!from) return;
     const page = await db.listNotificationsPage(encodeCursor({ created_at: from.createdAt, id: from.id }));
-    // The newest were read meanwhile, and the list now ends elsewhere.
+    // The newest were read in the meantime, and the list now ends elsewhere.
     if (end?.id !== from.id) return loadOlderNotifications();
     end = page.nextCursor === null ? null : (page.items.at(-1) ?? null);
     list.setRows((known) => withAdded(known, page.items));
@@ -81,9 +81,9 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   }
 
   return {
-    /** What the server tells. Fails when the list can't be read. */
+    /** Answers the newest as the server sent them. Fails when they can't be read. */
     readNotifications,
-    /** A list that can't be read stays as it is. */
+    /** Never fails: a list that can't be read stays as it is. */
     refreshNotifications: (): Promise<void> =>
       readNotifications().then(
         () => {},
@@ -91,7 +91,7 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
       ),
     /** Fails when they can't be read. */
     loadOlderNotifications,
-    /** When `saved` fails, the change is taken back, and no other. */
+    /** If `saved` fails, this change is taken back, and no other. */
     patchNotifications(
       ids: string[],
       patch: Partial<Notification>,
@@ -109,14 +109,14 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   };
 }
 
-/** The server's own order, also of those that came at the same moment. */
+/** The server's order, in which the id decides between notifications of the same moment. */
 const isOlder = (a: Notification, b: Notification) =>
   a.createdAt < b.createdAt || (a.createdAt === b.createdAt && a.id < b.id);
 
 export const newestFirst = (a: Notification, b: Notification) =>
   Number(a.createdAt < b.createdAt) - Number(a.createdAt > b.createdAt);
 
-/** Newest first. What is already there stays as it is. */
+/** Newest first. Those that are already in the list stay as they are. */
 function withAdded(list: Notification[], added: Notification[]): Notification[] {
   const all = new Map(list.map((n) => [n.id, n]));
   for (const n of added) if (!all.has(n.id)) all.set(n.id, n);

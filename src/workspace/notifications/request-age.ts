@@ -15,7 +15,7 @@ const COPY = {
   },
 };
 
-/** How long a password request has been waiting. */
+/** How long ago somebody asked for a new password. */
 export function requestAge(createdAt: string, now: number, lang: Lang): string {
   const t = COPY[lang];
   const minutes = Math.max(0, Math.floor((now - Date.parse(createdAt)) / 60_000));

@@ -1,5 +1,5 @@
-// The pages of the archive that were loaded so far. Every opening starts anew from the newest page, and nothing that
-// was asked for before may change the list afterwards.
+// The pages of the archive that were loaded so far. Each time it opens, it starts again from the newest page, and late
+// answers from before are ignored.
 import { useCallback, useEffect, useRef, useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
@@ -25,7 +25,7 @@ export function useArchive(db: Pick<ClinicData, "listNotificationArchive" | "get
   const [archive, setArchive] = useState(NOTHING_YET);
   const newestLoad = useRef(0);
 
-  /** Takes only what the newest load brings. */
+  /** Ignores changes from all but the newest load. */
   const changer = useCallback((load: number) => {
     return (change: (before: Archive) => Partial<Archive>) => {
       if (load === newestLoad.current) setArchive((before) => ({ ...before, ...change(before) }));
@@ -52,7 +52,7 @@ export function useArchive(db: Pick<ClinicData, "listNotificationArchive" | "get
       const page = await db.listNotificationArchive(archive.nextCursor);
       change(({ items }) => ({ items: withOlder(items, page.items), nextCursor: page.nextCursor }));
     } catch {
-      // the button is there again
+      // The button can be pressed again.
     }
     change(() => ({ isLoadingOlder: false }));
   }

@@ -1,5 +1,5 @@
-// Whoever works by keyboard goes on from the same place when what had the focus is gone: its row was cleared or has
-// moved to another section, or its reply was sent.
+// Keeps the place of people who use the keyboard. When the focused control disappears, because its row was cleared or
+// moved or its reply was sent, the focus goes to the same control of the row, or else to the next row.
 import { type FocusEvent, useLayoutEffect, useRef } from "react";
 
 const ROW = "[data-notif-row]";
@@ -10,11 +10,11 @@ function controlOf(element: Element): string {
   return CONTROLS.find((control) => element.matches(control)) ?? "button";
 }
 
-/** For the element around the rows. */
+/** The answer goes to the element around the rows. */
 export function useFocusPlace() {
   const ref = useRef<HTMLDivElement>(null);
   const place = useRef<{ id: string; control: string } | null>(null);
-  /** The ids of the rows as they stood before. */
+  /** The ids of the rows at the last render. */
   const order = useRef<string[]>([]);
 
   useLayoutEffect(() => {
@@ -26,13 +26,13 @@ export function useFocusPlace() {
       const at = order.current.indexOf(id);
       const nearest = [...order.current.slice(at + 1), ...order.current.slice(0, at).reverse()];
       const neighbour = rows.get(nearest.find((other) => rows.has(other)) ?? "");
-      // never the neighbour's own clear button: a key that is held down would clear one after another
+      // Never the neighbour's clear button: a key that is held down would clear one row after another.
       const target =
         row?.querySelector<HTMLElement>(control) ??
         row?.querySelector<HTMLElement>("[data-notif-reply-btn]") ??
         neighbour?.querySelector("button");
       target?.focus({ preventScroll: true });
-      // with a mouse in the hand the list must not jump
+      // The list must not jump while somebody uses the mouse.
       if (target?.matches(":focus-visible")) target.scrollIntoView({ block: "nearest" });
     }
     order.current = [...rows.keys()];

@@ -1,4 +1,4 @@
-// The colleagues who wait for somebody to agree to their new password.
+// Requests of colleagues for a new password, which somebody else at the clinic has to approve.
 import { useCallback, useEffect, useState } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
@@ -8,10 +8,10 @@ import { useStaff } from "../staff-context.tsx";
 
 export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
-/** Every opening reads them anew. */
+/** They are read again each time the drawer opens. */
 export function usePasswordRequests(isOpen: boolean) {
   const { db, t, refreshNotifications, showToast, showFailure } = useStaff();
-  /** Null until they were read once. */
+  /** Null until they have been read once. */
   const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
   const askForNewest = useNewestAnswer();
   const { busy, run } = useOneWrite();
@@ -23,7 +23,7 @@ export function usePasswordRequests(isOpen: boolean) {
   }, [db, askForNewest]);
 
   useEffect(() => {
-    // what was read before still stands there
+    // If this fails, the last answer stays.
     if (isOpen) load().catch(() => {});
   }, [isOpen, load]);
 
@@ -32,7 +32,7 @@ export function usePasswordRequests(isOpen: boolean) {
       const { ok } = await db.decidePasswordRequest(id, approve);
       await load();
       broadcastPasswordRequestsChanged();
-      // the server takes away the alert about it
+      // The server has removed the notification about this request.
       void refreshNotifications();
       if (ok === true) showToast(approve ? t.acReqApproved : t.acReqRejected);
       else showFailure(t.pwReqNoLongerActionable);

@@ -1,4 +1,4 @@
-// The one reply box of the drawer. What was typed stays until it is sent, or until another box is opened.
+// The drawer has one reply box at a time. It keeps its text until that is sent or another box is opened.
 import { useCallback, useState } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../data/records/alerts.ts";
@@ -18,7 +18,7 @@ const COPY = {
   },
 };
 
-/** The message could neither be sent nor be kept for later. */
+/** The message was not sent and is not queued either. */
 const isLost = (error: unknown) =>
   error instanceof Error && ["OfflineStoreUnavailableError", "QueueWriteFailedError"].includes(error.name);
 
@@ -30,7 +30,7 @@ export function useReply() {
   const [text, setText] = useState("");
   const { busy, run } = useOneWrite();
 
-  /** Not while a reply is on its way: should it fail, its text is still needed. */
+  /** Does nothing while a reply is being sent, because its text is needed if that fails. */
   const toggle = useCallback(
     (id: string) => {
       if (busy) return;

@@ -60,7 +60,7 @@ test("a refused screen is never mounted", async () => {
   expect(history).toEqual(["/app/analytics"]);
 });
 
-test("without a network a receptionist is told that home is not hers, and led on when it is back", async () => {
+test("without a network a receptionist is refused the home screen, and sent to the bookings when it is back", async () => {
   markUnreachable();
   const { history } = await renderStaff(<Workspace />, { session: RECEPTIONIST });
   await expect.element(page.getByText("You do not have permission for this screen.")).toBeVisible();
@@ -85,7 +85,7 @@ test.each([
   expect(new Set(shownPaths).size).toBe(1);
 });
 
-test("who opened a screen without a network stays in it, with what he typed, when it is back", async () => {
+test("a screen that was opened without a network stays open, with what was typed, when it is back", async () => {
   const { history } = await renderStaff(<Workspace />, { path: "/app/reservations" });
   markUnreachable();
   await goTo("/app/chats");

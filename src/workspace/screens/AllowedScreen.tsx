@@ -1,4 +1,4 @@
-// Shows the screen of the address when the person may see it. A refused one is never mounted, and so asks for nothing.
+// Shows the screen of the address if the person may see it. A refused screen is never mounted, so it sends no requests.
 import { type ReactNode, useEffect } from "react";
 import { useSearch } from "wouter";
 import { useShellRouter } from "../../shell/routes/router.ts";
@@ -40,13 +40,13 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
   );
 }
 
-/** The address that takes the place of the present one, if any does. */
+/** The address that this one is replaced by; null when it stays. */
 function leadsTo(path: string, search: string, viewer: Viewer, isOffline: boolean): string | null {
   const target = offlineTarget(search);
   if (target) return target;
   const asked = screenForPath(path);
   const allowed = resolveAllowedScreen(asked, viewer);
   if (allowed === asked) return isOtherName(path) ? SCREEN_PATHS[asked] : null;
-  // nobody is refused the home screen: he has another first one
+  // Nobody is refused the home screen: receptionists get their own first screen instead.
   return asked === "home" && !isOffline ? SCREEN_PATHS[allowed] + withoutOfflineParam(search) : null;
 }

@@ -1,4 +1,4 @@
-// In place of a screen that the app doesn't have yet.
+// Shown for a screen that is not built yet.
 import { useStaff } from "../staff-context.tsx";
 import styles from "./ComingScreen.module.css";
 import { screenForPath } from "./screen-table.ts";

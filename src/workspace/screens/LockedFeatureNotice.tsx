@@ -1,4 +1,5 @@
-// An address may say in its parameter `locked` what the person was kept from. He is told why, above his own screen.
+// Somebody who asked for a locked feature is sent to a screen of their own, with the feature's name in the parameter
+// `locked`. This notice above that screen says why.
 import { useState } from "react";
 import { useSearch } from "wouter";
 import { useStaff } from "../staff-context.tsx";
@@ -38,7 +39,7 @@ function lockOf(feature: string | null, viewer: Viewer): keyof typeof COPY | nul
   return feature === "superadmin" && !viewer.isOperator ? "platform-owner" : null;
 }
 
-/** Reads the address once: to be mounted anew for every path. */
+/** Reads the address only when it is mounted, so it needs a key that changes with the path. */
 export function LockedFeatureNotice() {
   const { lang, t } = useStaff();
   const search = useSearch();

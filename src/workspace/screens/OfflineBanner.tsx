@@ -14,7 +14,7 @@ const COPY = {
   },
 };
 
-/** `back`: there is a network again, but the screen was opened without one. */
+/** `back`: the screen was opened without a network, and now there is one again. */
 type OfflineBannerProps = { isAr: boolean; back: boolean; onReload: () => void };
 
 export function OfflineBanner({ isAr, back, onReload }: OfflineBannerProps) {

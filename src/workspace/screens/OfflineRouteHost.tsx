@@ -1,4 +1,4 @@
-// Around the page of every screen: says when there is no network, and what can't be opened without one.
+// Around every screen: says that there is no network, or that the screen can't be opened without one.
 import { type ReactNode, useContext, useEffect, useState } from "react";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
@@ -64,7 +64,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
         </p>
       )}
       {shows === "page" && (
-        // always the same element, so that the screen outlives the coming and going of the network
+        // Always the same element: another one would mount the screen anew and lose what was typed.
         <div
           className={styles.page}
           data-offline-route={path === onlinePath ? undefined : screenForPath(path)}
@@ -76,7 +76,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
   );
 }
 
-/** The answer to what was answered last. */
+/** Calls `next` with its own last answer. */
 function useRemembered(next: (before: ShownScreen | null) => ShownScreen): ShownScreen {
   const [before, remember] = useState<ShownScreen | null>(null);
   const now = next(before);
@@ -86,11 +86,11 @@ function useRemembered(next: (before: ShownScreen | null) => ShownScreen): Shown
   return now;
 }
 
-/** No browser tells when a server is back, and a screen that isn't shown doesn't ask. */
+/** Browsers report a network that is back, but not a server. While it doesn't answer, this goes on asking it. */
 function useServerWatch(path: string): void {
   const { refreshNotifications } = useStaff();
   const { disputed } = useSyncStatus();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever goes to another screen wants to know it now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new screen asks at once
   useEffect(() => {
     if (!disputed) return;
     void refreshNotifications();

@@ -3,7 +3,7 @@ import styles from "./screens.module.css";
 
 const TEXT = { en: "You do not have permission for this screen.", ar: "لا صلاحية لهذه الشاشة." };
 
-/** In place of a screen that the person may not see. `onMount` runs once. */
+/** Replaces a screen that the person may not see. `onMount` runs once. */
 type ScreenForbiddenNoticeProps = { isAr: boolean; onMount?: () => void };
 
 export function ScreenForbiddenNotice({ isAr, onMount }: ScreenForbiddenNoticeProps) {

@@ -1,10 +1,10 @@
-// An address of the staff app may name another screen in its parameter `offline`: the app then opens that one.
+// An address of the staff app may name another one in its parameter `offline`. The app then opens that one.
 import { isStaffAppPath } from "../../shell/boot/theme-mode.ts";
 import { isShellRoute } from "../../shell/routes/routes.ts";
 
 const NAME = "offline";
 
-/** Its path, query and fragment. Whatever is no screen of the staff app is no target. */
+/** The address of a staff screen, with query and fragment; null for any other address. */
 export function offlineTarget(search: string): string | null {
   const target = new URLSearchParams(search).get(NAME);
   return target && isShellRoute(target) && isStaffAppPath(pathOf(target)) ? target : null;
@@ -12,7 +12,7 @@ export function offlineTarget(search: string): string | null {
 
 export const pathOf = (address: string): string => address.replace(/[?#].*/s, "");
 
-/** Begins with "?" unless nothing is left. */
+/** With its "?"; empty when no parameter is left. */
 export function withoutOfflineParam(search: string): string {
   const parameters = new URLSearchParams(search);
   parameters.delete(NAME);

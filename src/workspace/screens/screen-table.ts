@@ -1,5 +1,5 @@
-// The screens of the staff app, where each lives, and who may see which. This is the only place that decides it for the
-// app; the server refuses on its own what somebody may not do.
+// The screens of the staff app, their paths, and who may see which. The app decides that only here; the server checks
+// every request by itself.
 import { fetchPage } from "../../shell/routes/page-loader.ts";
 
 export const SCREEN_PATHS = {
@@ -20,7 +20,7 @@ export const SCREEN_PATHS = {
 
 export type ScreenKey = keyof typeof SCREEN_PATHS;
 
-/** What somebody may open who looks at the clinic as a receptionist does. */
+/** The screens of the receptionist's view, which the clinic's owner can choose too. */
 export const RECEPTIONIST_SCREENS: readonly ScreenKey[] = [
   "reservations",
   "finance",
@@ -32,10 +32,10 @@ export const RECEPTIONIST_SCREENS: readonly ScreenKey[] = [
   "add",
 ];
 
-/** Other names under which a screen is reached: its address then takes their place. */
+/** Other names of screens. An address with one of them is replaced by the screen's own. */
 const ALIASES: Record<string, ScreenKey | undefined> = { website: "siteadmin", comms: "chats" };
 
-/** What follows "/app/", up to the next slash. */
+/** The part after "/app/", up to the next slash. */
 const nameIn = (path: string): string =>
   path
     .replace(/^\/app/, "")
@@ -44,7 +44,7 @@ const nameIn = (path: string): string =>
 
 export const isOtherName = (path: string): boolean => Object.hasOwn(ALIASES, nameIn(path));
 
-/** Of a path without query and fragment. What isn't known is the home screen. */
+/** `path` has no query or fragment. An unknown one is the home screen. */
 export function screenForPath(path: string): ScreenKey {
   const name = nameIn(path);
   if (Object.hasOwn(ALIASES, name)) return ALIASES[name] as ScreenKey;
@@ -59,7 +59,7 @@ export type Viewer = {
   isOperator: boolean;
 };
 
-/** The screen that the person sees in place of the one he asks for. It is refused when that is another one. */
+/** The screen that was asked for, if this person may see it. Otherwise the one that they get instead. */
 export function resolveAllowedScreen(asked: ScreenKey, viewer: Viewer): ScreenKey {
   const { isReceptionistView, isOwner, isSiteEditor, isOperator } = viewer;
   if (asked === "superadmin" && !isOperator) return "home";
@@ -81,7 +81,7 @@ const OFFLINE_SCREENS = [
   "inventory",
 ] as const;
 
-/** The screens that open without a network, and how their code comes onto the device while there is one. */
+/** The screens that open without a network. These functions load their code while there is one. */
 export const OFFLINE_SCREEN_LOADERS: Partial<Record<ScreenKey, () => Promise<void>>> = Object.fromEntries(
   OFFLINE_SCREENS.map((key) => [key, () => fetchPage(SCREEN_PATHS[key])]),
 );

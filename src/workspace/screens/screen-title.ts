@@ -1,4 +1,4 @@
-// What each screen is called, in the header and wherever else a screen is named.
+// The names of the screens, for the header and wherever else a screen is named.
 import type { StaffTexts } from "../dictionary/en.ts";
 import type { ScreenKey } from "./screen-table.ts";
 

@@ -5,12 +5,12 @@ import { type ShownScreen, shownScreen } from "./shown-screen.ts";
 type Step = [network: "online" | "offline", path: string, expected: string, code?: PageCode];
 
 const situations: Record<string, Step[]> = {
-  "who stays on his page sees it on, with or without a network": [
+  "a page stays open when the network goes or comes back": [
     ["online", "/app/analytics", "page"],
     ["offline", "/app/analytics", "offline: page"],
     ["online", "/app/analytics", "page"],
   ],
-  "a screen that opens offline stays when the network is back, until he goes elsewhere": [
+  "a screen that opens offline stays when the network is back, until another one is opened": [
     ["online", "/app/reservations", "page"],
     ["offline", "/app/chats", "offline: page opened offline"],
     ["online", "/app/chats", "back: page opened offline"],

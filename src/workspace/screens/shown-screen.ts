@@ -1,5 +1,5 @@
-// What the main area shows, with and without a network. Without one only some screens open. Whoever opened one then stays
-// in it when the network comes back, with what he has typed; what could not be opened opens by itself.
+// What the main area shows, with and without a network. Without a network only some screens open. When it is back, an
+// open screen stays as it is, with everything that was typed, and a screen that could not open opens by itself.
 import type { PageCode } from "../../shell/routes/page-loader.ts";
 import { OFFLINE_SCREEN_LOADERS, SCREEN_PATHS, screenForPath } from "./screen-table.ts";
 
@@ -7,13 +7,13 @@ type Situation = { path: string; isOffline: boolean; isAllowed: boolean; code: P
 
 export type ShownScreen = {
   path: string;
-  /** The last path that was opened with a network; without one the app starts as if that had been home. */
+  /** The last path that was opened with a network. It is the home screen when the app started without one. */
   onlinePath: string;
   shows: "page" | "loading" | "unavailable" | "forbidden";
   banner: "offline" | "back" | null;
 };
 
-/** `before`: what was shown last, if anything. */
+/** `before`: the last answer, if there was one. */
 export function shownScreen(now: Situation, before: ShownScreen | null): ShownScreen {
   const { path, isOffline } = now;
   const isStillInIt = before?.path === path && before.shows === "page";

@@ -1,7 +1,7 @@
 import { useLocation, useSearch } from "wouter";
 import { offlineTarget, pathOf } from "./offline-param.ts";
 
-/** The path of the screen that the person is on, or is being led to. */
+/** The path of the open screen, or of the one that the parameter `offline` leads to. */
 export function useLivePathname(): string {
   const [path] = useLocation();
   const target = offlineTarget(useSearch());

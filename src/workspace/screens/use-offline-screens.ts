@@ -4,13 +4,13 @@ import { OFFLINE_SCREEN_LOADERS } from "./screen-table.ts";
 
 let areAsked = false;
 
-/** Brings the screens that open without a network onto the device while there is one. Once for the page is enough. */
+/** Loads the code of the screens that open without a network, once for the page. */
 export function useOfflineScreens(isOffline: boolean): void {
   useEffect(() => {
     if (isOffline || areAsked) return;
     areAsked = true;
     whenIdle(() => {
-      // what doesn't come is asked for again when somebody goes there
+      // A screen whose code can't be loaded now loads it when it is opened.
       for (const load of Object.values(OFFLINE_SCREEN_LOADERS)) load().catch(() => {});
     });
   }, [isOffline]);

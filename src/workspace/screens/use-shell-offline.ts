@@ -2,7 +2,7 @@ import { useSyncExternalStore } from "react";
 import { likelyOnline } from "../../data/offline/sync-status.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 
-/** Whether the person works without the server: the browser has no network, or nobody answers there. */
+/** Whether the browser has no network or the server doesn't answer. */
 export function useShellOffline(): boolean {
   const hasNetwork = useSyncExternalStore(watchNetwork, likelyOnline);
   return useSyncStatus().connectivity === "offline" || !hasNetwork;

@@ -1,4 +1,4 @@
-// Who looks at the screens, as the rules about them see him.
+// The signed-in person, with what decides which screens they may see.
 import { useStaff } from "../staff-context.tsx";
 import { resolveAllowedScreen, screenForPath, type Viewer } from "./screen-table.ts";
 

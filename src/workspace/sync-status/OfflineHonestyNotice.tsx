@@ -1,4 +1,4 @@
-// Under the header: that nothing can be kept on this device, and for a moment that what was just written waits.
+// Notices below the header: this device can't store anything, or, for a few seconds, a new change waits to be sent.
 import { useEffect, useState } from "react";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
@@ -29,7 +29,7 @@ export function OfflineHonestyNotice() {
   );
 }
 
-/** Whether a write was queued in the last moments, and since this is here. */
+/** Whether a write was queued in the last seconds. Those from before this was mounted don't count. */
 function useAnnounced(pulse: number): boolean {
   const [past, setPast] = useState(pulse);
   useEffect(() => {

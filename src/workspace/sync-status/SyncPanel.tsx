@@ -1,4 +1,4 @@
-// What the chip stands for: the state of the connection, and each write that the server refused or has not answered.
+// Opens from the sync chip: the state of the connection, and each write that the server refused or has not answered.
 import { type ReactNode, useCallback, useEffect, useState } from "react";
 import type { AttentionEntry } from "../../data/offline/queued-write.ts";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
@@ -76,7 +76,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
                 <button
                   type="button"
                   data-btn="solid"
-                  // the second press of a double click would try the next entry
+                  // The entry is gone after the first click, so a double click would also retry the next one.
                   onClick={(event) => isSecondPress(event) || afterwards(retryAttention(entry.id))}
                   data-sync-retry=""
                 >
@@ -87,7 +87,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
                   type="button"
                   data-btn="danger"
                   className={armedId === entry.id ? styles.armed : undefined}
-                  // a double click is one press: nothing is lost by it
+                  // A double click counts as one press, so that it discards nothing.
                   onClick={({ detail }) => detail < 2 && discard(entry)}
                   data-sync-dismiss=""
                 >
@@ -125,7 +125,7 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
     const newest = await askForNewest("list", listAttention);
     if (newest) setEntries(newest.value);
   }, [askForNewest]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what waits or needs somebody is another list by then
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list is another one when these numbers change
   useEffect(() => void readList(), [readList, attention, queued]);
   const afterwards = (change: Promise<unknown>) => void change.then(readList);
   return { entries, afterwards };
@@ -142,7 +142,7 @@ function reasonOf(entry: AttentionEntry, t: SyncCopy): ReactNode {
   return joinParts([reason === "exhausted" ? t.exhausted : t.refused, status]);
 }
 
-/** As it stands when the panel draws. */
+/** Worked out when the panel renders; it doesn't tick. */
 function ageOf(lastSyncAt: number, t: SyncCopy): string {
   if (lastSyncAt === 0) return t.never;
   const seconds = Math.max(0, Math.round((Date.now() - lastSyncAt) / 1000));
@@ -158,7 +158,7 @@ async function copyText(text: string): Promise<boolean> {
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    // refused, or a page that has no clipboard
+    // The browser refused, or this page has no clipboard.
     return false;
   }
 }

@@ -1,5 +1,5 @@
-// At the bottom of every staff screen while work here has not reached the server: without a network, while writes wait,
-// or when somebody must look at one.
+// A chip at the bottom of every staff screen. It shows without a network, while writes wait, and when one of them needs
+// attention.
 import { useEffect, useState } from "react";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
 import { drain } from "../../data/offline/writes/drain.ts";
@@ -20,7 +20,7 @@ export function SyncStatusChip() {
   const isNarrow = !usePhoneTier().isWide;
   const chrome = useBottomChrome(isNarrow, isTyping);
   const [isOpen, setIsOpen] = useState(false);
-  // what an earlier visit left shows at once, and goes on its way
+  // Counts the writes that were left from an earlier visit, and sends them.
   useEffect(() => void refreshDepth().then(() => drain()), []);
 
   const t = SYNC_COPY[lang];
