@@ -56,7 +56,7 @@ test("a receptionist adds a patient with a first visit by keyboard alone", async
   await page.keyboard.press("Space");
   await tabTo(page, page.getByLabel("اليوم", { exact: true }));
   await page.keyboard.press("ArrowDown");
-  await expect(page.getByText("جارٍ تحميل الجدول…")).toBeHidden();
+  await expect(page.getByRole("status").getByText("جارٍ تحميل الجدول…")).toBeHidden();
 
   // no time is chosen yet
   await page.keyboard.press("Shift+Tab");

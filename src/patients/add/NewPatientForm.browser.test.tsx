@@ -289,6 +289,19 @@ test("a visit that can't be booked like this holds the patient back, and Enter l
   expect(writes()).toEqual([]);
 });
 
+test("Save stays in sight, but gives way to a phone's keyboard", async () => {
+  await page.viewport(390, 800);
+  await show();
+  await expect.element(save).toBeInViewport();
+  await name.click();
+  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(450);
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.element(save).not.toBeInViewport();
+  view.mockRestore();
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.element(save).toBeInViewport();
+});
+
 test("symbols go into the narrative", async () => {
   await show();
   await fillIn();
