@@ -1,5 +1,6 @@
 // An urgent alert, with those that say the same. Each of them leads to its own place; they are cleared together.
 import type { Notification } from "../../data/records/alerts.ts";
+import { AlertText } from "../../workspace/notifications/AlertText.tsx";
 import { ClearButton } from "../../workspace/notifications/ClearButton.tsx";
 import { NotificationTime } from "../../workspace/notifications/NotificationTime.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -24,7 +25,7 @@ export function AlertRow({ alert, members, alertTarget, onOpenTarget, ...row }: 
       {...row}
       kind="alert"
       color="var(--danger)"
-      text={alert.body}
+      text={<AlertText n={alert} className={styles.text} />}
       chips={
         isRepeated && (
           <span

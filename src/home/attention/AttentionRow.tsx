@@ -1,6 +1,5 @@
 // The frame of a row that can be opened. Its text is always there in full; opened, the row also shows where it leads.
 import type { CSSProperties, ReactNode } from "react";
-import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 
@@ -10,7 +9,7 @@ export type RowState = { isOpen: boolean; onToggle: () => void };
 type AttentionRowProps = RowState & {
   kind: "note" | "alert";
   color: string;
-  text: string;
+  text: ReactNode;
   /** Small marks behind the text. */
   chips: ReactNode;
   dismiss: ReactNode;
@@ -42,9 +41,7 @@ export function AttentionRow(props: AttentionRowProps) {
         >
           <i className={styles.dot} />
           <span className={styles.said}>
-            <span className={styles.text} {...AUTO_DIR}>
-              {text}
-            </span>
+            {text}
             {chips}
           </span>
         </button>

@@ -74,7 +74,7 @@ const button = (name: string | RegExp) => page.getByRole("button", { name });
 const panel = () => page.elementLocator(document.querySelector("[data-role='home-alerts-strip']") as Element);
 const rowsIn = (place: string) =>
   [...document.querySelectorAll(`[data-role="${place}"] [data-role="home-attn-row"]`)].map(
-    (row) => row.querySelector("[dir=auto]")?.textContent,
+    (row) => row.querySelector("[data-attn-toggle] > span > span")?.textContent,
   );
 const panelRows = () => rowsIn("home-attn-rows");
 

@@ -82,7 +82,11 @@ function NoteRow({ note, onOpenProfile, ...row }: RowState & { note: Note; onOpe
       {...row}
       kind="note"
       color={noteColor(note)}
-      text={note.body}
+      text={
+        <span className={styles.typed} {...AUTO_DIR}>
+          {note.body}
+        </span>
+      }
       chips={<OlderTag note={note} />}
       dismiss={<CloseNote note={note} />}
       data-note-id={note.id}

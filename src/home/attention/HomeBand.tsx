@@ -3,6 +3,7 @@ import { type CSSProperties, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Note } from "../../data/records/chart.ts";
 import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -63,16 +64,14 @@ function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: O
             {t[`vis_${visibility}`]}
           </b>
           <OlderTag note={note} />
-          <time dateTime={createdAt}>
-            <bdi dir="ltr">{fmtDMY(createdAt)}</bdi> · <bdi>{fmtClock(lang, createdAt)}</bdi>
-          </time>
+          <time dateTime={createdAt}>{joinParts([fmtDMY(createdAt), fmtClock(lang, createdAt)])}</time>
         </p>
         <CloseNote note={note} />
       </div>
       <p className={styles.author} {...AUTO_DIR}>
         {authorName}
       </p>
-      <p className={styles.text} {...AUTO_DIR}>
+      <p className={styles.typed} {...AUTO_DIR}>
         {body}
       </p>
       <OpenButton
