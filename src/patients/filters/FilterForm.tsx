@@ -7,6 +7,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
 import { sectionName } from "./group-filters.ts";
 import { KeywordChip } from "./KeywordChip.tsx";
+import { NotSaved } from "./NotSaved.tsx";
 
 type FilterFormProps = {
   sections: FilterSection[];
@@ -123,11 +124,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
         )}
       </div>
       <div className={styles.foot}>
-        {hasFailed && (
-          <p role="alert" className={styles.problem}>
-            {t.staffSaveFailed}
-          </p>
-        )}
+        {hasFailed && <NotSaved text={t.staffSaveFailed} />}
         <button
           type="button"
           data-btn="danger"

@@ -8,6 +8,7 @@ import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
+import { NotSaved } from "./NotSaved.tsx";
 import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
 
@@ -121,11 +122,7 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
         <bdi>{filter.label}</bdi>
         {after}
       </p>
-      {hasFailed && (
-        <p role="alert" className={styles.problem}>
-          {NOT_DELETED[lang]}
-        </p>
-      )}
+      {hasFailed && <NotSaved text={NOT_DELETED[lang]} />}
       <div className={styles.answers}>
         <button
           type="button"

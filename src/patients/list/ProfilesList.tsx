@@ -32,6 +32,11 @@ import { useSearchKeys } from "./use-search-keys.ts";
 
 const rowOf = (patientId: string) => document.querySelector<HTMLElement>(`[data-patient-id="${patientId}"]`);
 
+/** Not on a touch screen, where it would open the keyboard over the list. */
+function beginTyping(field: HTMLInputElement | null): void {
+  if (matchMedia("(pointer: fine)").matches) field?.focus();
+}
+
 export function ProfilesList() {
   const { t, isAr } = useStaff();
   const router = useShellRouter();
@@ -74,9 +79,8 @@ export function ProfilesList() {
     // of its own first, so wait for that.
     if (left.width !== innerWidth) requestAnimationFrame(() => opened?.scrollIntoView({ block: "center" }));
   }, [isListed, left]);
-  // On a touch screen this would open the keyboard over the list.
   useEffect(() => {
-    if (!left && matchMedia("(pointer: fine)").matches) field.current?.focus();
+    if (!left) beginTyping(field.current);
   }, [left]);
 
   const change = (next: Partial<ListChoices>) => setChoices((last) => ({ ...last, ...next }));
@@ -171,7 +175,10 @@ export function ProfilesList() {
         isAr={isAr}
         loadingText={t.skLoading}
         emptyText={t.noResults}
-        onRetry={read.retry}
+        onRetry={() => {
+          read.retry();
+          beginTyping(field.current); // the pressed button is gone
+        }}
       />
     </div>
   );
