@@ -3,7 +3,7 @@ import type { NotificationPage } from "../../data/api/clinic/alerts.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { clearNotificationOptimistic } from "./clear-notification.ts";
 import { notification } from "./notification-fixture.ts";
-import { notificationList } from "./notification-list.ts";
+import { notificationList, notificationStore } from "./notification-list.ts";
 
 const at = (hour: number) => ({ createdAt: `2026-03-09T0${hour}:00:00.000Z` });
 const [a, b, c] = [notification("a", at(9)), notification("b", at(8)), notification("c", at(7))];
@@ -69,6 +69,21 @@ test("what a screen took out stays away whatever is read, until it is put back",
   expect(shown).toEqual([b, c]);
   list.restoreNotifications([a]);
   expect(shown).toEqual([a, b, c]);
+});
+
+test("reading the list again changes only what is new", async () => {
+  db.getNotifications.mockImplementation(async () => structuredClone(kept));
+  const { shown, refreshNotifications } = notificationStore(db);
+  await refreshNotifications();
+  const before = shown.read();
+  const onChange = vi.fn();
+  shown.subscribe(onChange);
+  await refreshNotifications();
+  expect(onChange).not.toHaveBeenCalled();
+  kept = [a, { ...b, pinned: true }, c];
+  await refreshNotifications();
+  const isKept = shown.read().notifications.map((n, at) => n === before.notifications[at]);
+  expect(isKept).toEqual([true, false, true]);
 });
 
 test("a change that is being saved outlasts what is read; a refused one takes back its own fields only", async () => {

@@ -1,6 +1,7 @@
 // The signed-in person's notifications as the screens show them. A change shows at once, before the server has
 // answered. The server sends the newest ones, and older ones a page at a time.
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { isSame } from "../../data/is-same.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { encodeCursor } from "../../data/requests/staff-pages.ts";
 import { optimisticList } from "../../kit/optimistic-list.ts";
@@ -21,7 +22,10 @@ const NEWEST = 200;
 
 export function notificationStore(db: Source) {
   const shown = createStore<Shown>({ notifications: [], hasOlderNotifications: false, isKnown: false });
-  return { shown, ...notificationList(db, shown.write) };
+  const show = (next: Shown) => {
+    if (!isSame(next, shown.read())) shown.write(next);
+  };
+  return { shown, ...notificationList(db, show) };
 }
 
 export function notificationList(db: Source, onShow: (shown: Shown) => void) {
@@ -30,13 +34,14 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   /** Hidden until they are restored, because a later answer may still contain them. */
   const removed = new Set<string>();
   let isKnown = false;
-  const list = optimisticList<Notification>((rows) =>
-    onShow({
-      notifications: rows.filter(({ id }) => !removed.has(id)),
-      hasOlderNotifications: end !== null,
-      isKnown,
-    }),
-  );
+  let notifications: Notification[] = [];
+  const list = optimisticList<Notification>((rows) => {
+    const last = new Map(notifications.map((n) => [n.id, n]));
+    // An unchanged notification stays the same object, so that its row doesn't render, nor the reply being written there.
+    const unchanged = (n: Notification) => (isSame(last.get(n.id), n) ? last.get(n.id) : undefined);
+    notifications = rows.filter(({ id }) => !removed.has(id)).map((n) => unchanged(n) ?? n);
+    onShow({ notifications, hasOlderNotifications: end !== null, isKnown });
+  });
 
   /** Known notifications that the answer lacks were cleared elsewhere, unless they are older than all of it. */
   function joinNewest(known: Notification[], told: Notification[]): Notification[] {

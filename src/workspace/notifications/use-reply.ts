@@ -1,5 +1,5 @@
 // The drawer has one reply box at a time. It keeps its text until that is sent or another box is opened.
-import { useCallback, useState } from "react";
+import { useCallback, useMemo, useState } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -40,19 +40,25 @@ export function useReply() {
     [busy],
   );
 
-  async function send({ id, toStaffId }: Notification): Promise<void> {
-    const body = text.trim();
-    if (!body) return;
-    try {
-      await addCommsDurable(db, { audience: "direct", toId: toStaffId, ref: id, body });
-    } catch (error) {
-      return showFailure(COPY[lang][isLost(error) ? "lost" : "failed"]);
-    }
-    setOpenId(null);
-    setText("");
-    void refreshNotifications();
-    showToast(COPY[lang].sent);
-  }
+  const send = useCallback(
+    ({ id, toStaffId }: Notification) =>
+      run(async () => {
+        const body = text.trim();
+        if (!body) return;
+        try {
+          await addCommsDurable(db, { audience: "direct", toId: toStaffId, ref: id, body });
+        } catch (error) {
+          showFailure(COPY[lang][isLost(error) ? "lost" : "failed"]);
+          return;
+        }
+        setOpenId(null);
+        setText("");
+        void refreshNotifications();
+        showToast(COPY[lang].sent);
+      }),
+    [run, text, db, lang, refreshNotifications, showToast, showFailure],
+  );
 
-  return { openId, text, setText, busy, toggle, send: (n: Notification) => run(() => send(n)) };
+  // The same object until something changes here: the row with the reply box doesn't render for other notifications.
+  return useMemo(() => ({ openId, text, setText, busy, toggle, send }), [openId, text, busy, toggle, send]);
 }

@@ -1,5 +1,6 @@
 // Around every screen: says that there is no network, or that the screen can't be opened without one.
 import { type ReactNode, useContext, useEffect, useState } from "react";
+import { isSame } from "../../data/is-same.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
@@ -80,9 +81,7 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
 function useRemembered(next: (before: ShownScreen | null) => ShownScreen): ShownScreen {
   const [before, remember] = useState<ShownScreen | null>(null);
   const now = next(before);
-  const isSame =
-    before && (Object.keys(now) as (keyof ShownScreen)[]).every((key) => now[key] === before[key]);
-  if (!isSame) remember(now);
+  if (!isSame(now, before)) remember(now);
   return now;
 }
 
