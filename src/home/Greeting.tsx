@@ -3,13 +3,15 @@ import { AUTO_DIR } from "../shell/boot/language.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./Greeting.module.css";
 
+const HELLO = { en: "Hello, ", ar: "مرحباً، " };
+
 /** The same while the home loads and after; `mark` tells them apart. */
 export function Greeting(mark: { [mark: `data-${string}`]: string }) {
-  const { session, isAr } = useStaff();
+  const { session, lang, isAr } = useStaff();
   const { fullName, fullNameAr } = session.clinician;
   return (
     <h1 className={styles.greeting} {...mark}>
-      {isAr ? "مرحباً، " : "Hello, "}
+      {HELLO[lang]}
       <bdi {...AUTO_DIR}>{inLanguage(fullName, fullNameAr, isAr).replace("Dr. ", "Dr ")}</bdi>
     </h1>
   );

@@ -2,16 +2,25 @@
 import type { ComponentProps } from "react";
 import styles from "./LangToggle.module.css";
 
+/** By the language in use. */
+const COPY = {
+  en: { other: "ar", label: "التبديل إلى العربية", short: "AR" },
+  ar: { other: "en", label: "Switch to English", short: "EN" },
+};
+
 type LangToggleProps = Omit<ComponentProps<"button">, "type" | "children"> & { isAr: boolean };
 
-export const LangToggle = ({ isAr, className, ...rest }: LangToggleProps) => (
-  <button
-    lang={isAr ? "en" : "ar"}
-    aria-label={isAr ? "Switch to English" : "التبديل إلى العربية"}
-    {...rest}
-    type="button"
-    className={[styles.toggle, className].filter(Boolean).join(" ")}
-  >
-    {isAr ? "EN" : "AR"}
-  </button>
-);
+export function LangToggle({ isAr, className, ...rest }: LangToggleProps) {
+  const { other, label, short } = COPY[isAr ? "ar" : "en"];
+  return (
+    <button
+      lang={other}
+      aria-label={label}
+      {...rest}
+      type="button"
+      className={[styles.toggle, className].filter(Boolean).join(" ")}
+    >
+      {short}
+    </button>
+  );
+}

@@ -7,6 +7,8 @@ const TITLE =
 const ARABIC_LETTER = /[\u0621-\u064a\u0671-\u06d3\u06fa-\u06ff\u0750-\u077f]/;
 const LATIN_LETTER = /[a-z]/i;
 
+const NAMELESS = { en: "D", ar: "د" };
+
 type Name = string | null | undefined;
 
 /** In the letters of the interface, so that all doctors of a list look alike. */
@@ -14,7 +16,7 @@ export function doctorInitial(
   nameAr: Name,
   name: Name,
   isAr: boolean,
-  fallback: string = isAr ? "د" : "D",
+  fallback: string = NAMELESS[isAr ? "ar" : "en"],
 ): string {
   const [own, other] = isAr ? [nameAr, name] : [name, nameAr];
   const letter = isAr ? ARABIC_LETTER : LATIN_LETTER;

@@ -96,7 +96,8 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
     if (id === "b") throw new Error("→ 500");
     return notification(id);
   });
-  const body = "Sara has arrived";
+  const body = "Sara ·  · has arrived"; // a part of it is empty
+  const shown = "Sara · has arrived";
   const { history } = await show(
     [],
     {
@@ -109,9 +110,9 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
     },
     { reservations: [booking("r1"), booking("r2", { dayKey: "2026-03-10" })] },
   );
-  await expect.poll(panelRows).toEqual([body]);
+  await expect.poll(panelRows).toEqual([shown]);
   await expect.element(page.getByRole("img", { name: "Repeated 3 times" })).toHaveTextContent("×3");
-  await button(/^Sara has arrived/).click();
+  await button(/^Sara · has arrived/).click();
   await expect.element(page.getByText("No linked screen — read it here. · Today · 8:00 AM")).toBeVisible();
   await button("Open booking").nth(1).click();
   expect(history?.at(-1)).toBe("/app/reservations?date=2026-03-10&res=r2");
@@ -120,7 +121,7 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
   expect(clearNotification.mock.calls.map(([id]) => id)).toEqual(["a", "b", "c"]);
   await expect.element(page.getByText("Could not complete this action")).toBeVisible();
   await expect.element(button("Got it")).toBeVisible();
-  expect(panelRows()).toEqual([body]);
+  expect(panelRows()).toEqual([shown]);
   await expect.element(page.getByRole("img", { name: /Repeated/ })).not.toBeInTheDocument();
 });
 

@@ -20,6 +20,8 @@ import { alertKey, type HomeAttentionGroup } from "./attention-items.ts";
 import { CloseNote, NotesUnread, noteColor, OlderTag } from "./NoteMarks.tsx";
 import { useClinicNotes } from "./use-clinic-notes.ts";
 
+const OVERDUE = { en: "Overdue", ar: "تأخّر" };
+
 export type HomeAttentionListProps = {
   groups: HomeAttentionGroup[];
   alertTarget: (alert: Notification) => HomeAlertTarget | null;
@@ -110,7 +112,7 @@ type BookingRowProps = {
 function BookingRow({ kind, booking, tz, onOpenProfile }: BookingRowProps) {
   const { lang, isAr } = useStaff();
   const { patientId, name, nameAr, slotStart } = booking;
-  const label = kind === "no_show" ? exceptionLabel(kind, isAr) : isAr ? "تأخّر" : "Overdue";
+  const label = kind === "no_show" ? exceptionLabel(kind, isAr) : OVERDUE[lang];
   const row = {
     className: styles.booking,
     style: { ...rowBase, ...exceptionRowEdge },

@@ -1,6 +1,8 @@
 // The button under a capped list that brings the rest of it.
 import styles from "./ShowMore.module.css";
 
+const REST = { en: "Show the rest", ar: "عرض الباقي" };
+
 type ShowMoreProps = {
   hidden: number;
   onClick: () => void;
@@ -13,7 +15,7 @@ export function ShowMore({ hidden, onClick, isAr, label }: ShowMoreProps) {
   if (hidden <= 0) return null;
   return (
     <button type="button" className={styles.more} data-capped-more={hidden} onClick={() => onClick()}>
-      {label ?? (isAr ? `عرض الباقي (${hidden})` : `Show the rest (${hidden})`)}
+      {label ?? `${REST[isAr ? "ar" : "en"]} (${hidden})`}
       <svg viewBox="0 0 24 24" aria-hidden="true">
         <path d="m6 9 6 6 6-6" />
       </svg>
