@@ -1,4 +1,4 @@
-// The strip of seven days. They are tabs: one is chosen, by a tap or with the arrow keys, and the panel shows it.
+// The strip of seven days. A day is chosen by a tap or with the arrow keys, and the panel below shows it.
 import { type CSSProperties, Fragment, type KeyboardEvent } from "react";
 import type { DayKey } from "../data/records/session.ts";
 import { DAY_ABBR_AR, DAY_ABBR_EN } from "../staff-kit/board/days.ts";
@@ -10,7 +10,7 @@ type DayTabsProps = {
   days: DayCell[];
   selectedKey: DayKey;
   onSelectDay: (day: DayKey) => void;
-  /** Id of what shows the chosen day. */
+  /** Id of the panel that shows the chosen day. */
   panelId: string;
 };
 

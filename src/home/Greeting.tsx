@@ -5,7 +5,7 @@ import styles from "./Greeting.module.css";
 
 const HELLO = { en: "Hello, ", ar: "مرحباً، " };
 
-/** The same while the home loads and after; `mark` tells them apart. */
+/** Stands in the skeleton and on the loaded home; `mark` says in which. */
 export function Greeting(mark: { [mark: `data-${string}`]: string }) {
   const { session, lang, isAr } = useStaff();
   const { fullName, fullNameAr } = session.clinician;

@@ -1,4 +1,4 @@
-// The chosen day, today at first: its bookings, and under them what wants attention and the clinic's notes.
+// The chosen day, today at first: its bookings, then what needs attention and the clinic's notes.
 import { memo, useCallback, useMemo, useState } from "react";
 import type { DayKey } from "../data/records/session.ts";
 import { todayKeyInTz } from "../data/tables/clinic-days.ts";
@@ -18,7 +18,7 @@ import { WaitingRequests } from "./WaitingRequests.tsx";
 
 type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError" | "reload">;
 
-/** Draws nothing anew when the bookings were read again and are still the same. */
+/** Memoized: a reload without news renders none of it. */
 export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
   const { reservations, tail, postponedPartial, staff, isKnown, now, finishVisit, finishing } = props;
   const { t } = useStaff();
@@ -27,7 +27,7 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
   const [chosenKey, setChosenKey] = useState<DayKey | null>(null);
 
   const today = todayKeyInTz(tz);
-  // a day that is over has left the strip, and the home is about today again
+  // a chosen day that has passed is no longer in the strip, so the home shows today again
   const selectedKey = chosenKey && chosenKey > today ? chosenKey : today;
   const isToday = selectedKey === today;
   const board = useMemo(

@@ -1,5 +1,5 @@
-// Today's people: who is still to come, who is here and who has gone. Another day's are in the strip's list, and only
-// counted here.
+// Today's patients in three columns: coming up, arrived, finished. Of another day, whose bookings the week strip lists,
+// it shows only the number.
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../data/records/session.ts";
 import { fmtClock } from "../data/tables/dates.ts";
@@ -23,7 +23,7 @@ type HomeDayBoardProps = {
   tz: string;
   onOpenProfile: OpenProfile;
   onFinishVisit: (booking: Reservation) => void;
-  /** Ids of the bookings whose end is being saved. */
+  /** Ids of the bookings that are being saved as finished. */
   finishing: ReadonlySet<string>;
 };
 

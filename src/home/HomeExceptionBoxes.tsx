@@ -1,4 +1,4 @@
-// What the selected day lost and what was moved: when it was to be, when that was changed, and why.
+// The selected day's canceled and rescheduled bookings, with the old time, when it was changed, and why.
 import type { ReactNode } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
@@ -15,7 +15,7 @@ import type { OpenProfile } from "./open-profile.ts";
 type HomeExceptionBoxesProps = {
   canceled: Reservation[];
   postponed: Reservation[];
-  /** Some of the postponed ones could not be read. */
+  /** Some rescheduled bookings could not be read. */
   postponedPartial: boolean;
   staff: StaffMember[];
   /** The clinic's time zone. */

@@ -1,4 +1,4 @@
-// A list of the home under its head: the title, how many there are, and the rows or why there are none.
+// A titled list of bookings: the title, their number, and the rows or a text that says there are none.
 import type { ReactNode } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
@@ -12,7 +12,7 @@ type HomeListProps = {
   /** `data-role` of the rows' box. */
   rowsRole: string;
   rowsClass?: string;
-  /** Stands between the head and the rows. */
+  /** Shown between the head and the rows. */
   notice?: ReactNode;
 };
 

@@ -1,5 +1,5 @@
-// A booking in any of the home's lists: when, who, with whom and for what. It opens the chart of the person, when there
-// is one.
+// One booking in a list of the home: time, name, doctor and service. Opens the patient's chart if the booking has a
+// patient.
 import type { ReactNode } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
@@ -18,11 +18,11 @@ type HomeRowProps = {
   staff: StaffMember[];
   onOpenProfile: OpenProfile;
   "data-role": string;
-  /** Edges the row, and stands behind the name. */
+  /** Colours the row's edge and shows as a chip after the name. */
   kind: BoardException | null;
-  /** Stands there when nothing is out of the ordinary. */
+  /** Shown after the name when there is no exception. */
   chip?: ReactNode;
-  /** Left out where the row tells its times in another place. */
+  /** Left out where `details` shows the times. */
   time?: ReactNode;
   /** At the row's end. */
   details?: ReactNode;

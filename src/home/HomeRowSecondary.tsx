@@ -1,4 +1,4 @@
-// The second line of a booking: who sees the person, and for what.
+// The second line of a booking: the doctor and the service.
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import { AUTO_DIR } from "../shell/boot/language.ts";

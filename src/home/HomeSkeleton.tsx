@@ -1,4 +1,4 @@
-// The home before its bookings are there, in the shape that it will have.
+// Shown until the first load has ended, in the layout of the loaded home.
 import type { ReactNode } from "react";
 import {
   SkeletonBlock,

@@ -89,7 +89,7 @@ const mainKey = () => {
 const comesBack = () => window.dispatchEvent(new Event("focus"));
 
 let megabytes = 5;
-/** Ends when the screen shows every answer so far: the storage's new size is drawn with them or after them. */
+/** Waits until every answer so far is on the screen: the storage's new size is rendered with them or after them. */
 async function allIsDrawn() {
   await new Promise(requestAnimationFrame);
   const value = { usedBytes: ++megabytes * 2 ** 20, quotaBytes: 2 ** 30 };
@@ -150,7 +150,7 @@ test("a finished visit stays finished, also when an answer from before comes lat
   const saved = Promise.withResolvers<Reservation>();
   updateReservation.mockReturnValue(saved.promise);
   await show();
-  // the second click hits the button that has moved to the place of the first
+  // the second click hits the next row's button, which has moved up
   await page.getByRole("button", { name: "Finish Guest a's visit" }).dblClick({ delay: 80 });
   await isIn("completed", "a");
   await isIn("arrived", "z");
@@ -175,7 +175,7 @@ test("a finished visit stays finished, also when an answer from before comes lat
   await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
-  // the connection is lost before the clinic has told it: the device's copy is from before
+  // the connection is lost, and the device's copy is from before the change
   noteCacheServe();
   told.resolve([arrived]);
   await allIsDrawn();
@@ -243,7 +243,7 @@ test.each([390, 800, 1280])(
     const storage = Promise.withResolvers<StorageUsage>();
     listReservations.mockReturnValue(bookings.promise);
     await show({ db: { getStorageUsage: () => storage.promise } });
-    /** Where the week and the board begin. */
+    /** The upper edges of the first two cards, the week and the board. */
     const tops = (section: string) =>
       [...(document.querySelector(section)?.children ?? [])]
         .slice(0, 2)

@@ -1,4 +1,4 @@
-// Where the clinic's bookings stand around today, and what wants attention: the screen on which a clinician starts.
+// The screen on which clinicians start: the bookings around today, and what needs attention.
 import { fmtBytes } from "../data/tables/sizes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { Greeting } from "./Greeting.tsx";

@@ -1,5 +1,5 @@
-// The next seven days, and under them the chosen one: in a few words when it is today, whose people the board lists,
-// else its bookings.
+// The next seven days and, below them, the chosen one: a summary of today, whose bookings are on the board, or the list
+// of another day's bookings.
 import { useId, useMemo } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, StaffMember } from "../data/records/session.ts";
@@ -98,7 +98,7 @@ function TodaySummary({ bookings, tz }: { bookings: Reservation[]; tz: string })
 
 type DayRowProps = Pick<HomeWeekStripProps, "staff" | "tz" | "onOpenProfile"> & { booking: Reservation };
 
-/** Of another day than today. */
+/** A booking of another day than today. */
 function DayRow({ booking, tz, ...rest }: DayRowProps) {
   const { lang } = useStaff();
   return (

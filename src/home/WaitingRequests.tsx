@@ -1,4 +1,4 @@
-// Says that people have asked for a booking on the web site and wait for the clinic's answer.
+// Says how many people have asked for a booking on the website and wait for the clinic's answer.
 import { useShellRouter } from "../shell/routes/router.ts";
 import { useWaitingRequests } from "../shell/services/waiting-requests.ts";
 import { useStaff } from "../workspace/staff-context.tsx";

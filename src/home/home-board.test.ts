@@ -12,7 +12,7 @@ const ZONE = "Asia/Baghdad";
 const DAY = "2025-03-10";
 const NOW = Date.parse("2025-03-10T09:00:00Z");
 
-/** On the clinic's day at a time of Greenwich's. */
+/** A booking of that day. The time is in UTC. */
 const at = (time: string, given: Partial<Reservation> = {}, day = DAY) =>
   ({
     id: `${given.status ?? "booked"} ${time}`,

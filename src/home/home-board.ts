@@ -1,5 +1,4 @@
-// One day of the clinic as the home screen shows it: who is still to come, who is here, who has gone, and what came
-// otherwise than planned.
+// The bookings of one day, sorted into the lists that the home shows.
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Iso } from "../data/records/session.ts";
 import { dayKeyInTz } from "../data/tables/clinic-days.ts";
@@ -13,14 +12,14 @@ export type HomeBoard = {
   canceled: Reservation[];
   /** Moved into this day, out of it, or within it. */
   postponed: Reservation[];
-  /** Should have been here by now. */
+  /** Their time has passed, and they have not arrived. */
   overdue: Reservation[];
   noShows: Reservation[];
   /** Whatever their status. */
   dayTotal: number;
 };
 
-/** `tail`: bookings that were moved beyond those of `reservations`. Only today has people who are late. */
+/** `tail`: bookings that were moved to a day after those of `reservations`. Only today has overdue bookings. */
 export function buildHomeBoard(
   reservations: Reservation[],
   zone: string,
@@ -55,7 +54,7 @@ export function buildHomeBoard(
 export const byStart = (bookings: Reservation[]): Reservation[] =>
   bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
 
-/** Whether time alone has changed the home since `last`: somebody is late now, or another day has begun. */
+/** Whether the home has changed since `last` without any news: a booking is overdue now, or another day has begun. */
 export const hasMovedOn = (reservations: Reservation[], zone: string, last: number, now: number): boolean =>
   dayKeyInTz(last, zone) !== dayKeyInTz(now, zone) ||
   reservations.some(({ slotStart }) => last <= Date.parse(slotStart) && Date.parse(slotStart) < now);
@@ -64,7 +63,7 @@ type Window = { from: Iso; to: Iso };
 
 const TAIL_DAYS = 90;
 
-/** `main` has the days that the home shows, `tail` those to which their bookings may have been moved. */
+/** `main`: the days that the home shows. `tail`: the days after them, to which bookings may have been moved. */
 export function homeWindows(): { main: Window; tail: Window } {
   const main = reservationsWindow(0);
   const end = new Date(main.to);

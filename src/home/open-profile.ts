@@ -1,2 +1,2 @@
-/** Opens a patient's chart, at one of its sections when it is named. */
+/** Opens a patient's chart, at the given section if there is one. */
 export type OpenProfile = (patientId: string, section?: string) => void;

@@ -1,5 +1,5 @@
-// What the home screen knows of the clinic's bookings, kept fresh while somebody looks at it. What has not changed stays
-// the same object, so that a reload without news draws nothing.
+// The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
+// stays the same object, so that a reload without news renders nothing.
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
@@ -24,7 +24,7 @@ export function useHomeBookings() {
     askedStaff.current = db.getStaff();
     return askedStaff.current;
   });
-  // Bookings need the staff for the names of their doctors, so both fail together.
+  // Rows name their doctors, so the bookings fail when the staff can't be read.
   const main = useRead(keyOfRead("listReservations", windows.main), async () => {
     const [bookings] = await Promise.all([db.listReservations(windows.main), askedStaff.current]);
     return bookings;
@@ -52,7 +52,7 @@ export function useHomeBookings() {
   useVisibleInterval(reload, RELOAD_MS);
   useEffect(() => onReturn(reload), [reload]);
 
-  /** Only with a network: the others at the clinic go by it. */
+  /** Needs a network and never waits on this device, because colleagues rely on it at once. */
   const finishVisit = useCallback(
     async ({ id }: Reservation) => {
       if (!navigator.onLine) return showFailure(t.homeFinishOffline);
@@ -71,7 +71,7 @@ export function useHomeBookings() {
 
   return {
     ...{ loaded: loaded.current, loadError, reload, now, finishVisit, finishing, reservations },
-    /** Bookings that could not be read yet are unknown, not none. */
+    /** False while the bookings have not been read: then they are unknown, not none. */
     isKnown: main.value !== undefined,
     staff: useSame(staff.value ?? NONE),
     tail: useSame((!tail.failure && tail.value) || NONE),

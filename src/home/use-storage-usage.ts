@@ -1,4 +1,4 @@
-// How much of the clinic's storage is in use. It is an extra on the home: when it can't be read, it is left out.
+// How much of the clinic's storage is in use. The home leaves it out when it can't be read.
 import { useEffect } from "react";
 import { OfflineReadUnavailableError } from "../data/offline/reads/read-signals.ts";
 import type { StorageUsage } from "../data/records/media.ts";

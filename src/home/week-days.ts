@@ -16,7 +16,7 @@ export type DayCell = {
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Counted on the calendar alone: neither the device's zone nor a change of the clocks doubles or skips a day. */
+/** Counts in days of UTC, so that neither the device's zone nor daylight saving time repeats or skips one. */
 export function weekDays(reservations: Reservation[], zone: string, today: DayKey): DayCell[] {
   const days = Array.from({ length: 7 }, (_, ahead): DayCell => {
     const key = new Date(Date.parse(today) + ahead * DAY_MS).toISOString().slice(0, 10);

@@ -1,11 +1,11 @@
-// A text area as high as its text, up to a cap from which on it scrolls.
+// A text area that grows with its text, and scrolls from a maximum height on.
 import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } from "react";
 import styles from "./AutoGrowTextarea.module.css";
 import { useRevealFocusedOnKeyboard } from "./keyboard/use-reveal-focused.ts";
 
 type AutoGrowTextareaProps = ComponentProps<"textarea"> & {
   minRows?: number;
-  /** In pixels, or any CSS length; "none" for no cap. */
+  /** In pixels, or any CSS length; "none" for no maximum. */
   maxHeight?: number | string;
 };
 
@@ -20,7 +20,7 @@ export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
     if (area.current) fitToText(area.current);
   }, [value, maxHeight, minRows]);
 
-  // Lines break elsewhere on a phone that was turned, and an area that was hidden had no lines at all.
+  // The text needs another height at another width: when a phone is turned, or a hidden area is shown.
   useLayoutEffect(() => {
     const shown = area.current;
     if (!shown) return;
@@ -28,7 +28,7 @@ export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
     const watch = new ResizeObserver(() => {
       if (shown.offsetWidth === width) return;
       width = shown.offsetWidth;
-      // an observer must not change what it observes
+      // browsers report an error when an observer changes what it observes
       requestAnimationFrame(() => fitToText(shown));
     });
     watch.observe(shown);
@@ -57,7 +57,7 @@ export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
 
 function fitToText(area: HTMLTextAreaElement): void {
   const { style, parentElement } = area;
-  // The page must not get shorter for a moment: it would scroll up.
+  // Keep the page's height while measuring: if it got shorter, it would scroll up.
   const heightBefore = parentElement?.style.minHeight ?? "";
   if (parentElement) parentElement.style.minHeight = `${parentElement.offsetHeight}px`;
   style.overflowY = "hidden";

@@ -1,8 +1,9 @@
-// Switches the language of the interface; its caller does it. It speaks to those who look for the other language.
+// The button for the other language; the caller switches. Its label is in that language, for people who can't read the
+// present one.
 import type { ComponentProps } from "react";
 import styles from "./LangToggle.module.css";
 
-/** By the language in use. */
+/** By the present language. */
 const COPY = {
   en: { other: "ar", label: "التبديل إلى العربية", short: "AR" },
   ar: { other: "en", label: "Switch to English", short: "EN" },

@@ -1,4 +1,4 @@
-// The eye beside a password field. It only reports the press; the field's owner shows or hides the text.
+// The eye beside a password field. It only reports the press; its caller shows or hides the text.
 import type { CSSProperties } from "react";
 import styles from "./PasswordVisibilityToggle.module.css";
 

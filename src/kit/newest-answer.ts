@@ -1,11 +1,11 @@
-// For a read that a screen repeats, as while somebody types or every half minute: a late answer never covers a newer
+// For reads that a screen repeats, as while somebody types or every half minute: a late answer never replaces a newer
 // one.
 import { useState } from "react";
 
-/** Two reads with the same question ask for the same thing; an answer to an earlier question no longer counts. */
+/** Reads with the same `question` ask for the same thing. Answers to an earlier question no longer count. */
 type AskForNewest = <Value>(question: string, read: () => Promise<Value>) => Promise<{ value: Value } | null>;
 
-/** Of this function: null where a newer answer counts. It fails only when the newest read does. */
+/** The returned function gives null when a newer answer is there already, and fails only when the newest read does. */
 export function newestAnswer(): AskForNewest {
   let lastQuestion: string | undefined;
   let asked = 0;
@@ -26,5 +26,5 @@ export function newestAnswer(): AskForNewest {
   };
 }
 
-/** The same function as long as the component is there. */
+/** The function stays the same for the component's whole life. */
 export const useNewestAnswer = (): AskForNewest => useState(newestAnswer)[0];

@@ -1,4 +1,4 @@
-/** Does something whenever the person comes back to the page. Answers the function that ends it. */
+/** Calls `run` whenever somebody comes back to the page. Returns the function that ends it. */
 export function onReturn(run: () => void): () => void {
   const look = () => {
     if (!document.hidden) run();

@@ -1,17 +1,17 @@
-// A list that shows a change before the server has answered. What the server has told and what was asked of it since
-// are kept apart: a refused change takes back what it changed itself, and nothing else.
+// A list that shows changes before the server has answered. The server's rows and the changes under way are kept apart,
+// so that a refused change takes back only itself.
 import { newestAnswer } from "./newest-answer.ts";
 
 type Change<Row> = {
   id: string;
-  /** Null takes the row out. */
+  /** Null removes the row. */
   patch: Partial<Row> | null;
   isSaved: boolean;
 };
 
 export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[]) => void) {
   let known: Row[] = [];
-  /** In the order in which they were asked for. */
+  /** In the order in which they were made. */
   let changes: Change<Row>[] = [];
   let shown: Row[] = [];
   let saved = 0;
@@ -22,7 +22,7 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
     onShow(shown);
   }
 
-  /** A saved change becomes known, but never before an older one of the same row, which would then cover it. */
+  /** Adds saved changes to the known rows. Each waits for older ones of its row, which would otherwise overwrite it. */
   function settle(): void {
     const waiting = new Set<string>();
     changes = changes.filter((change) => {
@@ -39,15 +39,15 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
   }
 
   return {
-    /** As they are shown now, also for a function that was made before. */
+    /** The rows as they are shown now. */
     rows: (): Row[] => shown,
 
-    /** What the server has told. Changes that are under way stay on top of it. */
+    /** Takes the server's rows. Changes under way stay visible on top of them. */
     setRows,
 
     /**
-     * Reads the list; false when a newer answer counts. An answer from before a change that was saved meanwhile is asked
-     * for again. `join` is for an answer that tells only a part of the list.
+     * Reads the list; false when a newer answer is there already. It reads again when a change was saved meanwhile,
+     * because the answer may be from before. `join` adds an answer that holds only a part of the list.
      */
     async load(
       question: string,
@@ -65,8 +65,8 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
     },
 
     /**
-     * Shows the change and sends it. `send` gives what the server made of the row, or null when it refused; then, and
-     * when it fails, the change is taken back. Answers what `send` gave.
+     * Shows the change and sends it. `send` returns the row as the server saved it, or null when it refused. After a
+     * refusal or a failure the change is taken back. Returns what `send` returned.
      */
     async change(
       id: string,

@@ -1,3 +1,3 @@
-// Some people click everything twice. Where a press takes away what was pressed, the second one hits what stands there
-// now, such as the next row's button.
+// Some people double-click everything. When the first click removes a row, the second one hits the button of the next
+// row, which has moved up.
 export const isSecondPress = ({ detail }: { detail: number }): boolean => detail === 2;

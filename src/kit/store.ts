@@ -1,4 +1,4 @@
-// A value outside of React, for what changes often: only the components that draw it render then.
+// A value outside of React, for what changes often: only the components that read it render again.
 import { useSyncExternalStore } from "react";
 
 export type Store<Value> = ReturnType<typeof createStore<Value>>;

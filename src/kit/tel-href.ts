@@ -1,10 +1,10 @@
 import { phoneDigits } from "../data/tables/phones.ts";
 
-/** The link that calls a number as somebody has typed it; null when it is too short to be called. */
+/** The link that calls a number, which may be written in any way. Null when it is too short. */
 export function telHref(phone: string | null | undefined): string | null {
   const digits = phoneDigits(phone);
   if (digits.length < 4) return null;
-  // Copied numbers may have an invisible mark of their direction before the plus.
+  // Copied numbers may have an invisible direction mark before the plus.
   const isInternational = /^[^\p{Nd}]*\+/u.test(phone ?? "");
   return `tel:${isInternational ? "+" : ""}${digits}`;
 }

@@ -1,14 +1,14 @@
 type RowEditor = {
   alreadyOpen: boolean;
-  /** It holds changes that nobody has saved. */
+  /** It holds unsaved changes. */
   dirty: boolean;
   close: () => void;
   open: () => void;
-  /** Tells the person that his changes are gone. */
+  /** Tells people that their changes are gone. */
   notifyDiscarded: () => void;
 };
 
-/** What the button of a row's editor does: the one that opens it also closes it. */
+/** The same button opens and closes the editor of a row. */
 export function toggleEdit({ alreadyOpen, dirty, close, open, notifyDiscarded }: RowEditor): void {
   if (alreadyOpen) {
     close();

@@ -1,6 +1,6 @@
 import { useCallback, useSyncExternalStore } from "react";
 
-/** Whether the window is at least that many pixels wide, from the first paint on. */
+/** Whether the window is at least `width` pixels wide. Right from the first paint on. */
 export function useMinWidth(width: number): boolean {
   const query = `(min-width: ${width}px)`;
   const follow = useCallback(

@@ -1,12 +1,12 @@
-// One write at a time: whoever presses twice has asked for one thing.
+// Runs one write at a time, so that a double click saves only once.
 import { useCallback, useRef, useState } from "react";
 
 export function useOneWrite() {
   const [busy, setBusy] = useState(false);
-  // the second press may come before the screen shows the first
+  // `busy` comes too late for a second press that follows at once
   const isRunning = useRef(false);
 
-  /** Does nothing and gives undefined while another one runs. */
+  /** Does nothing and returns undefined while another write runs. */
   const run = useCallback(async <Result>(write: () => Promise<Result>): Promise<Result | undefined> => {
     if (isRunning.current) return undefined;
     isRunning.current = true;

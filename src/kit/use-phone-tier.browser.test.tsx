@@ -29,7 +29,7 @@ it("knows the step before the first paint", async () => {
     watch.observe(document.body, { childList: true, subtree: true });
   });
   await render(<OpensLater />);
-  // Not while the test renders, which runs at once what belongs after the paint.
+  // Opened after `render`, which would run at once what otherwise runs only after the paint.
   open();
   expect(await firstShown).toBe("phone");
 });

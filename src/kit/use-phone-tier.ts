@@ -1,5 +1,5 @@
-// How wide the window is, in the steps at which screens change their layout. All users share one measurement and
-// one listener, and hear only of a change of step.
+// How wide the window is, in the steps at which screens change their layout. All components share one measurement, and
+// render again only when the step changes.
 import { useLayoutEffect, useState } from "react";
 import { flushSync } from "react-dom";
 
@@ -11,7 +11,7 @@ const subscribers = new Set<(next: PhoneTier) => void>();
 
 export function usePhoneTier(): PhoneTier {
   const [shown, setShown] = useState(tier);
-  // Before the browser paints, so that no screen flashes up in another step's layout.
+  // Before the browser paints, so that no screen shows the layout of another step for a moment.
   useLayoutEffect(() => {
     subscribers.add(setShown);
     if (!isFollowing) window.addEventListener("resize", follow);
@@ -23,7 +23,7 @@ export function usePhoneTier(): PhoneTier {
   return shown;
 }
 
-/** In the same frame as the style sheets, which know the new width already. */
+/** Renders at once, in the same frame in which the style sheets change. */
 const follow = () => flushSync(measure);
 
 function measure(): void {

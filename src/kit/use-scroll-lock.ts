@@ -1,7 +1,7 @@
-// Keeps the page where it is while a dialog is open over it.
+// Keeps the page from scrolling while a dialog is open.
 import { useLayoutEffect } from "react";
 
-// Dialogs may close in any order: the page is pinned for the first and let go after the last.
+// Several dialogs can be open and close in any order: the first one pins the page, the last one lets it go.
 let locks = 0;
 let letGo = () => {};
 
@@ -25,7 +25,7 @@ function pinPage(): () => void {
     width: "100%",
     overflowY: "scroll",
   });
-  // Where the staff layout's main pane scrolls instead of the page.
+  // On phones the main pane of the staff layout scrolls instead of the page.
   const pane = document.querySelector<HTMLElement>(
     '[data-role="app-content"][data-app-scroll="one"] > [data-role="app-main"]',
   );
@@ -39,7 +39,7 @@ function pinPage(): () => void {
 
 type Looks = Partial<Record<"position" | "top" | "left" | "right" | "width" | "overflowY", string>>;
 
-/** Answers the function that puts the element's own values back. */
+/** Returns the function that restores the element's own values. */
 function setStyle({ style }: HTMLElement, looks: Looks): () => void {
   const before = Object.fromEntries(Object.keys(looks).map((name) => [name, style[name as keyof Looks]]));
   Object.assign(style, looks);

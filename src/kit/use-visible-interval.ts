@@ -1,5 +1,5 @@
-// Does something again and again while the page is visible. When it was hidden for longer than the interval, it is
-// done as soon as somebody looks.
+// Repeats something while the page is visible. If a run was due while the page was hidden, it follows as soon as the
+// page is visible again.
 import { useEffect, useRef } from "react";
 
 export function useVisibleInterval(run: () => void, intervalMs: number): void {
@@ -8,7 +8,7 @@ export function useVisibleInterval(run: () => void, intervalMs: number): void {
   useEffect(() => everyWhileVisible(() => latest.current(), intervalMs), [intervalMs]);
 }
 
-/** Answers the function that ends it. */
+/** Returns the function that ends it. */
 export function everyWhileVisible(run: () => void, intervalMs: number): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let due = performance.now() + intervalMs;

@@ -1,4 +1,4 @@
-// An urgent alert, with those that say the same. Each of them leads to its own place; they are cleared together.
+// An urgent alert and the others that say the same. Each has a link of its own; one press clears them all.
 import type { Notification } from "../../data/records/alerts.ts";
 import { AlertText } from "../../workspace/notifications/AlertText.tsx";
 import { ClearButton } from "../../workspace/notifications/ClearButton.tsx";

@@ -1,16 +1,16 @@
-// The frame of a row that can be opened. Its text is always there in full; opened, the row also shows where it leads.
+// The frame of a note's or an alert's row. The whole text always shows; an open row also shows its links.
 import type { CSSProperties, ReactNode } from "react";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./attention.module.css";
 
-/** What the list gives to each of its rows. */
+/** What the list passes to each row. */
 export type RowState = { isOpen: boolean; onToggle: () => void };
 
 type AttentionRowProps = RowState & {
   kind: "note" | "alert";
   color: string;
   text: ReactNode;
-  /** Small marks behind the text. */
+  /** Shown after the text. */
   chips: ReactNode;
   dismiss: ReactNode;
   /** Shown while the row is open. */
@@ -55,7 +55,7 @@ export function AttentionRow(props: AttentionRowProps) {
 type OpenButtonProps = {
   label: string;
   onClick: () => void;
-  /** When it was, where one row leads to several places. */
+  /** The alert's time, where one row has several links. */
   children?: ReactNode;
   [mark: `data-${string}`]: unknown;
 };

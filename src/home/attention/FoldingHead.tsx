@@ -1,4 +1,4 @@
-// The head of a card that folds: what is in it, how many there are, and whether it is open.
+// The head of a card that folds: the title, the number of rows, and whether it is open.
 import type { Ref } from "react";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
 import card from "../home-card.module.css";
@@ -6,13 +6,13 @@ import styles from "./FoldingHead.module.css";
 
 type FoldingHeadProps = {
   title: string;
-  /** Null: none is shown. */
+  /** Null: no number is shown. */
   count: number | null;
   isOpen: boolean;
   onToggle: () => void;
   ref?: Ref<HTMLButtonElement>;
   "aria-label"?: string;
-  /** The count is one of things that want attention. */
+  /** Shows the number in the colour of danger. */
   isAlarming?: boolean;
   [mark: `data-${string}`]: unknown;
 };

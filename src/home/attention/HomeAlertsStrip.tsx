@@ -1,4 +1,4 @@
-// The panel of what needs attention: the first rows, and a way to all of them.
+// The attention panel: its first rows, and a button that opens all of them in a window.
 import { useRef, useState } from "react";
 import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -11,7 +11,7 @@ import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionL
 const SHOWN = 5;
 
 type HomeAlertsStripProps = Omit<HomeAttentionListProps, "onNavigate"> & {
-  /** Before repeated ones were folded. */
+  /** Counts repeated alerts one by one. */
   totalItems: number;
   loaded: boolean;
 };

@@ -7,7 +7,7 @@ import styles from "./HomeAlertsWindow.module.css";
 import { HomeAttentionList, type HomeAttentionListProps } from "./HomeAttentionList.tsx";
 
 type HomeAlertsWindowProps = Omit<HomeAttentionListProps, "onNavigate"> & {
-  /** Before repeated ones were folded. */
+  /** Counts repeated alerts one by one. */
   totalItems: number;
   onClose: () => void;
 };

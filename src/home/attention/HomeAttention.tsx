@@ -1,4 +1,4 @@
-// What wants somebody's attention now: highlighted notes, late and missed bookings, urgent alerts.
+// What needs attention now: highlighted notes, overdue and missed bookings, urgent alerts.
 import { useEffect, useMemo, useRef } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { useNotifications } from "../../workspace/staff-context.tsx";
@@ -11,11 +11,11 @@ import { useClinicNotes } from "./use-clinic-notes.ts";
 type HomeAttentionProps = {
   overdue: Reservation[];
   noShows: Reservation[];
-  /** Among them an alert finds the booking that it is about. */
+  /** To find the booking that an alert is about. */
   reservations: Reservation[];
   /** The clinic's time zone. */
   tz: string;
-  /** The bookings are known: without them nobody can say that all is clear. */
+  /** The bookings have been read. Before that the panel must not say "All clear". */
   loaded: boolean;
   onOpenProfile: OpenProfile;
 };
@@ -30,7 +30,7 @@ export function HomeAttention(props: HomeAttentionProps) {
   );
   const groups = useMemo(() => groupHomeAttention(items), [items]);
 
-  // The notes are read once for all screens; whoever comes back to this one sees what colleagues have changed since.
+  // All screens share one list of notes. Coming back to the home reads it again, for what colleagues have changed.
   const isBack = useRef(state === "loaded");
   useEffect(() => {
     if (isBack.current) void reload();

@@ -28,7 +28,7 @@ export type HomeAttentionListProps = {
   onOpenProfile: OpenProfile;
   /** The clinic's time zone. */
   tz: string;
-  /** After every way that the list has opened. */
+  /** Called after a row has opened another screen. */
   onNavigate?: () => void;
 };
 
@@ -48,7 +48,7 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   };
 
   const rowOf = ({ key, item, members }: HomeAttentionGroup) => {
-    // what is said again while its row is open begins a new row, which then is the open one
+    // a repeated alert changes the key of its row, which stays open all the same
     const isOpen = openKey !== null && [key, ...members.map(alertKey)].includes(openKey);
     const row: RowState = { isOpen, onToggle: () => setOpenKey(isOpen ? null : key) };
     switch (item.kind) {

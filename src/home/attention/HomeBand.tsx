@@ -1,4 +1,4 @@
-// The highlighted notes of one stretch of time. Whether it is open is kept on the device.
+// The highlighted notes of this week, or the older ones. Whether the band is open is kept on the device.
 import { type CSSProperties, useState } from "react";
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Note } from "../../data/records/chart.ts";

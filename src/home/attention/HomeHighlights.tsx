@@ -1,4 +1,4 @@
-// The shared and pinned notes of the clinic, those of the last week apart.
+// The clinic's shared and pinned notes in two bands: those of the last seven days, and the older ones.
 import { noteBucket } from "../../data/clinic-data/note-visibility.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { OpenProfile } from "../open-profile.ts";

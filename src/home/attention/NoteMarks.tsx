@@ -1,4 +1,4 @@
-// What a highlighted note has beside its text, in the attention panel and in the bands.
+// What a highlighted note shows beside its text, in the attention panel and in the bands.
 import { isMine, noteOlderThanWeek } from "../../data/clinic-data/note-visibility.ts";
 import type { Note } from "../../data/records/chart.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -47,7 +47,7 @@ export function CloseNote({ note }: { note: Note }) {
   );
 }
 
-/** In place of "nothing there", which nobody can know when the notes could not be read. */
+/** Instead of an empty list when the notes could not be read. */
 export function NotesUnread() {
   const { isAr } = useStaff();
   const { reload } = useClinicNotes();

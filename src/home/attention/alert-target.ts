@@ -6,10 +6,10 @@ import { dayKeyOf } from "../../staff-kit/board/days.ts";
 
 export type HomeAlertTarget = { kind: "chat" | "profile" | "booking"; path: string };
 
-/** What the home screen knows, and the clinic's time zone. */
+/** Where the note or the booking of an alert is looked up, and the clinic's time zone. */
 type Known = { notes: Note[]; reservations: Reservation[]; tz: string };
 
-/** Null when the alert has no screen, or what it is about isn't known here. */
+/** Null when the alert has no screen, or its note or booking is not loaded. */
 export function alertTarget(alert: Notification, { notes, reservations, tz }: Known): HomeAlertTarget | null {
   switch (alert.type) {
     case "chat":
@@ -33,7 +33,7 @@ export function alertTarget(alert: Notification, { notes, reservations, tz }: Kn
   }
 }
 
-/** Null when nobody can tell which note it was. */
+/** Null when the alert doesn't say which note it is about. */
 function noteIdOf({ ref, refKind, refAnnotationId }: Notification): string | null {
   if (!refKind) return ref;
   return refKind === "unknown" ? null : (refAnnotationId ?? null);

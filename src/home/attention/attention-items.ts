@@ -1,4 +1,4 @@
-// What the home's attention panel lists, in its order, and how repeated alerts fold into one row.
+// The items of the home's attention panel in their order, and how repeated alerts are folded into one row.
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Note } from "../../data/records/chart.ts";
@@ -11,9 +11,9 @@ export type HomeAttentionItem =
 /** A row of the panel. */
 export type HomeAttentionGroup = {
   key: string;
-  /** The one that opened the group. */
+  /** The first of the group. */
   item: HomeAttentionItem;
-  /** Of an alert: itself and those that say the same. */
+  /** For alerts: all that say the same. Otherwise empty. */
   members: Notification[];
 };
 
@@ -33,7 +33,7 @@ export const homeAttentionItems = (sources: Sources): HomeAttentionItem[] => [
     .map((alert) => ({ kind: "alert" as const, alert })),
 ];
 
-/** Alerts of one type that say the same share the row of the first. */
+/** Alerts of the same type and text share one row, at the place of the first. */
 export function groupHomeAttention(items: HomeAttentionItem[]): HomeAttentionGroup[] {
   const groups: HomeAttentionGroup[] = [];
   const alerts = new Map<string, Notification[]>();

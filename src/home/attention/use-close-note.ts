@@ -1,5 +1,5 @@
-// A closed note becomes private: it leaves the highlights, for the colleagues too. It may be the warning about a patient,
-// so the message about it offers to take it back.
+// Closing a highlighted note makes it private, so colleagues no longer see it. It may be the warning about a patient:
+// a message says so and offers to undo it.
 import { VIS_CLOSE } from "../../data/clinic-data/note-visibility.ts";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Note } from "../../data/records/chart.ts";

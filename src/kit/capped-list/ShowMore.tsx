@@ -1,4 +1,4 @@
-// The button under a capped list that brings the rest of it.
+// The button under a shortened list that shows the rest.
 import styles from "./ShowMore.module.css";
 
 const REST = { en: "Show the rest", ar: "عرض الباقي" };
@@ -7,7 +7,7 @@ type ShowMoreProps = {
   hidden: number;
   onClick: () => void;
   isAr: boolean;
-  /** In place of "Show the rest". */
+  /** Instead of "Show the rest". */
   label?: string;
 };
 

@@ -1,4 +1,4 @@
-// On a narrow window a long list shows its first rows only, until the person asks for the rest.
+// In a narrow window a long list shows only its first rows until somebody asks for the rest.
 import { useCallback, useState } from "react";
 import { useMinWidth } from "../use-min-width.ts";
 

@@ -1,11 +1,11 @@
-// The measures of the team chat's screen, some of which the note composer shares, and its rules for phones.
+// The sizes of the team chat's screen, some of which the note composer uses too, and its style rules for phones.
 import sheet from "./chats-phone.css?inline";
 
 /** Pixels left free below the columns, on a wide window and on a narrow one. */
 export const DESK_GAP = 24;
 export const PHONE_GAP = 12;
 
-/** The least height of the columns in pixels, and that on a narrow window with less room. */
+/** Minimum height of the columns in pixels, normally and in a narrow window with little room. */
 export const ROW_MIN = 360;
 export const ROW_MIN_TIGHT = 180;
 

@@ -1,5 +1,5 @@
-// Whether the on-screen keyboard is open. No browser says so: it is open when a text field has the focus and the
-// viewport has lost more height than a browser's own bars take. All users share one measurement.
+// Whether the on-screen keyboard is open. Browsers don't tell, so it counts as open when a text field has the focus and
+// the viewport has lost more height than the browser's own bars take. All users share one measurement.
 import { useSyncExternalStore } from "react";
 
 const OPEN_DROP_PX = 150;
@@ -50,7 +50,7 @@ function follow(): void {
 
 function focusCame({ target, relatedTarget }: FocusEvent): void {
   if (!isTextField(target)) return;
-  // from one field to the next the keyboard may be on its way
+  // coming from another field, the keyboard may just be sliding in, and the height is not the full one
   if (!isOpen && !isTextField(relatedTarget)) fullHeight = viewportHeight();
   evaluateSoon();
 }

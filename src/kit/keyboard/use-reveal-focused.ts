@@ -4,7 +4,7 @@ import { useKeyboardOpen } from "./use-keyboard-open.ts";
 
 const AIR_PX = 12;
 
-/** The answer goes to the field of `field`. */
+/** Pass the returned handlers to the field that `field` refers to. */
 export function useRevealFocusedOnKeyboard(field: RefObject<HTMLElement | null>) {
   const isFocused = useRef(false);
   const isKeyboardOpen = useKeyboardOpen();
@@ -31,7 +31,7 @@ export function useRevealFocusedOnKeyboard(field: RefObject<HTMLElement | null>)
   return { onFocus, onBlur };
 }
 
-/** The browser's own scrolling may count what lies behind the keyboard as visible. */
+/** Browsers may think that a field behind the keyboard is visible. */
 function liftAboveKeyboard(field: HTMLElement, behavior: ScrollBehavior): void {
   const view = window.visualViewport;
   if (!view) return;
@@ -39,7 +39,7 @@ function liftAboveKeyboard(field: HTMLElement, behavior: ScrollBehavior): void {
   if (overflow > 0) scrollerOf(field)?.scrollBy({ top: overflow + AIR_PX, behavior });
 }
 
-/** What scrolls the field: a part of the page, or the page itself. */
+/** The part of the page that scrolls the field, or the page itself. */
 export function scrollerOf(field: HTMLElement): Element | null {
   for (let around = field.parentElement; around; around = around.parentElement) {
     const scrolls = ["auto", "scroll"].includes(getComputedStyle(around).overflowY);

@@ -1,6 +1,5 @@
-// Whatever lies over the page: dialogs, drawers, sheets and popovers. A layer is open while it is mounted. It asks to
-// be closed (Escape, a press beside it), and its owner takes it away, asks a question first, or leaves it and says
-// why.
+// Dialogs, drawers, sheets and popovers. A layer is open while it is mounted. Escape or a press beside it calls
+// `onClose`: its owner then unmounts it, asks a question first, or leaves it open and says why.
 import {
   type AriaAttributes,
   createContext,
@@ -20,7 +19,7 @@ import "./levels.css";
 import { keepFocus, newLayer, openLayer, pressGround, pressKey, setModal } from "./layer-stack.ts";
 import { placePopover } from "./place-popover.ts";
 
-/** All but the popover are modal: the page behind them rests. A popover closes when the person turns elsewhere. */
+/** All but popovers are modal: the page behind them can't be used. A popover closes when something else is used. */
 export type LayerKind = "dialog" | "drawer" | "sheet" | "popover";
 
 type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "id" | "dir" | "lang">;
@@ -28,13 +27,13 @@ type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "
 export type LayerProps = Marks & {
   kind: LayerKind;
   onClose: () => void;
-  /** While something is being saved: nothing asks to close the layer. */
+  /** While something is being saved, the layer can't be closed. */
   busy?: boolean;
-  /** What a popover hangs on. */
+  /** The element that a popover belongs to. */
   anchor?: RefObject<HTMLElement | null>;
-  /** False where the person goes on typing in the anchor. Otherwise `data-first-focus` marks what has it first. */
+  /** False where people go on typing in the anchor. Otherwise the element marked `data-first-focus` gets the focus. */
   takesFocus?: boolean;
-  /** Of the panel; it beats the kit's own look. */
+  /** For the panel. Its rules win over the kit's own. */
   className?: string;
   children: ReactNode;
   [mark: `data-${string}`]: unknown;
@@ -42,7 +41,7 @@ export type LayerProps = Marks & {
 
 type AroundFrame = { kind: LayerKind; onClose: () => void; busy: boolean; titleId: string };
 
-/** What a `LayerFrame` knows of its layer, which is named by the frame's title. */
+/** What a `LayerFrame` needs to know of its layer. The frame's title is also the layer's name. */
 export const LayerContext = createContext<AroundFrame>({
   kind: "dialog",
   onClose: () => {},
@@ -54,7 +53,7 @@ const appRoot = () => document.querySelector<HTMLElement>("[data-app-root]");
 
 export function Layer(props: LayerProps) {
   const [root, setRoot] = useState(appRoot);
-  // A layer that comes together with the page finds the root only now.
+  // A layer that is mounted together with the page finds the root only now.
   useLayoutEffect(() => setRoot((found) => found ?? appRoot() ?? document.body), []);
   return root && createPortal(<LayerInRoot {...props} />, root);
 }
@@ -90,7 +89,7 @@ function LayerInRoot(props: LayerProps) {
       ref={element}
       className={styles.layer}
       data-layer={kind}
-      // What stands around the layer in its screen has nothing to do with what is pressed in it.
+      // In React, events go on to whatever rendered the layer, which must not take a press in the layer for its own.
       onClick={(event) => event.stopPropagation()}
       onSubmit={(event) => event.stopPropagation()}
       onMouseDown={(event) => {
@@ -109,7 +108,7 @@ function LayerInRoot(props: LayerProps) {
   );
 }
 
-/** Keeps a popover at its anchor and clear of the on-screen keyboard, whatever scrolls or changes its size. */
+/** Keeps a popover at its anchor and above the on-screen keyboard, whatever scrolls or changes its size. */
 function usePlace(element: RefObject<HTMLElement | null>, anchor?: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const popover = element.current;

@@ -1,5 +1,5 @@
-// The inside of a dialog or a drawer with a title. The title, the way out and the foot stay in view; what is between
-// them scrolls.
+// The inside of a dialog or a drawer with a title. The title, the close button and the foot stay in view while the rest
+// scrolls.
 import { type FocusEventHandler, type FormEventHandler, type ReactNode, type Ref, use } from "react";
 import { LayerContext } from "./Layer.tsx";
 import styles from "./LayerFrame.module.css";
@@ -8,14 +8,14 @@ type LayerFrameProps = {
   title: string;
   /** A line under the title. */
   lede?: ReactNode;
-  /** Of the button that closes the layer: its name and its marks. */
+  /** Name and marks of the close button. */
   close: { "aria-label": string; title?: string; [mark: `data-${string}`]: unknown };
   foot?: ReactNode;
-  /** Makes a form of the frame. */
+  /** With it the frame is a form. */
   onSubmit?: FormEventHandler;
   onFocus?: FocusEventHandler;
   ref?: Ref<HTMLDivElement>;
-  /** Of what scrolls. */
+  /** For the part that scrolls. */
   className?: string;
   children: ReactNode;
   [mark: `data-${string}`]: unknown;

@@ -1,35 +1,35 @@
-// The layers that lie over the page, the lowest first. What is inert, who takes Escape, where the focus may go and
-// where it returns to all follow from this one list.
+// The open layers, the lowest first. This list decides what can't be used, which layer takes Escape, and where the
+// focus may go and returns to.
 import { isSecondPress } from "../second-press.ts";
 import { tabStops } from "./tab-stops.ts";
 
 export type OpenLayer = {
-  /** Counts the openings. What opened later, or within another layer, lies above. */
+  /** Number of the opening. What opened later, or within another layer, lies above. */
   order: number;
   element: HTMLElement | null;
-  /** Nothing below can be used. One that isn't modal closes when the person turns to something else. */
+  /** Nothing below a modal layer can be used. Any other layer closes when something else is used. */
   isModal: boolean;
-  /** What a popover belongs to: to use it is no turning away. */
+  /** The element that a popover belongs to. Using it does not close the popover. */
   anchor: Element | null;
   /** What had the focus before. */
   opener: Element | null;
   givesFocusBack: boolean;
-  /** The layer's owner may leave it open. None while it is busy. */
+  /** Asks the owner to close the layer, who may leave it open. Null while it is busy. */
   onClose: (() => void) | null;
 };
 
 let openings = 0;
 let layers: OpenLayer[] = [];
 let madeInert: HTMLElement[] = [];
-/** The topmost layer when the last press began; a press that closes a popover does no more than that. */
+/** The topmost layer when the last press began. A press that closes a popover must not close the dialog below, too. */
 let topAtPress: OpenLayer | undefined;
 
-/** Where the focus returns to when the element that should have it went with its own layer. */
+/** By layer, what had the focus before: for when the element that should get it back has gone with its own layer. */
 const openers = new WeakMap<Element, Element | null>();
 
 /**
- * To be called while the layer is drawn for the first time: then its opener still has the focus. Not every browser
- * gives it to a button that is pressed, so whoever knows the opener names it.
+ * Call this during the layer's first render, while its opener still has the focus. Not every browser focuses a button
+ * that is pressed, so pass the opener where it is known.
  */
 export const newLayer = (opener?: Element | null): OpenLayer => ({
   order: openings++,
@@ -41,7 +41,7 @@ export const newLayer = (opener?: Element | null): OpenLayer => ({
   onClose: null,
 });
 
-/** Answers the function that takes the layer off the list again. */
+/** Returns the function that takes the layer off the list. */
 export function openLayer(layer: OpenLayer, element: HTMLElement, takesFocus: boolean): () => void {
   layer.element = element;
   openers.set(element, layer.opener);
@@ -65,8 +65,8 @@ export function setModal(layer: OpenLayer, isModal: boolean): void {
 }
 
 /**
- * What lies above every layer, serves them all and looks after itself: a dialog of the browser's own, and whatever
- * bears the mark. It has to be a child of the app's root.
+ * Whether it lies above all layers and handles its focus and keys itself: a native dialog, or an element marked
+ * `data-over-layers`, which has to be a child of the app's root.
  */
 const isOverLayers = (target: unknown) =>
   target instanceof Element && target.closest("dialog[open], [data-over-layers]") !== null;
@@ -81,7 +81,7 @@ function usableLayers(): OpenLayer[] {
   return modal ? layers.slice(layers.indexOf(modal)) : layers;
 }
 
-/** Puts the layers over each other, and out of use whatever lies below the uppermost modal one. */
+/** Stacks the layers, and makes everything below the topmost modal one inert. */
 function arrange(): void {
   for (const [place, { element }] of layers.entries())
     element?.style.setProperty("--layer-place", `${place}`);
@@ -105,7 +105,7 @@ function focusOn(element: Element | null | undefined): boolean {
   return element != null && document.activeElement === element;
 }
 
-/** To the element marked `data-first-focus`, or to the layer itself, whose name is then read out. */
+/** Focuses the element marked `data-first-focus`, or else the layer itself: a screen reader then says its name. */
 function focusInto({ element }: OpenLayer): void {
   focusOn(element?.querySelector("[data-first-focus]")) || focusOn(element);
 }
@@ -123,7 +123,7 @@ function giveFocusBack(layer: OpenLayer, element: HTMLElement): void {
   if (!focusOn(target) && below) focusInto(below);
 }
 
-/** What was pressed may be gone now, and the focus with it. */
+/** The element that was pressed may be gone, and the focus with it. */
 export function keepFocus(layer: OpenLayer): void {
   if (layer.isModal && layer === topmost() && document.activeElement === document.body) focusInto(layer);
 }
@@ -135,8 +135,8 @@ function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
 }
 
 /**
- * For a phone's back button, which closes what lies uppermost before it leads anywhere. Answers whether something lay
- * over the page; what is busy or insists on an answer stays.
+ * For a phone's back button, which first closes what lies on top. Returns whether anything lay over the page, also when
+ * it stays open because it is busy or needs an answer.
  */
 export function closeUppermost(): boolean {
   const dialog = document.querySelector<HTMLDialogElement>("dialog[open]");
@@ -150,13 +150,13 @@ export function closeUppermost(): boolean {
   return Boolean(dialog || palette || top);
 }
 
-/** A key that is held down closes one layer, not all. */
+/** A key that is held down closes only one layer. */
 function takeEscape(layer: OpenLayer, event: KeyboardEvent): void {
   event.preventDefault();
   if (!event.repeat) askToClose(layer, true);
 }
 
-/** A key that was pressed in the layer and that nothing in it has used. */
+/** Handles a key that was pressed in the layer, unless something in it has already done so. */
 export function pressKey(layer: OpenLayer, event: KeyboardEvent): void {
   if (event.defaultPrevented || event.isComposing) return;
   if (event.key === "Escape") takeEscape(layer, event);
@@ -164,8 +164,8 @@ export function pressKey(layer: OpenLayer, event: KeyboardEvent): void {
 }
 
 /**
- * The Tab key goes round within a modal layer and what lies over it. From a popover it goes on beside what the popover
- * belongs to.
+ * The Tab key cycles through a modal layer and what lies above all layers. From a popover it goes on at the popover's
+ * anchor.
  */
 function turnAtEdge(layer: OpenLayer, element: HTMLElement, event: KeyboardEvent): void {
   const stops = tabStops(element);
@@ -181,21 +181,21 @@ function turnAtEdge(layer: OpenLayer, element: HTMLElement, event: KeyboardEvent
   } else if (focusOn(layer.anchor ?? layer.opener) && event.shiftKey) event.preventDefault();
 }
 
-/** A press on the dimmed ground beside a modal layer's panel. */
+/** Closes a modal layer when somebody presses the dimmed area beside its panel. */
 export function pressGround(layer: OpenLayer, event: MouseEvent): void {
   const { element } = layer;
   if (!layer.isModal || !element || event.target !== element) return;
   const x = event.clientX - element.getBoundingClientRect().left - element.clientLeft;
-  if (x < 0 || x >= element.clientWidth) return; // its scroll bar
-  event.preventDefault(); // the focus would be lost
-  // whoever opens a layer with a double click wants it open
+  if (x < 0 || x >= element.clientWidth) return; // on the scroll bar
+  event.preventDefault(); // keeps the focus
+  // the second click of a double click that opened the layer must not close it
   if (event.button === 0 && layer === topAtPress && !isSecondPress(event)) askToClose(layer, true);
 }
 
 function onKeyDown(event: KeyboardEvent): void {
   const top = topmost();
   const { target } = event;
-  if (!top || holds(top, target) || isOverLayers(target)) return; // a layer's own content hears its keys first
+  if (!top || holds(top, target) || isOverLayers(target)) return; // `pressKey` handles its keys
   if (event.key === "Escape" && !event.isComposing) {
     event.stopPropagation();
     takeEscape(top, event);
@@ -215,7 +215,7 @@ function onFocusIn({ target }: Event): void {
   if (isOverLayers(target)) return;
   leavePopovers(target);
   const modal = topModal();
-  // A web view that doesn't know `inert` lets the focus out, and so does what the page draws anew.
+  // The focus can get out where a web view doesn't know `inert`, or when the page below renders something new.
   if (modal && !usableLayers().some((layer) => holds(layer, target))) focusInto(modal);
 }
 
@@ -226,7 +226,7 @@ function leavePopovers(target: EventTarget | null): void {
   }
 }
 
-/** The on-screen keyboard covers the page's lower part: a layer ends above it, with the field that is typed in. */
+/** Layers end above the on-screen keyboard, and the focused field stays in view. */
 function fitView(): void {
   const view = window.visualViewport;
   if (!view) return;

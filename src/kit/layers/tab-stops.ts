@@ -1,4 +1,4 @@
-// Where the Tab key stops within an element, in order.
+// The elements that the Tab key reaches within an element, in order.
 const FOCUSABLE =
   "a[href], button, input, select, textarea, summary, audio[controls], video[controls], [contenteditable], [tabindex]";
 

@@ -1,4 +1,4 @@
-// The one look of the staff's lists: the band of column heads, flat rows that can be pressed, and small chips.
+// The common look of the staff's lists: column heads, flat rows that can be pressed, and small chips.
 import type { CSSProperties } from "react";
 import sheet from "./staff-row.css?inline";
 
@@ -7,7 +7,7 @@ type Density = "comfortable" | "compact";
 /** For every row that can be pressed; its list mounts `StaffRowStyle`. */
 export const STAFF_ROW_CLASS = "staff-row";
 
-/** However many lists are on the page, the sheet is there once. */
+/** Every list mounts it, and React adds the sheet to the page once. */
 export const StaffRowStyle = () => (
   <style href="ui2-staff-row" precedence="default">
     {sheet}

@@ -1,4 +1,4 @@
-// Opens the symbol palette for the field beside which it stands. The field keeps the focus.
+// Opens the symbol palette for the field beside it. The field keeps the focus.
 import { useStaff } from "../staff-context.tsx";
 import styles from "./GlyphButton.module.css";
 import { useGlyphs } from "./GlyphProvider.tsx";

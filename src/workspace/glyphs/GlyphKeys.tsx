@@ -15,7 +15,7 @@ type GlyphKeysProps = {
   onGlyph: (glyph: Glyph) => void;
 };
 
-/** Stands still while the window around it is moved. */
+/** Memoized, so that moving the palette does not render its hundred buttons. */
 export const GlyphKeys = memo(function GlyphKeys({ cats, tab, onTab, onGlyph }: GlyphKeysProps) {
   const { t, isAr } = useStaff();
   const glyphs = cats.flatMap((category) => category.glyphs);

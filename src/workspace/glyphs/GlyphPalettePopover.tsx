@@ -1,5 +1,4 @@
-// The window of the symbol palette. It lies over the page without taking the focus from the field that it serves: no
-// press in it moves the focus.
+// The window of the symbol palette. Pressing anything in it leaves the focus in the field that it writes into.
 import type { KeyboardEvent } from "react";
 import { createPortal } from "react-dom";
 import { useStaff } from "../staff-context.tsx";
@@ -72,7 +71,7 @@ function Panel() {
       h: h + to.clientY - from.clientY,
     };
     setGlyphSize(size.w, size.h);
-    // the corner under the pointer is the one that moves
+    // in Arabic the grip is at the left, so the right edge has to stay
     if (isAr) setGlyphPos(x + w - fitSize(size, visibleView()).w, y);
   });
 

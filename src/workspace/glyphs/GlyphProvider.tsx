@@ -1,5 +1,5 @@
-// Gives the screens the one symbol palette of the workspace. They mark their clinical fields with `glyphField(id)` and
-// put a `GlyphButton` beside each.
+// Holds the one symbol palette of the workspace. Screens mark their clinical fields with `glyphField(id)` and put a
+// `GlyphButton` beside each.
 import {
   createContext,
   type ReactNode,
@@ -41,7 +41,7 @@ export function GlyphProvider({ children }: { children: ReactNode }) {
   useEffect(() => palette.watchPage(), [palette]);
 
   const load = useCallback(() => {
-    db.getGlyphCategories().then(setCats, () => {}); // no network just now: the next opening tries again
+    db.getGlyphCategories().then(setCats, () => {}); // without a network, the next opening tries again
   }, [db]);
   useEffect(() => whenIdle(load), [load]);
   const isMissing = glyph.open && cats.length === 0;

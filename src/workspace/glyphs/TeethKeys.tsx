@@ -1,4 +1,4 @@
-// The teeth in the palette, numbered or named in the way that the person chose last on this device.
+// The teeth in the palette, in the numbering that was last chosen on this device.
 import { useState } from "react";
 import type { Glyph } from "../../data/tables/glyphs.ts";
 import { useStaff } from "../staff-context.tsx";

@@ -1,5 +1,5 @@
-// The palette has over a hundred buttons. The arrow keys lead from one to the next as they lie on the screen, so that
-// nobody has to pass them all with the Tab key.
+// The palette has over a hundred buttons. The arrow keys move between them as they lie on the screen, so that nobody
+// has to press Tab a hundred times.
 import type { KeyboardEvent } from "react";
 
 const STEPS: Record<string, [right: number, down: number]> = {
@@ -9,11 +9,11 @@ const STEPS: Record<string, [right: number, down: number]> = {
   ArrowDown: [0, 1],
 };
 
-/** For what holds the buttons. */
+/** For the element that holds the buttons. */
 export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
   const step = STEPS[event.key];
   if (!step || event.defaultPrevented || !(event.target instanceof HTMLButtonElement)) return;
-  event.preventDefault(); // the keys would scroll
+  event.preventDefault(); // keeps the palette from scrolling
   const [right, down] = step;
   const from = event.target.getBoundingClientRect();
   let nearest: HTMLElement | undefined;
@@ -24,7 +24,7 @@ export function moveByArrows(event: KeyboardEvent<HTMLElement>): void {
     const y = (to.top + to.bottom - from.top - from.bottom) / 2;
     const ahead = x * right + y * down;
     const aside = Math.abs(x * down) + Math.abs(y * right);
-    // to the side only within the row; up and down to the next row first, and there to what lies straightest
+    // left and right stay in the row; up and down go to the next row, to the button most in line
     const isReached = right ? aside < from.height / 2 : ahead > from.height / 2;
     const distance = 4 * ahead + aside;
     if (ahead <= 0 || !isReached || distance >= least) continue;

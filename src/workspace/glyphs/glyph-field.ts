@@ -2,7 +2,7 @@
 
 export type GlyphField = HTMLInputElement | HTMLTextAreaElement;
 
-/** The marks of such a field, to be spread on it. The id is unique on its screen. */
+/** The marks of such a field: spread them on it. The id has to be unique on its screen. */
 export const glyphField = (id: string) => ({ "data-glyph": "1", "data-glyph-id": id }) as const;
 
 export const isGlyphField = (element: unknown): element is GlyphField =>
@@ -14,18 +14,22 @@ export function findGlyphField(id: string): GlyphField | null {
   return isGlyphField(field) ? field : null;
 }
 
-/** Somebody could type in it now: it is on the page and neither locked nor out of use. */
+/** Whether somebody could type in it now: it is on the page, and neither read-only nor disabled. */
 export const takesText = (field: GlyphField | null): field is GlyphField =>
   field?.isConnected === true && field.matches(":read-write");
 
-/** In place of what is selected in the field, or at its cursor, which then stands behind the text. A word that a
-    phone's keyboard is still composing has to end before, or the next letter would replace it: writing does that. */
+/**
+ * Replaces the selected text, or inserts at the cursor, which then stands after the new text. While a phone's keyboard
+ * is composing a word, the value is set directly: that ends the word, and the next letter doesn't replace the symbol.
+ */
 export function insertAtCursor(field: GlyphField, text: string, isComposing: boolean): void {
   if (isComposing || !typeInto(field, text)) writeInto(field, text);
 }
 
-/** As if typed: only so can the browser still undo this and what was typed before. Who works with the keyboard stands
-    in the palette and comes back there. Where the focus is elsewhere the field doesn't take it. */
+/**
+ * Inserts the text as if it were typed, so that the browser can undo it. Returns false when that isn't possible, as
+ * when the focus is neither in the field nor in the palette. People who work by keyboard stay in the palette.
+ */
 function typeInto(field: GlyphField, text: string): boolean {
   const focused = document.activeElement;
   const key = focused?.closest<HTMLElement>("#glyph-pop [data-code]");
@@ -36,14 +40,14 @@ function typeInto(field: GlyphField, text: string): boolean {
   return isTyped;
 }
 
-/** React would take a text that is set past the browser's own setter for the one it knows, and tell nobody. */
+/** Sets the value with the browser's own setter: otherwise React would not notice the change. */
 function writeInto(field: GlyphField, text: string): void {
   const { value } = field;
   const start = field.selectionStart ?? value.length;
   const end = field.selectionEnd ?? start;
   const written = value.slice(0, start) + text + value.slice(end);
   setValue(field, written);
-  if (field.value !== written) setValue(field, value); // a number field empties itself at a symbol
+  if (field.value !== written) setValue(field, value); // a number field clears itself when it gets a symbol
   field.dispatchEvent(new Event("input", { bubbles: true }));
   placeCursor(field, start + text.length);
 }
@@ -52,7 +56,7 @@ export function placeCursor(field: GlyphField, at: number): void {
   try {
     field.setSelectionRange(at, at);
   } catch {
-    // an e-mail field has no cursor to place
+    // an e-mail field doesn't let pages move its cursor
   }
 }
 

@@ -35,7 +35,7 @@ beforeEach(async () => {
 
 afterEach(() => vi.restoreAllMocks());
 
-/** As screens have them: what is typed goes through the screen's state. */
+/** As on the screens, what is typed goes through React state. */
 function Field({ id, text = "", ...rest }: { id: string; text?: string; readOnly?: boolean }) {
   const [value, setValue] = useState(text);
   return (
@@ -53,7 +53,7 @@ function Field({ id, text = "", ...rest }: { id: string; text?: string; readOnly
   );
 }
 
-/** On a long page, as high as its text. */
+/** A field that grows with its text, with room above and below. */
 function AutoGrow({ id }: { id: string }) {
   const [value, setValue] = useState("");
   return (
@@ -164,7 +164,7 @@ test("works with the keyboard alone, and Escape gives the field back with what i
   await userEvent.keyboard("{Tab}{Enter}");
   await expect.element(key("Upper jaw")).toHaveFocus();
   await userEvent.keyboard("{Enter}{ArrowRight}{Enter}"); // to "Lower jaw" beside it
-  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowLeft}{Enter}"); // past the systems to the lower teeth
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowDown}{ArrowLeft}{Enter}"); // to the lower teeth
   await expect.element(kept("notes")).toHaveTextContent("aUL33b");
   await userEvent.keyboard("{Escape}");
   await expect.element(palette).not.toBeInTheDocument();
@@ -204,7 +204,7 @@ test("serves the field in use, else the one whose button was pressed, whatever i
   );
   await symbolButton(1).click();
   await key("FDI 18").click();
-  await expect.element(kept(odd)).toHaveTextContent("crown18"); // nobody has been in it: there is no cursor yet
+  await expect.element(kept(odd)).toHaveTextContent("crown18"); // it never had the focus, so the symbol goes to its end
   await field("edit").click(); // leaves the palette open
   await key("FDI 17").click();
   await symbolButton(1).click();
@@ -251,7 +251,7 @@ test("says so where there is no field to take the symbol", async () => {
   await show(<Field id="notes" text="ab" />);
   await field("notes").click();
   await symbolButton().click();
-  await show(<Field id="notes" text="ab" readOnly />); // it is being saved
+  await show(<Field id="notes" text="ab" readOnly />); // as while it is being saved
   await key("Upper jaw").click();
   expect(showToast).toHaveBeenCalledExactlyOnceWith("Click into a clinical field first");
   await expect.element(kept("notes")).toHaveTextContent(/^ab$/);
@@ -322,7 +322,7 @@ test("stands under the header, moves and grows by keys, and opens as it was left
   await expectBox(326, 32, 316, 470);
 });
 
-/** How the palette stands to the field in what can be seen of the window. */
+/** Whether palette and field are both in the visible part of the window, and don't overlap. */
 function standing(name: string): string {
   const [panel, text] = [palette, field(name)].map((part) => part.element().getBoundingClientRect());
   const { height = 0 } = window.visualViewport ?? {};
@@ -378,7 +378,7 @@ test("a field that grows pushes the page up, not the symbols that are being pres
   await expect.poll(() => window.scrollY).toBeGreaterThan(0);
   await expectBox(...box().with(1, top));
   expect(top).toBeGreaterThan(bottom());
-  window.scrollTo(0, 0); // by hand, the field comes back under the symbols
+  window.scrollTo(0, 0); // scrolling back by hand would put the field under the palette
   await expectClear("notes");
 });
 

@@ -1,4 +1,4 @@
-// The state of the one symbol palette: whether it is open, where it stands, and the field that it serves, which is the
+// The state of the one symbol palette: whether it is open, where it stands, and which field it writes into. That is the
 // clinical field that had the focus last.
 import type { MouseEvent } from "react";
 import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
@@ -36,7 +36,7 @@ export type GlyphState = Place & Size & { open: boolean; tab: string };
 const PLACE_KEY = "dc_glyph_pos";
 const SIZE_KEY = "dc_glyph_size";
 
-/** A press on anything else closes the palette. */
+/** Pressing anything else closes the palette. */
 const KEEPS_OPEN = [
   "#glyph-pop",
   "[data-glyph-btn]",
@@ -74,7 +74,7 @@ export function createPalette() {
   let wished = readSize();
   let left = readPlace();
   let field: GlyphField | null = null;
-  /** A field in which nobody has been yet has its cursor before the text. */
+  /** Fields that have had the focus. In any other the cursor is still before the text. */
   const visited = new WeakSet<GlyphField>();
   let isComposing = false;
   const subscribers = new Set<() => void>();
@@ -84,7 +84,7 @@ export function createPalette() {
     for (const notify of subscribers) notify();
   }
 
-  /** As wished, so far as the window and the field allow it. */
+  /** The wished size and place, as far as the window and the field allow. */
   function fitted(placeFor: (size: Size, view: View) => Place, mayScroll = true): Panel {
     const view = visibleView();
     const size = fitSize(wished, view);
@@ -124,7 +124,7 @@ export function createPalette() {
     if (restoreFocus && field?.isConnected) field.focus();
   }
 
-  /** Answers whether there was a field to take it. */
+  /** Returns false when there is no field to write into. */
   function insert(text: string): boolean {
     if (!takesText(field)) return false;
     insertAtCursor(field, text, isComposing);
@@ -139,7 +139,7 @@ export function createPalette() {
     refit();
   }
 
-  /** A field grows with its text. It pushes the page up and not the panel down, whose keys are being pressed. */
+  /** When the field grows, the page scrolls up and the panel stays, because somebody is pressing its keys. */
   function followGrowth(): void {
     if (!glyph.open || !field) return;
     const { left, top, right, bottom } = field.getBoundingClientRect();
@@ -153,7 +153,7 @@ export function createPalette() {
     if (target instanceof Element && !target.closest(KEEPS_OPEN)) closeGlyph();
   }
 
-  /** Before anybody else hears it: the Escape that closes the palette must not discard what is in the field. */
+  /** Handles Escape before anything else does: closing the palette must not also discard what is in the field. */
   function pressEscape(event: KeyboardEvent): void {
     if (!glyph.open || event.key !== "Escape" || event.isComposing) return;
     event.preventDefault();
@@ -173,7 +173,7 @@ export function createPalette() {
       return () => subscribers.delete(notify);
     },
 
-    /** Answers the function that ends it. */
+    /** Returns the function that ends it. */
     watchPage(): () => void {
       const listeners = new AbortController();
       const { signal } = listeners;
@@ -198,7 +198,7 @@ export function createPalette() {
       closeGlyph,
       setGlyphTab: (tab: string) => show({ tab }),
       setGlyphPos: (x: number, y: number) => moveTo({ x, y }),
-      /** Kept as wished, so that it grows back in a bigger window. Nulls for the size it has of itself. */
+      /** Keeps the wished size, so that the panel grows back in a bigger window. Null stands for the default. */
       setGlyphSize(w: number | null, h: number | null): void {
         wished = { w, h };
         writeStoredObject(SIZE_KEY, wished);

@@ -14,9 +14,9 @@ const LEAST_H = 140;
 export type Size = { w: number; h: number };
 export type Place = { x: number; y: number };
 export type Panel = Size & Place;
-/** As the person set it, perhaps in a bigger window; null where the default holds. */
+/** As somebody has set it, perhaps in a bigger window. Null stands for the default. */
 export type WishedSize = { w: number | null; h: number | null };
-/** What can be seen of the window; `top` is above 0 where the keyboard has pushed it up. */
+/** The visible part of the window. `top` is above 0 where a phone's keyboard has pushed the page up. */
 export type View = { top: number; width: number; height: number };
 
 const hold = (value: number, min: number, max: number) => Math.max(min, Math.min(value, Math.max(min, max)));
@@ -37,7 +37,7 @@ export function fitPlace({ x, y }: Place, { w, h }: Size, view: View): Place {
   };
 }
 
-/** Where it opens: where the person left it, if it has room there, else in the middle under the app's header. */
+/** It opens where it was left, if there is room for it, else in the middle under the app's header. */
 export function openingPlace(left: Place | null, size: Size, view: View, headerHeight: number): Place {
   const hasRoom =
     left && left.x <= view.width - size.w - EDGE && left.y <= view.top + view.height - size.h - EDGE;
@@ -48,8 +48,8 @@ export function openingPlace(left: Place | null, size: Size, view: View, headerH
 type Box = Pick<DOMRect, "left" | "top" | "right" | "bottom">;
 
 /**
- * Beside the field, below or above it, as near as can be to where the panel is wanted, and smaller where the whole has
- * no room. Null where it would get too small to work with.
+ * The place nearest to `wanted` that leaves the field free: beside, below or above it. The panel gets smaller where
+ * there is not enough room, and null means that it would get too small to work with.
  */
 export function placeBeside(field: Box, wanted: Panel, view: View, leastH = LEAST_H): Panel | null {
   const [top, bottom] = [view.top + EDGE, view.top + view.height - EDGE];
@@ -67,7 +67,7 @@ export function placeBeside(field: Box, wanted: Panel, view: View, leastH = LEAS
     const h = Math.min(wanted.h, Math.floor(room.bottom - room.top));
     const x = hold(wanted.x, room.left, room.right - w);
     const y = hold(wanted.y, room.top, room.bottom - h);
-    // its size matters more than the way to its place
+    // keeping its size matters more than staying near
     const loss = wanted.w * wanted.h - w * h + Math.abs(x - wanted.x) + Math.abs(y - wanted.y);
     if (w < GLYPH_MIN_W || h < leastH || loss >= leastLoss) continue;
     best = { x, y, w, h };

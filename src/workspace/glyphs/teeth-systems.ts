@@ -1,4 +1,4 @@
-// The three ways to number or name a tooth, and how the palette lays the teeth of each out.
+// The three ways to number or name teeth, and how the palette arranges them.
 import { deviceStorage } from "../../data/device-storage.ts";
 import type { Glyph } from "../../data/tables/glyphs.ts";
 
@@ -31,7 +31,7 @@ export function teethOf(system: TeethSystem, glyphs: Glyph[]): Glyph[] {
   return [...teeth.values()];
 }
 
-/** As they stand in the mouth of who sits opposite: his right is on the left, the front teeth in the middle. */
+/** As seen by somebody who faces the patient: the patient's right is on the left, the front teeth in the middle. */
 export function fdiRows(teeth: Glyph[]): { right: Glyph[]; left: Glyph[] }[] {
   const quadrant = (number: string) =>
     teeth.filter(({ char }) => char.startsWith(number)).sort((a, b) => a.char.localeCompare(b.char));

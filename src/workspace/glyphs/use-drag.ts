@@ -3,7 +3,7 @@ import { type PointerEvent, useState } from "react";
 
 type Follow = (pointer: { clientX: number; clientY: number }) => void;
 
-/** `begin` answers what each move does. What `handlers` are spread on also needs `touch-action: none`. */
+/** `begin` returns what every move does. The element that gets the `handlers` also needs `touch-action: none`. */
 export function useDrag(begin: (pointer: PointerEvent) => Follow) {
   const [drag, setDrag] = useState<{ follow: Follow } | null>(null);
   const end = () => setDrag(null);

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { isSame } from "../../data/is-same.ts";
 
-/** A list that is read again and again stays the same object as long as it says the same, so that nothing draws anew. */
+/** Returns the last object as long as the value says the same, so that reading a list again renders nothing. */
 export function useSame<Value>(value: Value): Value {
   const last = useRef(value);
   if (!isSame(last.current, value)) last.current = value;
