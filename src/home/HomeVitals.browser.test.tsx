@@ -202,6 +202,17 @@ test("a visit that can't be finished comes back with a message", async () => {
   expect(updateReservation).toHaveBeenCalledOnce();
 });
 
+test("a visit is finished when the clinic has saved it, even if the answer was lost", async () => {
+  listReservations.mockResolvedValueOnce([arrived]).mockResolvedValue([{ ...arrived, status: "completed" }]);
+  updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));
+  await show();
+  await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
+  await expect.poll(() => listReservations.mock.calls.length).toBe(3); // asked what became of it, then read anew
+  await allIsDrawn();
+  expect(columns()).toMatchObject({ arrived: "", completed: "a" });
+  await expect.element(page.getByText("Could not finish this visit.")).not.toBeInTheDocument();
+});
+
 test("time goes on for whoever comes back, also while nothing can be read", async () => {
   listReservations.mockResolvedValueOnce([booking("b")]).mockReturnValue(new Promise(() => {}));
   await show();

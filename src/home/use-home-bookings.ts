@@ -1,6 +1,7 @@
 // The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
 // stays the same object, so that a reload without news renders nothing.
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import { onReturn } from "../kit/on-return.ts";
@@ -58,15 +59,18 @@ export function useHomeBookings() {
       if (!navigator.onLine) return showFailure(t.homeFinishOffline);
       setFinishing((ids) => new Set(ids).add(id));
       try {
-        await db.updateReservation(id, { status: "completed" });
+        await db.updateReservation(id, { status: "completed" }).catch(async (error) => {
+          // the clinic may have saved it, and only the answer was lost
+          const told = isOfflineReadFailure(error) ? await db.listReservations(windows.main) : [];
+          if (!told.some((booking) => booking.id === id && booking.status === "completed")) throw error;
+        });
         main.change((bookings) => withFinished(bookings, new Set([id])));
       } catch {
         showFailure(t.homeFinishFailed);
-        void main.reload(); // the clinic may have saved it, and only its answer was lost
       }
       setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
     },
-    [db, t, showFailure, main.change, main.reload],
+    [db, t, showFailure, windows, main.change],
   );
 
   return {

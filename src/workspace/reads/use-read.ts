@@ -10,9 +10,9 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../data/offline/reads/read-signals.ts";
-import { getSyncSnapshot, subscribeSync } from "../../data/offline/sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useRevalidated } from "./use-revalidated.ts";
+import { onBackOnline } from "./use-sync-status.ts";
 
 export type Read<Value> = {
   /** The answer to what is asked now; undefined until it is known. It stays when a later read of the same fails. */
@@ -50,13 +50,19 @@ type State<Value> = {
 /** The answers to one question. After a change, copies and announcements may be from before it. */
 type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
 
-/** The reads on the screen. */
-const open = new Set<() => Promise<void>>();
+/** What reads all that is shown. */
+const shown = new Set<() => Promise<unknown>>();
 
-/** Asks anew for everything that is shown, as for somebody who wants to see the latest. */
+/** Asks anew for everything that is shown, for somebody who wants to see the latest. What they have typed stays. */
 export const reloadScreen = (): void => {
-  for (const reload of open) void reload();
+  for (const reload of shown) void reload();
 };
+
+/** For what is read without `useRead`. `reload` must not fail. Returns the function that ends it. */
+export function onReloadScreen(reload: () => Promise<unknown>): () => void {
+  shown.add(reload);
+  return () => void shown.delete(reload);
+}
 
 const newTurns = (): Turns => ({ asked: 0, shown: 0, ignoresCopies: false, ignoresNews: false });
 
@@ -110,7 +116,7 @@ export function useRead<Value>(
     try {
       const value = await asRepainter(read);
       if (now !== turns.current || turn < now.shown) return;
-      // Behind a copy the clinic is asked too, and what is announced then is newer than the change.
+      // A copy is served while the clinic is asked too. What it then announces is newer than the change.
       now.ignoresNews = false;
       if (now.ignoresCopies && signals().servedFromCache) return;
       Object.assign(now, { shown: turn, ignoresCopies: false });
@@ -134,21 +140,16 @@ export function useRead<Value>(
     retry();
   }, [question, reader, retry]);
 
-  useEffect(() => {
-    open.add(reload);
-    return () => void open.delete(reload);
-  }, [reload]);
+  useEffect(() => onReloadScreen(reload), [reload]);
 
-  useEffect(() => {
-    let { connectivity } = getSyncSnapshot();
-    return subscribeSync(() => {
-      const before = connectivity;
-      connectivity = getSyncSnapshot().connectivity;
-      const { failure, signals } = latest.current.state;
-      const isOwed = signals.servedFromCache || isOfflineReadFailure(failure?.error);
-      if (before === "offline" && connectivity === "online" && isOwed) void reload();
-    });
-  }, [reload]);
+  useEffect(
+    () =>
+      onBackOnline(() => {
+        const { failure, signals } = latest.current.state;
+        if (signals.servedFromCache || isOfflineReadFailure(failure?.error)) void reload();
+      }),
+    [reload],
+  );
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
