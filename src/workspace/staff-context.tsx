@@ -13,6 +13,7 @@ import {
 } from "react";
 import { type ClinicData, getClinicData } from "../data/clinic-data/clinic-data.ts";
 import { deviceStorage } from "../data/device-storage.ts";
+import { isSame } from "../data/is-same.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { Role, StaffSession } from "../data/records/session.ts";
@@ -205,7 +206,7 @@ function useSession(db: ClinicData) {
   const [unavailable, setUnavailable] = useState<ArrivingStaff["unavailable"]>(null);
   const [role, setRole] = useState<Role | null>(null);
   const take = useCallback((read: StaffSession) => {
-    setSession(read);
+    setSession((last) => (isSame(last, read) ? last : read));
     // a role that the person has chosen stays when the session is read again
     setRole((chosen) => chosen ?? ((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role));
   }, []);

@@ -111,6 +111,12 @@ export const notesStore = {
   refresh: (source: NotesSource, identityKey: string): Promise<void> =>
     load(source, identityKey, "[notes/store] refresh failed"),
 
+  /** Reads them again if a screen shows them. */
+  async refreshShown(source: NotesSource): Promise<void> {
+    const { identityKey } = state;
+    if (identityKey && listeners.size > 0) await notesStore.refresh(source, identityKey);
+  },
+
   noteAdded(note: Note, identityKey: string): void {
     if (identityKey !== state.identityKey) return;
     changes += 1;

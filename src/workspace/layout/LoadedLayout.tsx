@@ -23,7 +23,7 @@ import { Toast } from "./Toast.tsx";
 import { useClinicLogo } from "./use-clinic-logo.ts";
 import { useLatePart } from "./use-late-part.ts";
 import { useNavigation } from "./use-navigation.ts";
-import { useWaitingCount, useWarmReads } from "./use-shared-reads.ts";
+import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
 
 const loadNotifications = async () =>
   (await import("../notifications/NotificationsDrawer.tsx")).NotificationsDrawer;
@@ -46,7 +46,7 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
   const navigation = useNavigation(path, closeDrawers);
   const logo = useClinicLogo();
   const photo = useOwnPhoto();
-  useWaitingCount();
+  useSharedReads();
   useWarmReads();
 
   const screen = screenForPath(path);

@@ -1,34 +1,41 @@
-// What the frame reads for all screens: the number of booking requests that wait for an answer, and, when the browser
-// is idle, what the home and patient screens need first.
+// What several screens show and the frame reads for them: who is signed in, notifications, notes, and how many booking
+// requests wait for an answer. When the browser is idle, also what the home and patient screens need first.
 import { useEffect } from "react";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
+import { onReloadScreen } from "../reads/use-read.ts";
+import { onBackOnline } from "../reads/use-sync-status.ts";
 import { screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 
 const WAITING_EVERY_MS = 120_000;
 
-export function useWaitingCount(): void {
-  const { db } = useStaff();
+export function useSharedReads(): void {
+  const { db, refreshSession, refreshNotifications } = useStaff();
   useEffect(() => {
     let isHere = true;
-    const read = () => {
+    const countWaiting = async () => {
       if (document.hidden) return;
-      db.countRequestedReservations().then(
-        (count) => isHere && reportWaitingRequests(count),
-        () => {}, // the last count stays
-      );
+      const count = await db.countRequestedReservations().catch(() => null);
+      if (isHere && count !== null) reportWaitingRequests(count);
     };
-    read();
-    const stop = everyWhileVisible(read, WAITING_EVERY_MS);
+    const readAll = () =>
+      Promise.all([countWaiting(), refreshSession(), refreshNotifications(), notesStore.refreshShown(db)]);
+    void countWaiting();
+    const ends = [
+      everyWhileVisible(countWaiting, WAITING_EVERY_MS),
+      onBackOnline(readAll),
+      onReloadScreen(readAll),
+    ];
     return () => {
       isHere = false;
-      stop();
+      for (const end of ends) end();
       reportWaitingRequests(0); // the next person may work at another clinic
     };
-  }, [db]);
+  }, [db, refreshSession, refreshNotifications]);
 }
 
 export function useWarmReads(): void {

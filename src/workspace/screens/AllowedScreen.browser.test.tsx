@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import { Link } from "wouter";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import { type PageCode, PageCodeContext } from "../../shell/routes/page-loader.ts";
+import { onReloadScreen } from "../reads/use-read.ts";
 import { type Given, renderStaff } from "../staff-fixture.tsx";
 import { AllowedScreen } from "./AllowedScreen.tsx";
 import { useLivePathname } from "./use-live-pathname.ts";
@@ -85,7 +86,9 @@ test.each([
   expect(new Set(shownPaths).size).toBe(1);
 });
 
-test("a screen that was opened without a network stays open, with what was typed, when it is back", async () => {
+test("a screen that was opened without a network stays when it is back, and is read anew without losing what was typed", async () => {
+  const read = vi.fn(async () => {});
+  onReloadScreen(read);
   const { history } = await renderStaff(<Workspace />, { path: "/app/reservations" });
   markUnreachable();
   await goTo("/app/chats");
@@ -93,14 +96,17 @@ test("a screen that was opened without a network stays open, with what was typed
   await note.fill("Call Noor");
   markReachable();
   await expect.element(page.getByText("Back online — refresh to load the latest.")).toBeVisible();
-  await expect.element(page.getByRole("button", { name: "Refresh" })).toBeVisible();
+  expect(read).not.toHaveBeenCalled();
+  await page.getByRole("button", { name: "Refresh" }).click();
+  await expect.poll(banner).toBeUndefined();
+  expect(read).toHaveBeenCalledOnce();
   await expect.element(note).toHaveValue("Call Noor");
   expect(history.at(-1)).toBe("/app/chats");
   await goTo("/app/analytics");
   await vi.waitFor(() => expect([banner(), route()]).toEqual([undefined, undefined]));
 });
 
-test("home does not open without a network, and opens by itself as soon as the server answers", async () => {
+test("a screen that needs the server opens by itself as soon as it answers", async () => {
   const server = Promise.withResolvers<void>();
   const getNotifications = async () => {
     await server.promise;
@@ -109,12 +115,12 @@ test("home does not open without a network, and opens by itself as soon as the s
   };
   await renderStaff(<Workspace />, { path: "/app/finance", db: { getNotifications } });
   markUnreachable(); // though the browser has a network: nobody will tell that the server is back
-  await goTo("/app");
+  await goTo("/app/analytics");
   await expect.element(page.getByText("This screen cannot be opened offline.")).toBeVisible();
   await expect.element(note).not.toBeInTheDocument();
   server.resolve();
   await expect.element(note).toBeVisible();
-  expect(shownPaths.at(-1)).toBe("/app");
+  expect(shownPaths.at(-1)).toBe("/app/analytics");
 });
 
 test("the place of a screen says when its code does not come", async () => {

@@ -3,6 +3,7 @@ import { type ReactNode, useContext, useEffect, useState } from "react";
 import { isSame } from "../../data/is-same.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
+import { reloadScreen } from "../reads/use-read.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineBanner } from "./OfflineBanner.tsx";
@@ -40,14 +41,19 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
   const isOffline = useShellOffline();
   const code = useContext(PageCodeContext);
   const isAllowed = routeAllowed?.(path) ?? true;
-  const { shows, banner, onlinePath } = useRemembered((before) =>
-    shownScreen({ path, isOffline, isAllowed, code }, before),
-  );
+  const [before, remember] = useState<ShownScreen | null>(null);
+  const shown = shownScreen({ path, isOffline, isAllowed, code }, before);
+  if (!isSame(shown, before)) remember(shown);
+  const { shows, banner, onlinePath } = shown;
+  const refresh = () => {
+    reloadScreen();
+    remember({ ...shown, onlinePath: path });
+  };
   useOfflineScreens(isOffline);
   useServerWatch(path);
   return (
     <>
-      {banner && <OfflineBanner isAr={isAr} back={banner === "back"} onReload={() => location.reload()} />}
+      {banner && <OfflineBanner isAr={isAr} back={banner === "back"} onReload={refresh} />}
       {shows === "forbidden" && <ScreenForbiddenNotice isAr={isAr} />}
       {shows === "loading" && (
         <p
@@ -75,14 +81,6 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
       )}
     </>
   );
-}
-
-/** Calls `next` with its own last answer. */
-function useRemembered(next: (before: ShownScreen | null) => ShownScreen): ShownScreen {
-  const [before, remember] = useState<ShownScreen | null>(null);
-  const now = next(before);
-  if (!isSame(now, before)) remember(now);
-  return now;
 }
 
 /** Browsers report a network that is back, but not a server. While it doesn't answer, this goes on asking it. */

@@ -71,6 +71,7 @@ export function resolveAllowedScreen(asked: ScreenKey, viewer: Viewer): ScreenKe
 }
 
 const OFFLINE_SCREENS = [
+  "home",
   "add",
   "profiles",
   "reservations",

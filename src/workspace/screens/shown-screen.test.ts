@@ -24,9 +24,9 @@ const situations: Record<string, Step[]> = {
     ["offline", "/app/finance", "offline: page opened offline"],
     ["offline", "/app", "offline: page"],
   ],
-  "home and screens that need the server open by themselves when it is back": [
+  "a screen that needs the server opens by itself when it is back": [
     ["online", "/app/reservations", "page"],
-    ["offline", "/app", "offline: unavailable opened offline"],
+    ["offline", "/app", "offline: page opened offline"],
     ["offline", "/app/analytics/whatsapp", "offline: unavailable opened offline"],
     ["online", "/app/analytics/whatsapp", "page"],
   ],

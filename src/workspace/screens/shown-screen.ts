@@ -7,7 +7,9 @@ type Situation = { path: string; isOffline: boolean; isAllowed: boolean; code: P
 
 export type ShownScreen = {
   path: string;
-  /** The last path that was opened with a network. It is the home screen when the app started without one. */
+  /**
+   * The last path that was opened, or refreshed, with a network. It is the home screen when the app started without one.
+   */
   onlinePath: string;
   shows: "page" | "loading" | "unavailable" | "forbidden";
   banner: "offline" | "back" | null;
