@@ -1,5 +1,6 @@
 // Which screens a person may open, and how they go from one to another without a network.
 import type { Page, Route } from "@playwright/test";
+import { putBooking } from "../platform/test-records.ts";
 import { expect, isIn, signIn, test } from "./clinic.ts";
 import { cutNetwork, sessionIsKept } from "./network.ts";
 
@@ -27,38 +28,42 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
   await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
 });
 
-test("without a network people can go from screen to screen, and nothing is reset when it is back", async ({
+test("without a network people can go from screen to screen, and nothing that they typed is lost when it is back", async ({
   page,
   context,
   clinic,
 }) => {
+  putBooking(clinic.platform, { nameAr: "زينة فاضل", status: "arrived" });
+  const screensAreHere = ["home", "add"].map((name) =>
+    page.waitForResponse(new RegExp(`${name}\\.page.*\\.js`)).then((response) => response.finished()),
+  );
   await signIn(page, "dentist");
-  const settingsAreHere = page.waitForResponse(/settings\.page.*\.js/);
-  await page.goto("/app/chats");
-  await isIn(page, "dentist");
-  await (await settingsAreHere).finished();
+  await expect(page.getByText("زينة فاضل")).toBeVisible();
+  await goTo(page, "chats");
+  await expect(page.locator("[data-coming-screen=chats]")).toBeVisible();
+  await Promise.all(screensAreHere);
   await context.setOffline(true);
   await expect(banner(page, "1")).toBeVisible();
 
-  await goTo(page, "home"); // its code was never fetched
+  await goTo(page, "home");
+  await expect(openedOffline(page, "home").getByText("زينة فاضل")).toBeVisible();
+  await page.evaluate(() => history.pushState(null, "", "/app/analytics?from=2026-01#app"));
   await expect(unavailable(page)).toBeVisible();
-  await expect(page).toHaveURL(`${clinic.url}/app`);
-  await isIn(page, "dentist");
-
-  await page.evaluate(() => history.pushState(null, "", "/app/settings?card=alerts#app"));
-  await expect(openedOffline(page, "settings")).toBeVisible();
-  const something = await openedOffline(page, "settings").locator("> *").elementHandle();
   await context.setOffline(false);
-  await expect(banner(page, "back")).toBeVisible();
-  expect(await something?.evaluate((element) => element.isConnected)).toBe(true);
-  await expect(page).toHaveURL(`${clinic.url}/app/settings?card=alerts#app`);
+  await expect(page.locator("[data-coming-screen=analytics]")).toBeVisible();
+  await expect(page).toHaveURL(`${clinic.url}/app/analytics?from=2026-01#app`);
+  await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
 
   await context.setOffline(true);
-  await goTo(page, "home");
-  await expect(unavailable(page)).toBeVisible();
+  await goTo(page, "add");
+  const name = openedOffline(page, "add").getByLabel("الاسم الكامل");
+  await name.fill("حيدر صا");
   await context.setOffline(false);
-  await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
-  await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
+  const before = (await clinic.requests("/api/staff/session")).length;
+  await banner(page, "back").getByRole("button", { name: "تحديث" }).click();
+  await expect(page.locator("[data-offline-banner]")).toHaveCount(0);
+  await expect.poll(async () => (await clinic.requests("/api/staff/session")).length).toBeGreaterThan(before);
+  await expect(page.getByLabel("الاسم الكامل")).toHaveValue("حيدر صا");
 });
 
 test("an installed app that starts without a network opens the screen of its address", async ({
@@ -89,6 +94,7 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   context,
 }) => {
   await signIn(page, "dentist");
+  await context.route(/home\.page.*\.js/, (route) => route.fulfill({ status: 404 }));
   await page.goto("/app/settings");
   await isIn(page, "dentist");
   const marked = page.locator("html[data-same-document]");
@@ -98,7 +104,6 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
     if (route.request().method() === "HEAD") asked.push(route);
     else return route.continue();
   });
-  await context.route(/home\.page.*\.js/, (route) => route.fulfill({ status: 404 }));
 
   await goTo(page, "home");
   await expect.poll(() => asked.length).toBe(1);
@@ -127,15 +132,15 @@ test("after an update of the app the page is loaded anew to open a screen whose 
   context,
 }) => {
   await signIn(page, "dentist");
-  await page.goto("/app/chats");
-  await isIn(page, "dentist");
   let isFresh = false;
-  page.on("request", (request) => {
-    if (request.isNavigationRequest()) isFresh = true;
-  });
   await context.route(/home\.page.*\.js/, (route) =>
     isFresh ? route.continue() : route.fulfill({ status: 404 }),
   );
+  await page.goto("/app/chats");
+  await isIn(page, "dentist");
+  page.on("request", (request) => {
+    if (request.isNavigationRequest()) isFresh = true;
+  });
   await goTo(page, "home");
   await expect.poll(() => isFresh).toBe(true);
   await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
