@@ -127,7 +127,7 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   await expect(marked).toHaveCount(1);
 });
 
-test("after an update of the app the page is loaded anew to open a screen whose old file is gone", async ({
+test("after an update of the app a screen whose old file is gone needs a reload, which waits until people have finished writing", async ({
   page,
   context,
 }) => {
@@ -136,12 +136,20 @@ test("after an update of the app the page is loaded anew to open a screen whose 
   await context.route(/home\.page.*\.js/, (route) =>
     isFresh ? route.continue() : route.fulfill({ status: 404 }),
   );
-  await page.goto("/app/chats");
-  await isIn(page, "dentist");
+  await page.goto("/app/add");
+  const name = page.getByLabel("الاسم الكامل");
+  await name.fill("حيدر صا");
   page.on("request", (request) => {
     if (request.isNavigationRequest()) isFresh = true;
   });
   await goTo(page, "home");
-  await expect.poll(() => isFresh).toBe(true);
+  const reload = page.getByRole("button", { name: "إعادة التحميل" });
+  await expect(reload).toBeVisible();
+  await page.goBack();
+  await expect(name).toHaveValue("حيدر صا");
+  await name.fill("");
+
+  await goTo(page, "home");
+  await reload.click();
   await expect(page.locator("[data-screen-section=greeting]")).toBeVisible();
 });

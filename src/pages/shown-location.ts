@@ -46,7 +46,11 @@ export async function followLocation(): Promise<void> {
     const isLong = setTimeout(() => {
       if (isAwaited() && shown.path !== location.pathname && workspaceStays()) show("coming");
     }, SOON_MS);
-    await loadOrReload(() => loadPage(page), isAwaited);
+    // In the workspace somebody may have typed something that a reload would lose. There they decide themselves.
+    await loadOrReload(
+      () => loadPage(page),
+      () => isAwaited() && !workspaceStays(),
+    );
     clearTimeout(isLong);
     if (isAwaited()) {
       show("missing");

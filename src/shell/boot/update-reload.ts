@@ -8,8 +8,8 @@ import { getSyncSnapshot, likelyOnline } from "../../data/offline/sync-status.ts
 const KEY = "tvr_update_reload";
 const ANSWER_MS = 5000;
 
-/** Loads the code of a page. If that needs a reload, it happens only while the person still waits for this page. */
-export async function loadOrReload(load: () => Promise<void>, isAwaited: () => boolean): Promise<void> {
+/** Loads the code of a page. If that needs a reload, `mayReload` is asked first. */
+export async function loadOrReload(load: () => Promise<void>, mayReload: () => boolean): Promise<void> {
   try {
     await load();
   } catch {
@@ -18,7 +18,7 @@ export async function loadOrReload(load: () => Promise<void>, isAwaited: () => b
       await load(); // the network may have been away only for a moment
     } catch (error) {
       console.error(error);
-      if (isAwaited()) await reloadOnce();
+      if (mayReload()) await reloadOnce();
       return;
     }
   }

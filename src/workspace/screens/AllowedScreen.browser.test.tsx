@@ -127,7 +127,8 @@ test("the place of a screen says when its code does not come", async () => {
   const { show } = await renderStaff(<Workspace code="coming" />, { path: "/app/analytics" });
   await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
   await show(<Workspace code="missing" />);
-  await expect.element(page.getByText("This screen cannot be opened offline.")).toBeVisible();
+  await expect.element(page.getByText("This screen could not be loaded.")).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Reload" })).toBeVisible();
   await show(<Workspace />);
   await expect.element(note).toBeVisible();
   expect(banner()).toBeUndefined();

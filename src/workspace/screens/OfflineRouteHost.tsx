@@ -2,6 +2,7 @@
 import { type ReactNode, useContext, useEffect, useState } from "react";
 import { isSame } from "../../data/is-same.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
+import { reloadForUpdate } from "../../shell/boot/update-reload.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
 import { reloadScreen } from "../reads/use-read.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
@@ -22,10 +23,15 @@ const COPY = {
     loading: "Loading",
     unavailable:
       "This screen cannot be opened offline. Go back to the day board, or try again once you are connected.",
+    missing:
+      "This screen could not be loaded. The app may have been updated: finish what you have begun to write, then reload the page.",
+    reload: "Reload",
   },
   ar: {
     loading: "جارٍ التحميل",
     unavailable: "تعذّر فتح هذه الشاشة دون اتصال. عد إلى لوحة اليوم أو أعد المحاولة بعد عودة الاتصال.",
+    missing: "تعذّر تحميل هذه الشاشة. ربما تم تحديث التطبيق: أكمل ما بدأت بكتابته، ثم أعد تحميل الصفحة.",
+    reload: "إعادة التحميل",
   },
 };
 
@@ -67,8 +73,13 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
       )}
       {shows === "unavailable" && (
         <p className={styles.notice} data-offline-route="unavailable">
-          {COPY[lang].unavailable}
+          {isOffline ? COPY[lang].unavailable : COPY[lang].missing}
         </p>
+      )}
+      {shows === "unavailable" && !isOffline && (
+        <button type="button" data-btn="solid" onClick={reloadForUpdate}>
+          {COPY[lang].reload}
+        </button>
       )}
       {shows === "page" && (
         // Always the same element: another one would mount the screen anew and lose what was typed.
