@@ -1,5 +1,5 @@
 // The list in which staff find a patient and open the file. When they come back, the list is as they left it.
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
@@ -9,7 +9,7 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
-import { profileScrollTo, profileScrollTop } from "../profile-scroll.ts";
+import { profileScrollTop } from "../profile-scroll.ts";
 import { ScreenHead } from "../ScreenHead.tsx";
 import { useKept } from "../use-kept.ts";
 import { FilterBar } from "./FilterBar.tsx";
@@ -27,15 +27,9 @@ import styles from "./ProfilesList.module.css";
 import { SearchField } from "./SearchField.tsx";
 import { SectionRow } from "./SectionRow.tsx";
 import { useListWindow } from "./use-list-window.ts";
+import { beginTyping, rowOf, useOpeningPlace } from "./use-opening-place.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
 import { useSearchKeys } from "./use-search-keys.ts";
-
-const rowOf = (patientId: string) => document.querySelector<HTMLElement>(`[data-patient-id="${patientId}"]`);
-
-/** Not on a touch screen, where it would open the keyboard over the list. */
-function beginTyping(field: HTMLInputElement | null): void {
-  if (matchMedia("(pointer: fine)").matches) field?.focus();
-}
 
 export function ProfilesList() {
   const { t, isAr } = useStaff();
@@ -67,21 +61,7 @@ export function ProfilesList() {
   // Don't show "no results" while the corrected search is loading.
   const verdict = useListRead({ ...read, loaded: isListed || !read.isLoading, count: shown.length });
 
-  const isPlaced = useRef(false);
-  useLayoutEffect(() => {
-    if (!isListed || isPlaced.current) return;
-    isPlaced.current = true;
-    profileScrollTo(left?.scrollTop ?? 0);
-    if (!left) return;
-    const opened = rowOf(left.openedId);
-    opened?.focus({ preventScroll: true });
-    // If the phone was turned meanwhile, the old scroll position shows other patients. The browser restores a position
-    // of its own first, so wait for that.
-    if (left.width !== innerWidth) requestAnimationFrame(() => opened?.scrollIntoView({ block: "center" }));
-  }, [isListed, left]);
-  useEffect(() => {
-    if (!left) beginTyping(field.current);
-  }, [left]);
+  useOpeningPlace(left, field, isListed);
 
   const change = (next: Partial<ListChoices>) => setChoices((last) => ({ ...last, ...next }));
 
