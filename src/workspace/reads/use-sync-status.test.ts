@@ -1,0 +1,35 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
+import { onBackOnline } from "./use-sync-status.ts";
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const run = vi.fn();
+
+test("whoever waits for the server is told once it stays, and not again and again while one request always fails", () => {
+  const end = onBackOnline(run);
+  markUnreachable();
+  markReachable();
+  markUnreachable();
+  vi.advanceTimersByTime(5_000);
+  expect(run).not.toHaveBeenCalled();
+  markReachable();
+  vi.advanceTimersByTime(1_000);
+  expect(run).toHaveBeenCalledOnce();
+
+  for (let second = 0; second < 60; second++) {
+    markUnreachable();
+    markReachable();
+    vi.advanceTimersByTime(1_000);
+  }
+  expect(run.mock.calls.length).toBeGreaterThan(1);
+  expect(run.mock.calls.length).toBeLessThan(10);
+
+  markUnreachable();
+  markReachable();
+  end();
+  run.mockClear();
+  vi.advanceTimersByTime(60_000);
+  expect(run).not.toHaveBeenCalled();
+});
