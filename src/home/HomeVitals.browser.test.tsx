@@ -165,7 +165,10 @@ test("a finished visit stays finished, also when an answer from before comes lat
   // asked for before it was saved, answered after
   const old = Promise.withResolvers<Reservation[]>();
   const told = Promise.withResolvers<Reservation[]>();
-  listReservations.mockReturnValueOnce(old.promise).mockReturnValueOnce(told.promise);
+  listReservations.mockReturnValueOnce(old.promise).mockImplementationOnce(() => {
+    noteCacheServe();
+    return told.promise;
+  });
   comesBack();
   const asked = listReservations.mock.calls.length;
   saved.resolve(arrived);
@@ -176,7 +179,6 @@ test("a finished visit stays finished, also when an answer from before comes lat
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 
   // the connection is lost, and the device's copy is from before the change
-  noteCacheServe();
   told.resolve([arrived]);
   await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });

@@ -1,18 +1,30 @@
 import { afterEach, expect, test, vi } from "vitest";
-import { noteCacheServe, OfflineReadUnavailableError } from "../../data/offline/reads/read-signals.ts";
+import {
+  currentSignals,
+  noteCacheServe,
+  OfflineReadUnavailableError,
+} from "../../data/offline/reads/read-signals.ts";
 import { accepts, announceRevalidated, currentRepainter } from "../../data/offline/reads/revalidation.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
 import type { Visit } from "../../data/records/patients.ts";
-import { renderStaff } from "../staff-fixture.tsx";
+import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { type Read, reloadScreen, useClinicRead, verdictOf } from "./use-read.ts";
 
 const visits = (...ids: string[]) => ids.map((id) => ({ id }) as Visit);
 
-/** Every read waits until the test answers it: the patient, and how it ends. */
-const asked: { patientId: string; answer: (value: Visit[]) => void; fail: (error: unknown) => void }[] = [];
-const getVisits = vi.fn((patientId: string) => {
+/** Every read waits until the test ends it. */
+type Asked = Record<"answer" | "answerFromCopy", (value: Visit[]) => void> & {
+  fail: (error: unknown) => void;
+};
+const asked: Asked[] = [];
+const getVisits = vi.fn((_patientId: string) => {
   const { promise, resolve, reject } = Promise.withResolvers<Visit[]>();
-  asked.push({ patientId, answer: resolve, fail: reject });
+  const signals = currentSignals();
+  const answerFromCopy = (value: Visit[]) => {
+    noteCacheServe(signals);
+    resolve(value);
+  };
+  asked.push({ answer: resolve, answerFromCopy, fail: reject });
   return promise;
 });
 
@@ -56,8 +68,7 @@ test("only what is asked now is answered, the newest answer last", async () => {
 test("a copy shows first, then what the clinic tells", async () => {
   await open();
   expect(getVisits.mock.calls.at(-1)).toEqual(["p1"]);
-  noteCacheServe();
-  asked[0]?.answer(visits("copy"));
+  asked[0]?.answerFromCopy(visits("copy"));
   await isShown("copy");
   expect(verdictOf(read)).toEqual({ kind: "rows", cached: true });
   announceRevalidated("getVisits|p2", { ok: true, value: visits("other") });
@@ -100,19 +111,40 @@ test("who comes back to what could not be read sees that it is read again", asyn
   expect(verdictOf(read).kind).toBe("loading");
 });
 
-test("what the network did not give is read again when it is back", async () => {
+test("what the network did not give is read again when it is back, and nothing else", async () => {
   markUnreachable();
-  await open();
+  await renderStaff([<Visits key="p1" of="p1" />, <Visits key="p2" of="p2" />], { db: { getVisits } });
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
   asked[0]?.fail(new OfflineReadUnavailableError("getVisits", 0));
-  await expect.poll(() => verdictOf(read).kind).toBe("offline");
   markReachable();
-  await expect.poll(() => asked.length).toBe(2);
-  asked[1]?.answer(visits("a"));
+  await expect.poll(() => asked.length).toBe(3);
+  expect(getVisits).toHaveBeenLastCalledWith("p1");
+});
+
+test("a change that was saved late shows only where it was made", async () => {
+  const screen = await open("p1");
+  asked[0]?.answer(visits("a"));
   await isShown("a");
-  markUnreachable();
-  markReachable();
+  const { change } = read;
+  await screen.show(<Visits of="p2" />);
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
+  change((known) => [...known, ...visits("of the first patient")]);
   await settle();
-  expect(asked).toHaveLength(2);
+  expect([shown(), asked.length]).toEqual(["b", 2]);
+});
+
+test("somebody else who signs in sees nothing that the last person was shown", async () => {
+  const given: Given = { db: { getVisits } };
+  const screen = await renderStaff(<Visits of="p1" />, given);
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  given.session = { clinician: { ...SESSION.clinician, id: "somebody else" } };
+  await screen.show(<Visits of="p1" />);
+  expect([read.last, read.isLoading]).toEqual([undefined, true]);
+  asked[1]?.answer(visits("b"));
+  await isShown("b");
 });
 
 test("a saved change stays until the clinic itself has told it", async () => {
@@ -124,17 +156,15 @@ test("a saved change stays until the clinic itself has told it", async () => {
   await isShown("a new");
   asked[1]?.answer(visits("a"));
   announceRevalidated("getVisits|p1", { ok: true, value: visits("a") });
-  noteCacheServe();
-  asked[2]?.answer(visits("a"));
-  await settle();
+  asked[2]?.answerFromCopy(visits("a"));
+  await expect.poll(() => verdictOf(read).cached).toBe(true);
   expect(shown()).toBe("a new");
   reloadScreen();
   asked[3]?.answer(visits("a", "new", "b"));
   await isShown("a new b");
 
   read.change((known) => known.slice(1));
-  noteCacheServe();
-  asked[4]?.answer(visits("a", "new", "b"));
+  asked[4]?.answerFromCopy(visits("a", "new", "b"));
   await settle();
   expect(shown()).toBe("new b");
   // the copy was shown while the clinic was asked, so this is newer than the change

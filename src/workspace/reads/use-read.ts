@@ -42,6 +42,8 @@ export type AnyRead = Omit<Read<unknown>, "change">;
 export type EarlierAnswer<Value> = { question: string | null; value: Value };
 
 type State<Value> = {
+  /** Who reads. Another person, or the same one at another clinic, may see something else. */
+  reader: string;
   answer: EarlierAnswer<Value> | null;
   failure: { question: string; error: unknown } | null;
   signals: ReadSignals;
@@ -76,11 +78,10 @@ export function useRead<Value>(
   earlier?: EarlierAnswer<Value> | null,
 ): Read<Value> {
   const { session } = useStaff();
-  const [state, setState] = useState<State<Value>>({
-    answer: earlier ?? null,
-    failure: null,
-    signals: NO_READ_SIGNALS,
-  });
+  const reader = `${session.clinic.id} ${session.clinician.id} ${session.role}`;
+  const nothing = { reader, answer: null, failure: null, signals: NO_READ_SIGNALS };
+  const [state, setState] = useState<State<Value>>({ ...nothing, answer: earlier ?? null });
+  if (state.reader !== reader) setState(nothing);
   const latest = useRef({ question, read, state });
   latest.current = { question, read, state };
   const turns = useRef(newTurns());
@@ -112,18 +113,17 @@ export function useRead<Value>(
     if (question === null) return;
     const now = turns.current;
     const turn = ++now.asked;
-    const signals = sampleReadSignals();
     try {
-      const value = await asRepainter(read);
+      const [answer, signals] = sampleReadSignals(() => asRepainter(read));
+      const value = await answer;
       if (now !== turns.current || turn < now.shown) return;
       // A copy is served while the clinic is asked too. What it then announces is newer than the change.
       now.ignoresNews = false;
-      if (now.ignoresCopies && signals().servedFromCache) return;
+      if (now.ignoresCopies && signals.servedFromCache) return show({ failure: null, signals });
       Object.assign(now, { shown: turn, ignoresCopies: false });
-      show({ answer: { question, value }, failure: null, signals: signals() });
+      show({ answer: { question, value }, failure: null, signals });
     } catch (error) {
-      if (now === turns.current && turn === now.asked)
-        show({ failure: { question, error }, signals: signals() });
+      if (now === turns.current && turn === now.asked) show({ failure: { question, error } });
     }
   }, [asRepainter, show]);
 
@@ -132,8 +132,6 @@ export function useRead<Value>(
     void reload();
   }, [reload]);
 
-  // Another person, or the same one at another clinic, may see something else.
-  const reader = `${session.clinic.id} ${session.clinician.id} ${session.role}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: what is asked, and who asks, are reasons to ask anew
   useEffect(() => {
     turns.current = newTurns();
@@ -153,15 +151,18 @@ export function useRead<Value>(
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
+      // The write may have taken so long that the screen shows another patient by now.
+      if (latest.current.question !== question) return;
       const now = turns.current;
       Object.assign(now, { shown: now.asked + 1, ignoresCopies: true, ignoresNews: true });
       setState((last) => {
         const { answer } = last;
-        return answer ? { ...last, answer: { ...answer, value: update(answer.value) } } : last;
+        if (answer?.question !== question) return last;
+        return { ...last, answer: { ...answer, value: update(answer.value) } };
       });
       void reload();
     },
-    [reload],
+    [question, reload],
   );
 
   const { answer, failure, signals } = state;

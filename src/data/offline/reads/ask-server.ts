@@ -11,7 +11,7 @@ import { drain, drainNow } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
 import { layOver } from "./lay-over.ts";
 import { isFoundHere } from "./patients-here.ts";
-import { isOfflineReadFailure, noteTransportFailure } from "./read-signals.ts";
+import { isOfflineReadFailure } from "./read-signals.ts";
 
 /** Where a copy lies. */
 export type Place = { group: string; key: string };
@@ -55,10 +55,8 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
         : keepFor(scope, place.key, mark, keep);
     return { value, isOvertaken: writesBefore !== settledWrites(), kept };
   } catch (error) {
-    if (isOfflineReadFailure(error)) {
-      markUnreachable();
-      noteTransportFailure();
-    } else markReachable();
+    if (isOfflineReadFailure(error)) markUnreachable();
+    else markReachable();
     throw error;
   }
 }

@@ -1,11 +1,11 @@
-// Tells a screen whether its reads were answered by the server or from this device's copies, and whether a failed read
-// got no answer or a refusal.
+// Tells a screen whether its read was answered by the server or from this device's copy, and whether a failed read got
+// no answer or a refusal.
 import { isApiNetworkError } from "../../requests/api-fetch.ts";
 
 export type ReadSignals = {
-  /** A read got no answer from the server. */
+  /** The server did not answer. */
   transportFailed: boolean;
-  /** A read was answered from the device's copy. */
+  /** The device's copy answered. */
   servedFromCache: boolean;
 };
 
@@ -25,25 +25,25 @@ export class OfflineReadUnavailableError extends TypeError {
   }
 }
 
-let transportFailures = 0;
-let cacheServes = 0;
+/** Of the reads that are being started. */
+let current: ReadSignals = { ...NO_READ_SIGNALS };
 
-export function noteTransportFailure(): void {
-  transportFailures += 1;
+export const currentSignals = (): ReadSignals => current;
+
+/** Returns what `run` does, and what becomes of the reads that it starts before its first `await`. */
+export function sampleReadSignals<Result>(run: () => Result): [Result, ReadSignals] {
+  const outer = current;
+  const signals = { ...NO_READ_SIGNALS };
+  current = signals;
+  try {
+    return [run(), signals];
+  } finally {
+    current = outer;
+  }
 }
 
-export function noteCacheServe(): void {
-  cacheServes += 1;
-}
-
-/** To be called before a read. The returned function tells what has happened in this page since. */
-export function sampleReadSignals(): () => ReadSignals {
-  const failuresBefore = transportFailures;
-  const servesBefore = cacheServes;
-  return () => ({
-    transportFailed: transportFailures !== failuresBefore,
-    servedFromCache: cacheServes !== servesBefore,
-  });
+export function noteCacheServe(signals = current): void {
+  signals.servedFromCache = true;
 }
 
 /** What browsers say when a request got no answer. */

@@ -41,10 +41,10 @@ beforeEach(async () => {
 
 test("a read uses the network first, and the copy only when the server doesn't answer, not when it refuses", async () => {
   later(6 * SWR_MAX_AGE_MS);
-  const signals = sampleReadSignals();
   serve(noAnswer);
-  expect(await db.getStaff()).toEqual([{ id: "old" }]);
-  expect(signals()).toEqual({ transportFailed: true, servedFromCache: true });
+  const [read, signals] = sampleReadSignals(() => db.getStaff());
+  expect(await read).toEqual([{ id: "old" }]);
+  expect(signals).toEqual({ transportFailed: true, servedFromCache: true });
   expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", disputed: true });
 
   serve(refuse(403));
@@ -60,6 +60,19 @@ test("a read uses the network first, and the copy only when the server doesn't a
     message: expect.stringMatching(/^"getComms" could not be read: .* the value is unknown, not empty$/),
     cause: expect.objectContaining({ name: "ApiNetworkError" }),
   });
+});
+
+test("each of several reads tells only of itself", async () => {
+  later(6 * SWR_MAX_AGE_MS);
+  serve(noAnswer);
+  const reads = [() => db.getStaff(), () => db.getComms()].map((read) =>
+    sampleReadSignals<Promise<unknown>>(read),
+  );
+  await Promise.all(reads.map(([answer]) => answer));
+  expect(reads.map(([, signals]) => signals)).toEqual([
+    { transportFailed: true, servedFromCache: true },
+    { transportFailed: false, servedFromCache: false },
+  ]);
 });
 
 test("in a network where requests hang, the device's copies open the workspace and its screens", async () => {
@@ -123,10 +136,10 @@ test("without a network the search finds patients whom the device knows", async 
   } as const;
   await addPatientDurable(db, newcomer);
   const namesOf = async (typed: string) => (await db.listPatients(typed)).map(({ fullName }) => fullName);
-  const signals = sampleReadSignals();
   expect(await namesOf("عبدالله")).toEqual(["Abdullah Karim"]);
-  expect(await namesOf("noor")).toEqual(["Noor Hadi", "Noor Adil"]);
-  expect(signals().servedFromCache).toBe(true);
+  const [names, signals] = sampleReadSignals(() => namesOf("noor"));
+  expect(await names).toEqual(["Noor Hadi", "Noor Adil"]);
+  expect(signals.servedFromCache).toBe(true);
   expect(await db.getPatient("p2")).toMatchObject({ fullName: "Noor Adil" });
   // the clinic may know somebody whom the device doesn't
   await expect(db.getPatient("p3")).rejects.toThrow(/unknown, not empty/);

@@ -13,7 +13,13 @@ import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { catchUp } from "./catch-up.ts";
 import { findPatientsHere } from "./patients-here.ts";
-import { isOfflineReadFailure, noteCacheServe, OfflineReadUnavailableError } from "./read-signals.ts";
+import {
+  currentSignals,
+  isOfflineReadFailure,
+  noteCacheServe,
+  OfflineReadUnavailableError,
+  type ReadSignals,
+} from "./read-signals.ts";
 import { traceDecision, traceUnkept } from "./read-trace.ts";
 import { accepts, announceRevalidated, currentRepainter, type RevalidationResult } from "./revalidation.ts";
 
@@ -31,6 +37,7 @@ export async function readThroughMethod(
   args: unknown[],
 ): Promise<unknown> {
   const repainter = currentRepainter();
+  const signals = currentSignals();
   const keyOf = READ_POLICY[name] as ((...args: unknown[]) => string) | undefined;
   const method = source[name] as (...args: unknown[]) => Promise<unknown>;
   if (!keyOf || !idbSupported()) {
@@ -62,7 +69,7 @@ export async function readThroughMethod(
   });
   if (isServed) {
     if (isOnline && scope) void readAgain(scope, askedKey, ask);
-    return serve(copy);
+    return serve(copy, signals);
   }
   if (isOnlyHere)
     throw new OfflineReadUnavailableError(name, new Error("the server does not know the record"));
@@ -71,9 +78,10 @@ export async function readThroughMethod(
     return (await inTime(name, ask(), findLast)).value;
   } catch (error) {
     if (!isOfflineReadFailure(error)) throw error;
+    signals.transportFailed = true;
     const last = await findLast();
     if (!last) throw new OfflineReadUnavailableError(name, error);
-    return serve(last);
+    return serve(last, signals);
   }
 }
 
@@ -112,6 +120,7 @@ export async function readThroughOp<Value>(
     traceUnkept(group);
     return fetch();
   }
+  const signals = currentSignals();
   const place = { group, key };
   const isOnlyHere = key.includes(`|${PENDING_PREFIX}`);
   if (likelyOnline() && !isOnlyHere) {
@@ -120,12 +129,13 @@ export async function readThroughOp<Value>(
       return (await askServer(place, fetch)).value;
     } catch (error) {
       if (!isOfflineReadFailure(error)) throw error;
+      signals.transportFailed = true;
     }
   }
   const scope = workingScope();
   const copy = await findCopy(scope, place);
   await traceDecision(scope, place, copy ? "store" : "network");
-  return copy ? (serve(copy) as Value) : fetch();
+  return copy ? (serve(copy, signals) as Value) : fetch();
 }
 
 /** Whether a screen may show the copy while there is a network. */
@@ -169,7 +179,7 @@ async function findCopy(
   return copy || otherKey === place.key ? copy : cacheGet(scope, place.group, otherKey);
 }
 
-function serve(copy: Copy): unknown {
-  noteCacheServe();
+function serve(copy: Copy, signals: ReadSignals): unknown {
+  noteCacheServe(signals);
   return copy.value;
 }
