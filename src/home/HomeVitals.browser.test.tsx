@@ -280,7 +280,7 @@ test.each([390, 800, 1280])(
   },
 );
 
-test("what can't be read leaves the day as it was, never empty, and can be tried again", async () => {
+test("what can't be read is said, leaves what was read before, and can be tried again", async () => {
   localStorage.setItem("dc_home_attn_open", "1");
   const retry = page.getByRole("button", { name: "Try again" });
   listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([arrived]);
@@ -292,13 +292,15 @@ test("what can't be read leaves the day as it was, never empty, and can be tried
   await expect.element(page.getByText("All clear.")).toBeVisible();
   await isIn("arrived", "a");
 
-  listReservations.mockResolvedValue([booking("b")]);
-  getStaff.mockRejectedValueOnce(new Error("refused"));
+  listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([booking("b")]);
   comesBack();
   await expect.element(retry).toBeVisible();
   expect(columns()).toMatchObject({ arrived: "a", coming: "" });
+  getStaff.mockRejectedValueOnce(new Error("refused"));
   await retry.click();
   await isIn("coming", "b");
+  expect(textOf(byRole("home-row-doctor"))).toBe("Dr. Sam");
+  await retry.click();
   await expect.element(retry).not.toBeInTheDocument();
 });
 

@@ -3,10 +3,9 @@
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../data/records/bookings.ts";
-import type { StaffMember } from "../data/records/session.ts";
 import { onReturn } from "../kit/on-return.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
-import { keyOfRead, useRead } from "../workspace/reads/use-read.ts";
+import { keyOfRead, useClinicRead, useRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
@@ -20,16 +19,8 @@ export function useHomeBookings() {
   const tz = useClinicZone();
   const [windows] = useState(homeWindows);
 
-  const askedStaff = useRef<Promise<StaffMember[]>>(undefined);
-  const staff = useRead(keyOfRead("getStaff"), () => {
-    askedStaff.current = db.getStaff();
-    return askedStaff.current;
-  });
-  // Rows name their doctors, so the bookings fail when the staff can't be read.
-  const main = useRead(keyOfRead("listReservations", windows.main), async () => {
-    const [bookings] = await Promise.all([db.listReservations(windows.main), askedStaff.current]);
-    return bookings;
-  });
+  const staff = useClinicRead("getStaff");
+  const main = useClinicRead("listReservations", windows.main);
   const readTail = () => db.listReservations(windows.tail);
   const tail = useRead(keyOfRead("listReservations", windows.tail), () =>
     readTail().catch(readTail).catch(noteMissingTail),
@@ -75,8 +66,8 @@ export function useHomeBookings() {
 
   return {
     ...{ loaded: loaded.current, loadError, reload, now, finishVisit, finishing, reservations },
-    /** False while the bookings have not been read: then they are unknown, not none. */
-    isKnown: main.value !== undefined,
+    /** False until the bookings and their doctors have been read: then they are unknown, not none. */
+    isKnown: main.value !== undefined && staff.value !== undefined,
     staff: useSame(staff.value ?? NONE),
     tail: useSame((!tail.failure && tail.value) || NONE),
     postponedPartial: Boolean(tail.failure),
