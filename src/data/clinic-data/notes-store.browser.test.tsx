@@ -152,34 +152,25 @@ test("two refused changes of one note leave it as the server has it", async () =
   call(1).reject(new Error("500"));
   expect(await changes[0]).toBe(false);
   await expectShown(screen, "a:pinned");
-  call(2).reject(new Error("500"));
+  await vi.waitFor(() => call(2).reject(new Error("500")));
   expect(await changes[1]).toBe(false);
   await expectShown(screen, "a:private");
 });
 
-test("the last of two changes to a note counts, in whatever order they are answered", async () => {
-  const { source, call, screen } = await openLoaded(note("a"));
-  const changes = [
-    notesStore.setVisibility(source, me, "a", "shared"),
-    notesStore.setVisibility(source, me, "a", "pinned"),
-  ];
-  call(2).resolve(note("a", "pinned"));
-  await changes[1];
-  call(1).resolve(note("a", "shared"));
-  expect(await changes[0]).toBe(true);
-  await expectShown(screen, "a:pinned");
-});
-
-test("a change that takes back another is shown at once and sent after it", async () => {
+test("changes of one note are shown at once and sent one after another, so that the last one counts", async () => {
   const { source, call, names, screen } = await openLoaded(note("a", "pinned"));
-  const closed = notesStore.setVisibility(source, me, "a", "private");
-  const takenBack = notesStore.setVisibility(source, me, "a", "pinned", closed);
-  await expectShown(screen, "a:pinned");
+  const changes = (["private", "pinned", "private"] as const).map((visibility) =>
+    notesStore.setVisibility(source, me, "a", visibility),
+  );
+  await expectShown(screen, "a:private");
   expect(names()).toEqual(["load", "setVisibility"]);
   call(1).resolve(note("a"));
   await vi.waitFor(() => call(2).resolve(note("a", "pinned")));
-  expect(await takenBack).toBe(true);
-  await expectShown(screen, "a:pinned");
+  await changes[1];
+  expect(shown(screen)).toBe("a:private");
+  await vi.waitFor(() => call(3).resolve(note("a")));
+  expect(await Promise.all(changes)).toEqual([true, true, true]);
+  await expectShown(screen, "a:private");
 });
 
 test.each([

@@ -34,11 +34,8 @@ const listeners = new Set<() => void>();
 
 /** The notes as the server has them. */
 let known = NO_NOTES;
-/** Visibilities that were sent to the server and not answered yet, by note. They are shown over `known`. */
-const asked = new Map<string, { visibility: Note["visibility"] }>();
-let askedChanges = 0;
-/** The newest of these changes that the server has taken, by note: an older one, answered after it, is ignored. */
-const taken = new Map<string, number>();
+/** The last change of each note's visibility, until it is saved or refused. It is shown over `known`. */
+const asked = new Map<string, { visibility: Note["visibility"]; saved: Promise<Note | null> }>();
 
 let firstLoad: Promise<void> | null = null;
 let startedLoads = 0;
@@ -54,7 +51,10 @@ function publish(next: NotesState): void {
 
 function show(notes: Note[], change: Partial<NotesState> = {}): void {
   known = notes;
-  const shown = notes.map((note) => (asked.has(note.id) ? { ...note, ...asked.get(note.id) } : note));
+  const shown = notes.map((note) => {
+    const change = asked.get(note.id);
+    return change ? { ...note, visibility: change.visibility } : note;
+  });
   publish({ ...state, ...change, notes: shown });
 }
 
@@ -86,6 +86,23 @@ async function load(source: NotesSource, identityKey: string, failure: string): 
   } catch (error) {
     console.error(failure, error);
     if (identityKey === state.identityKey && thisLoad === startedLoads) publish({ ...state, error: true });
+  }
+}
+
+/** Returns the note as it was saved, or null. */
+async function sendVisibility(
+  source: NotesSource,
+  noteId: string,
+  visibility: Note["visibility"],
+): Promise<Note | null> {
+  try {
+    return await source.setAnnotationVisibility(noteId, visibility);
+  } catch (error) {
+    console.error("[notes/store] setVisibility failed", error);
+    if (!isOfflineReadFailure(error)) return null;
+    // the clinic may have saved it, and only the answer was lost
+    const told = await source.getAllAnnotations().catch(() => NO_NOTES);
+    return told.find((note) => note.id === noteId && note.visibility === visibility) ?? null;
   }
 }
 
@@ -123,36 +140,27 @@ export const notesStore = {
     show([note, ...known.filter(({ id }) => id !== note.id)]);
   },
 
-  /** False when the note keeps its old visibility. Shown at once, but sent only when `earlier` has ended. */
+  /** False when the note keeps its old visibility. Shown at once, but sent after earlier changes of the same note. */
   async setVisibility(
     source: NotesSource,
     identityKey: string,
     noteId: string,
     visibility: Note["visibility"],
-    earlier?: Promise<unknown>,
   ): Promise<boolean> {
     if (identityKey !== state.identityKey) return false;
-    const change = { visibility };
-    const thisChange = ++askedChanges;
+    const send = () => sendVisibility(source, noteId, visibility);
+    const earlier = asked.get(noteId)?.saved;
+    const change = {
+      visibility,
+      saved: earlier ? earlier.then(() => (identityKey === state.identityKey ? send() : null)) : send(),
+    };
     asked.set(noteId, change);
     show(known);
-    if (earlier) {
-      await earlier;
-      if (identityKey !== state.identityKey) return false;
-    }
-    const saved = await source.setAnnotationVisibility(noteId, visibility).catch(async (error) => {
-      console.error("[notes/store] setVisibility failed", error);
-      if (!isOfflineReadFailure(error)) return null;
-      // the clinic may have saved it, and only the answer was lost
-      const told = await source.getAllAnnotations().catch(() => NO_NOTES);
-      return told.find((note) => note.id === noteId && note.visibility === visibility) ?? null;
-    });
+    const saved = await change.saved;
     if (identityKey === state.identityKey) {
       if (asked.get(noteId) === change) asked.delete(noteId);
-      const isNews = saved !== null && thisChange > (taken.get(noteId) ?? 0);
-      if (isNews) taken.set(noteId, thisChange);
       if (saved) changes += 1;
-      show(known.map((note) => (isNews && note.id === noteId ? saved : note)));
+      show(known.map((note) => (note.id === saved?.id ? saved : note)));
     }
     return saved !== null;
   },

@@ -24,13 +24,12 @@ export function useCloseNote(): (note: Note) => Promise<void> {
   const { db, session, lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   return async ({ id, visibility }) => {
-    const change = (next: Note["visibility"], earlier?: Promise<unknown>) =>
-      notesStore.setVisibility(db, session.clinician.id, id, next, earlier);
+    const change = (next: Note["visibility"]) => notesStore.setVisibility(db, session.clinician.id, id, next);
     let isUndone = false;
     const closing = change(VIS_CLOSE);
     const undo = async () => {
       isUndone = true;
-      if (!(await change(visibility, closing))) showFailure(copy.notUndone);
+      if (!(await change(visibility)) && (await closing)) showFailure(copy.notUndone);
     };
     showToast(copy.closed, { label: copy.undo, run: undo });
     if (!(await closing) && !isUndone) showFailure(copy.notClosed);
