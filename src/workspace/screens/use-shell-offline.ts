@@ -1,11 +1,11 @@
 import { useSyncExternalStore } from "react";
 import { likelyOnline } from "../../data/offline/sync-status.ts";
-import { useSyncStatus } from "../reads/use-sync-status.ts";
+import { useIsOnline } from "../reads/use-sync-status.ts";
 
 /** Whether the browser has no network or the server doesn't answer. */
 export function useShellOffline(): boolean {
   const hasNetwork = useSyncExternalStore(watchNetwork, likelyOnline);
-  return useSyncStatus().connectivity === "offline" || !hasNetwork;
+  return !useIsOnline() || !hasNetwork;
 }
 
 function watchNetwork(onChange: () => void): () => void {
