@@ -16,7 +16,7 @@ import type { OpenProfile } from "./open-profile.ts";
 import type { useHomeBookings } from "./use-home-bookings.ts";
 import { WaitingRequests } from "./WaitingRequests.tsx";
 
-type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError" | "reload">;
+type HomeDayProps = Omit<ReturnType<typeof useHomeBookings>, "loaded" | "loadError" | "retry">;
 
 /** Memoized: a reload without news renders none of it. */
 export const HomeDay = memo(function HomeDay(props: HomeDayProps) {

@@ -283,12 +283,16 @@ test.each([390, 800, 1280])(
 test("what can't be read is said, leaves what was read before, and can be tried again", async () => {
   localStorage.setItem("dc_home_attn_open", "1");
   const retry = page.getByRole("button", { name: "Try again" });
-  listReservations.mockRejectedValueOnce(new Error("refused")).mockResolvedValue([arrived]);
+  const slow = Promise.withResolvers<Reservation[]>();
+  listReservations.mockRejectedValueOnce(new Error("refused")).mockReturnValueOnce(slow.promise);
   await show();
   await expect.element(retry).toBeVisible();
   await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
   await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
   await retry.click();
+  await expect.element(retry).not.toBeInTheDocument();
+  expect(textOf("[data-skeleton]")).toContain("Loading…");
+  slow.resolve([arrived]);
   await expect.element(page.getByText("All clear.")).toBeVisible();
   await isIn("arrived", "a");
 

@@ -10,7 +10,7 @@ import { useStorageUsage } from "./use-storage-usage.ts";
 
 export function HomeVitals() {
   const { t } = useStaff();
-  const { loaded, loadError, reload, ...day } = useHomeBookings();
+  const { loaded, loadError, retry, ...day } = useHomeBookings();
   const storage = useStorageUsage();
 
   if (!loaded) return <HomeSkeleton />;
@@ -19,7 +19,7 @@ export function HomeVitals() {
       {loadError && (
         <div role="status" className={styles.error} data-role="home-load-error">
           <p>{t.staffLoadFailed}</p>
-          <button type="button" data-btn="danger" data-role="home-load-retry" onClick={reload}>
+          <button type="button" data-btn="danger" data-role="home-load-retry" onClick={retry}>
             {t.staffRetry}
           </button>
         </div>

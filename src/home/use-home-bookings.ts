@@ -1,6 +1,6 @@
 // The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
 // stays the same object, so that a reload without news renders nothing.
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../data/records/bookings.ts";
 import { onReturn } from "../kit/on-return.ts";
@@ -31,8 +31,6 @@ export function useHomeBookings() {
   const reservations = useMemo(() => withFinished(known, finishing), [known, finishing]);
 
   const loadError = Boolean(main.failure ?? staff.failure);
-  const loaded = useRef(false);
-  loaded.current ||= loadError || ![staff, main, tail].some(({ isLoading }) => isLoading);
 
   const [now, setNow] = useState(Date.now);
   const reload = useCallback(() => {
@@ -43,6 +41,10 @@ export function useHomeBookings() {
   }, [known, tz, staff.reload, main.reload, tail.reload]);
   useVisibleInterval(reload, RELOAD_MS);
   useEffect(() => onReturn(reload), [reload]);
+  const retry = () => {
+    staff.retry();
+    main.retry();
+  };
 
   /** Needs a network and never waits on this device, because colleagues rely on it at once. */
   const finishVisit = useCallback(
@@ -65,7 +67,9 @@ export function useHomeBookings() {
   );
 
   return {
-    ...{ loaded: loaded.current, loadError, reload, now, finishVisit, finishing, reservations },
+    ...{ loadError, retry, now, finishVisit, finishing, reservations },
+    /** All of it shows together at first. */
+    loaded: loadError || ![staff, main, tail].some(({ isLoading }) => isLoading),
     /** False until the bookings and their doctors have been read: then they are unknown, not none. */
     isKnown: main.value !== undefined && staff.value !== undefined,
     staff: useSame(staff.value ?? NONE),
