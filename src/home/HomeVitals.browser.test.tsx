@@ -284,7 +284,10 @@ test("what can't be read is said, leaves what was read before, and can be tried 
   localStorage.setItem("dc_home_attn_open", "1");
   const retry = page.getByRole("button", { name: "Try again" });
   const slow = Promise.withResolvers<Reservation[]>();
-  listReservations.mockRejectedValueOnce(new Error("refused")).mockReturnValueOnce(slow.promise);
+  listReservations
+    .mockRejectedValueOnce(new Error("refused"))
+    .mockReturnValueOnce(slow.promise)
+    .mockResolvedValue([arrived]);
   await show();
   await expect.element(retry).toBeVisible();
   await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
