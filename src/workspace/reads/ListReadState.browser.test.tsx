@@ -15,6 +15,8 @@ test("a copy says why it is shown, and follows the connection", async () => {
     <ListReadState verdict={verdict("rows", true)} scope="stock" isAr={false} onRetry={onRetry} />,
   );
   const line = page.getByRole("status");
+  // the fresh list usually comes before anybody could read this
+  expect(line.elements()).toEqual([]);
   await expect.element(line).toHaveTextContent(/^Slow connection — .* updating…Try again$/);
   await expect.element(line).toHaveAttribute("data-list-read", "stock:cached");
   await expect.element(line).toHaveAttribute("data-list-read-cached-why", "slow");

@@ -1,5 +1,6 @@
 // Stands under or instead of a list, and says what the list is when it is not simply fresh: a copy, still loading,
 // truly empty, or unknown.
+import { useEffect, useState } from "react";
 import type { ListReadVerdict } from "../../data/offline/reads/list-read.ts";
 import styles from "./ListReadState.module.css";
 import { useSyncStatus } from "./use-sync-status.ts";
@@ -26,6 +27,9 @@ const COPY = {
   },
 };
 
+/** Usually the fresh list comes at once, and then nothing is said about the copy. */
+const SLOW_MS = 1_000;
+
 type ListReadStateProps = {
   verdict: ListReadVerdict;
   /** The list's own word, for the data attributes. */
@@ -44,6 +48,7 @@ type ListReadStateProps = {
 export function ListReadState(props: ListReadStateProps) {
   const { verdict, scope, isAr, onRetry, emptyText, loadingText, compact } = props;
   const { connectivity } = useSyncStatus();
+  const isSlow = useLasting(verdict.cached, SLOW_MS);
   const t = COPY[isAr ? "ar" : "en"];
   const mark = (state: string) => ({
     "data-list-read": `${scope}:${state}`,
@@ -64,6 +69,7 @@ export function ListReadState(props: ListReadStateProps) {
 
   if (verdict.cached) {
     const why = connectivity === "offline" ? "offline" : "slow";
+    if (why === "slow" && !isSlow) return null;
     return (
       <div role="status" className={styles.cached} data-list-read-cached-why={why} {...mark("cached")}>
         <span>{why === "offline" ? t.cached : t.cachedSlow}</span>
@@ -88,4 +94,18 @@ export function ListReadState(props: ListReadStateProps) {
       {retry}
     </div>
   );
+}
+
+/** True once it has been so for the given time. */
+function useLasting(isSo: boolean, ms: number): boolean {
+  const [hasLasted, setLasted] = useState(false);
+  useEffect(() => {
+    if (!isSo) return;
+    const timer = setTimeout(setLasted, ms, true);
+    return () => {
+      clearTimeout(timer);
+      setLasted(false);
+    };
+  }, [isSo, ms]);
+  return hasLasted;
 }
