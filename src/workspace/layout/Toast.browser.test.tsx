@@ -1,16 +1,20 @@
-import { expect, test } from "vitest";
+import type { ReactNode } from "react";
+import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../staff-context.tsx";
 import { renderStaff } from "../staff-fixture.tsx";
 import "../../shell/boot/global.css";
 
 /** A save that fails, in a dialog that stays open. */
-function Form() {
+function Form({ foot }: { foot?: ReactNode }) {
   const { showFailure } = useStaff();
   return (
-    <Layer kind="dialog" aria-label="Form" onClose={() => {}}>
-      <input aria-label="Name" onKeyDown={({ key }) => key === "Enter" && showFailure("Not saved")} />
+    <Layer kind="drawer" onClose={() => {}}>
+      <LayerFrame title="Form" close={{ "aria-label": "Close" }} foot={foot}>
+        <input aria-label="Name" onKeyDown={({ key }) => key === "Enter" && showFailure("Not saved")} />
+      </LayerFrame>
     </Layer>
   );
 }
@@ -43,3 +47,24 @@ test.each([
     await expect.element(field).toHaveFocus();
   },
 );
+
+test("a failure leaves the button to save again free, also over a phone's keyboard", async () => {
+  await page.viewport(390, 800);
+  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(800);
+  await renderStaff(<Form foot={<button type="button">Save</button>} />);
+  await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  const failure = page.getByRole("alert");
+  await expect.element(failure).toBeVisible();
+  const save = page.getByRole("button", { name: "Save" });
+  const space = () =>
+    save.element().getBoundingClientRect().top - failure.element().getBoundingClientRect().bottom;
+  await expect.poll(space).toBeGreaterThan(0);
+
+  view.mockReturnValue(450);
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+  await expect.poll(() => failure.element().getBoundingClientRect().bottom).toBeLessThan(450);
+  await expect.poll(space).toBeGreaterThan(0);
+  view.mockRestore();
+  window.visualViewport?.dispatchEvent(new Event("resize"));
+});

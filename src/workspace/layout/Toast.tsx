@@ -1,5 +1,6 @@
 // Draws what `showToast` and `showFailure` were given, over whatever is open.
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { numbersInOrder } from "../../kit/numbers-in-order.tsx";
 import { useToastOffset } from "../../shell/boot/bottom-chrome.ts";
 import { useArrivingStaff, useToast } from "../staff-context.tsx";
@@ -11,8 +12,9 @@ const CLOSE = { en: "Hide message", ar: "إخفاء الرسالة" };
 /** Always mounted: screen readers only announce what changes in a region that was there before. */
 export function Toast() {
   const toast = useToast();
+  const place = useKeyboardOpen() ? styles.overKeyboard : styles.place;
   return (
-    <div className={styles.place} style={{ bottom: useToastOffset() }} data-over-layers="">
+    <div className={place} style={{ bottom: useToastOffset() }} data-over-layers="">
       {/* With a new key, a screen reader also announces a message that says the same as the last. */}
       <div role="status">{toast && !toast.isFailure && <Message key={toast.since} toast={toast} />}</div>
       {toast?.isFailure && <Message key={toast.since} toast={toast} />}
