@@ -3,6 +3,7 @@ import { withClientRef } from "../offline/writes/client-refs.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { ApiNetworkError, apiFetch } from "../requests/api-fetch.ts";
+import { staffFailure, statusOf } from "../requests/request-errors.ts";
 import { withinTime } from "../requests/within-time.ts";
 
 export type SavedFilters = {
@@ -21,8 +22,8 @@ export type ReorderResult = { ok: boolean; failed: ReorderFailure[] };
 /** A section that has no key yet gets one from the server. */
 export type EditedSection = Omit<FilterSection, "key"> & { key?: string };
 
-const PATH = "/api/staff/patient-filters";
-const SECTIONS_PATH = "/api/staff/patient-filter-sections";
+const PATH = "/patient-filters";
+const SECTIONS_PATH = "/patient-filter-sections";
 
 /** Reads wait for changes that are still running, so no change may hang for long. */
 const LIMIT_MS = 20_000;
@@ -31,17 +32,18 @@ const LIMIT_MS = 20_000;
 let changes: Promise<unknown> = Promise.resolve();
 let lastOrder: Promise<unknown> = Promise.resolve();
 
-/** Null when the server refused; an empty object when it agreed but its answer cannot be read. */
-async function ask<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer> | null> {
+/** Throws when the server refuses. An empty object when it agreed but its answer cannot be read. */
+async function ask<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer>> {
   const init = body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
   const send = async () => {
-    const response = await apiFetch(path, { method, cache: "no-store", ...init });
-    return response.ok ? ((await response.json().catch(() => null)) ?? {}) : null;
+    const response = await apiFetch(`/api/staff${path}`, { method, cache: "no-store", ...init });
+    if (!response.ok) throw staffFailure(path, response.status);
+    return (await response.json().catch(() => null)) ?? {};
   };
   return withinTime(send(), LIMIT_MS, () => new ApiNetworkError(path, false, "no answer in time"));
 }
 
-/** For changes: null also when no answer came. */
+/** Null when it failed. */
 const request = <Answer>(...args: Parameters<typeof ask>) => ask<Answer>(...args).catch(() => null);
 
 function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
@@ -82,12 +84,22 @@ export function createPatientFilter(
   return withClientRef(["patient filter", filter], create, (created) => (created ? undefined : null));
 }
 
-/** Null when it failed. */
-export const updatePatientFilter = async (id: Id, changed: FilterChanges): Promise<PatientFilter | null> =>
-  filterIn(await change(request<OneFilter>("PATCH", pathOf(id), changed)));
+const isDeleted = (error: unknown) => statusOf(error) === 404;
 
-export const removePatientFilter = async (id: Id): Promise<boolean> =>
-  (await change(request("DELETE", pathOf(id)))) !== null;
+/** "deleted" when the filter no longer exists, null when it failed otherwise. */
+export const updatePatientFilter = (
+  id: Id,
+  changed: FilterChanges,
+): Promise<PatientFilter | "deleted" | null> =>
+  change(
+    ask<OneFilter>("PATCH", pathOf(id), changed).then(filterIn, (error) =>
+      isDeleted(error) ? "deleted" : null,
+    ),
+  );
+
+/** Answers whether the filter is gone, also when a colleague was quicker. */
+export const removePatientFilter = (id: Id): Promise<boolean> =>
+  change(ask("DELETE", pathOf(id)).then(() => true, isDeleted));
 
 /** Sends one order after another, so that the last one wins. */
 export async function reorderPatientFilters(order: Id[]): Promise<ReorderResult> {

@@ -9,11 +9,18 @@ import { sectionName } from "./group-filters.ts";
 import { KeywordChip } from "./KeywordChip.tsx";
 import { NotSaved } from "./NotSaved.tsx";
 
+const DELETED = {
+  en: "This filter was deleted while you were editing it, so it can’t be saved.",
+  ar: "حُذف هذا الفلتر أثناء تعديله، فلا يمكن حفظه.",
+};
+
 type FilterFormProps = {
   sections: FilterSection[];
   showSectionPicker: boolean;
   /** Absent for a new filter. */
   filter?: PatientFilter;
+  /** A colleague has deleted the filter meanwhile. */
+  isDeleted?: boolean;
   busy: boolean;
   /** `sectionKey` is undefined when the section picker is hidden. Answers whether the filter was saved. */
   onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => Promise<boolean | undefined>;
@@ -22,8 +29,9 @@ type FilterFormProps = {
 
 const sameWord = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
 
-export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }: FilterFormProps) {
-  const { t } = useStaff();
+export function FilterForm(props: FilterFormProps) {
+  const { sections, showSectionPicker, filter, isDeleted, busy, ...on } = props;
+  const { t, lang } = useStaff();
   const [label, setLabel] = useState(filter?.label ?? "");
   const [keywords, setKeywords] = useState(filter?.keywords ?? []);
   const [keyword, setKeyword] = useState("");
@@ -124,7 +132,7 @@ export function FilterForm({ sections, showSectionPicker, filter, busy, ...on }:
         )}
       </div>
       <div className={styles.foot}>
-        {hasFailed && <NotSaved text={t.staffSaveFailed} />}
+        {(isDeleted || hasFailed) && <NotSaved text={isDeleted ? DELETED[lang] : t.staffSaveFailed} />}
         <button
           type="button"
           data-btn="danger"

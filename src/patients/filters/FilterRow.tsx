@@ -20,7 +20,6 @@ const NOT_DELETED = {
 type FilterRowProps = {
   pf: PatientFilters;
   filter: PatientFilter;
-  index: number;
   isEdited: boolean;
   /** The row asks whether to delete the filter. */
   isAsked: boolean;
@@ -31,16 +30,15 @@ type FilterRowProps = {
   children: ReactNode;
 };
 
-export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...on }: FilterRowProps) {
+export function FilterRow({ pf, filter, isEdited, isAsked, children, ...on }: FilterRowProps) {
   const { t, isAr } = useStaff();
   const { busy, run } = useOneWrite();
   const editButton = useFocusBack(isEdited);
   const deleteButton = useFocusBack(isAsked);
 
-  const move = (by: 1 | -1) => {
-    const ids = pf.filters.map(({ id }) => id);
-    void run(() => pf.reorder(moved(ids, index, by)));
-  };
+  const ids = pf.filters.map(({ id }) => id);
+  const index = ids.indexOf(filter.id);
+  const move = (by: 1 | -1) => void run(() => pf.reorder(moved(ids, index, by)));
 
   const section = pf.sections.find(({ key }) => key === filter.sectionKey);
   const named = (text: string) => text.replace("{label}", () => filter.label);
@@ -57,7 +55,7 @@ export function FilterRow({ pf, filter, index, isEdited, isAsked, children, ...o
     <li {...row} className={styles.row}>
       <MoveButtons
         index={index}
-        count={pf.filters.length}
+        count={ids.length}
         busy={busy}
         marks={{ up: "data-pf-up", down: "data-pf-down" }}
         onMove={move}

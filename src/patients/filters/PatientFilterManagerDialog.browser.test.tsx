@@ -6,6 +6,7 @@ import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { DEFAULT_FILTER_SECTIONS } from "../../data/tables/filter-sections.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { PatientFilterManagerDialog } from "./PatientFilterManagerDialog.tsx";
 import { usePatientFilters } from "./use-patient-filters.ts";
@@ -53,8 +54,9 @@ async function openDialog(
     }
     const id = request.url.split("patient-filters/")[1] ?? "z";
     const known = clinic.filters.find((one) => one.id === id);
+    if (!known && request.method !== "POST") return status(404);
     clinic.filters = clinic.filters.filter((one) => one !== known);
-    if (request.method === "DELETE") return status(known ? 200 : 404);
+    if (request.method === "DELETE") return status(200);
     clinic.filters = [...clinic.filters, { ...(known ?? filter(id)), ...fields }];
     return json({ filter: clinic.filters.at(-1) });
   });
@@ -180,6 +182,27 @@ test("a filter is deleted after a question, which stays when that fails", async 
   clinic.filters = [filter("a")];
   await button("Yes, delete").click();
   await expect.poll(rows).toEqual(["Filter a"]);
+});
+
+test("the form of a filter that a colleague deletes says so, and keeps what was typed", async () => {
+  const { clinic } = await openDialog();
+  const [a, b, c] = clinic.filters as [PatientFilter, PatientFilter, PatientFilter];
+  await button("Edit Filter b").click();
+  await field("Filter name").fill("Bridges");
+  clinic.filters = [a, c];
+  await button("Save").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("This filter was deleted");
+  await expect.element(field("Filter name")).toHaveValue("Bridges");
+  all("[data-pf-form-cancel]")[0]?.click();
+  await expect.poll(rows).toEqual(["Filter a", "Filter c"]);
+
+  // This time the list is read again while somebody is typing.
+  await button("Edit Filter c").click();
+  await field("Filter name").fill("Crowns");
+  clinic.filters = [a, b];
+  reloadScreen();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("This filter was deleted");
+  await expect.element(field("Filter name")).toHaveValue("Crowns");
 });
 
 test("sections are edited as a whole, and a refusal keeps the work", async () => {

@@ -1,5 +1,6 @@
 // The dialog in which staff manage the clinic's saved filters and their sections.
 import { type Ref, useState } from "react";
+import type { PatientFilter } from "../../data/records/patients.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -11,7 +12,7 @@ import { FilterRow } from "./FilterRow.tsx";
 import styles from "./filters.module.css";
 import { SectionsEditor } from "./SectionsEditor.tsx";
 import { useFocusBack } from "./use-focus-back.ts";
-import type { PatientFilters } from "./use-patient-filters.ts";
+import { inOrder, type PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
 const ONWARD = { en: "→", ar: "←" };
@@ -69,7 +70,7 @@ function SectionsButton({ ref, onOpen }: { ref: Ref<HTMLButtonElement>; onOpen: 
 
 function Filters({ pf }: { pf: PatientFilters }) {
   const { t } = useStaff();
-  const [editedId, setEditedId] = useState<string | null>(null);
+  const [edited, setEdited] = useState<PatientFilter | null>(null);
   const [askedId, setAskedId] = useState<string | null>(null);
   const [isCreating, setCreating] = useState(false);
   const { busy, run } = useOneWrite();
@@ -77,6 +78,10 @@ function Filters({ pf }: { pf: PatientFilters }) {
   const rowFocus = useRowFocus<HTMLUListElement>();
   const form = { sections: pf.sections, showSectionPicker: !pf.migrationPending, busy };
   const isReady = pf.status === "ready";
+
+  // If a colleague deletes the edited filter, its form stays with all that was typed, and says so.
+  const isDeleted = edited !== null && !pf.filters.some(({ id }) => id === edited.id);
+  const filters = isDeleted ? inOrder([...pf.filters, edited]) : pf.filters;
 
   return (
     <>
@@ -106,31 +111,31 @@ function Filters({ pf }: { pf: PatientFilters }) {
       )}
       {isReady && (
         <ul {...rowFocus} className={styles.rows} data-role="pf-list">
-          {pf.filters.length === 0 && !isCreating && (
+          {filters.length === 0 && !isCreating && (
             <li className={styles.state} data-role="pf-empty">
               {t.pfEmpty}
             </li>
           )}
-          {pf.filters.map((filter, index) => (
+          {filters.map((filter) => (
             <FilterRow
               key={filter.id}
               pf={pf}
               filter={filter}
-              index={index}
-              isEdited={filter.id === editedId}
+              isEdited={filter.id === edited?.id}
               isAsked={filter.id === askedId}
-              onEdit={() => setEditedId(filter.id)}
+              onEdit={() => setEdited(filter)}
               onAsk={() => setAskedId(filter.id)}
               onAnswered={() => setAskedId((asked) => (asked === filter.id ? null : asked))}
             >
               <FilterForm
                 {...form}
                 filter={filter}
-                onCancel={() => setEditedId(null)}
+                isDeleted={isDeleted}
+                onCancel={() => setEdited(null)}
                 onSubmit={async (label, keywords, sectionKey) => {
                   const changes = { label, keywords, ...(sectionKey !== undefined && { sectionKey }) };
                   const isSaved = await run(() => pf.update(filter.id, changes));
-                  if (isSaved) setEditedId((edited) => (edited === filter.id ? null : edited));
+                  if (isSaved) setEdited((last) => (last?.id === filter.id ? null : last));
                   return isSaved;
                 }}
               />

@@ -38,6 +38,9 @@ export type PatientFilters = ShownFilters & {
   clearReorderFailures(): void;
 };
 
+export const inOrder = (filters: PatientFilter[]): PatientFilter[] =>
+  filters.toSorted((a, b) => a.sortOrder - b.sortOrder);
+
 const QUESTION = "patient filters";
 const NOTHING: SavedFilters = { filters: [], sections: [], migrationPending: false };
 
@@ -55,10 +58,11 @@ export function usePatientFilters(): PatientFilters {
 
   const change = (changed: (filters: PatientFilter[]) => PatientFilter[]) =>
     read.change((saved) => ({ ...saved, filters: changed(saved.filters) }));
+  const drop = (id: Id) => change((filters) => filters.filter((filter) => filter.id !== id));
 
   return {
     ...(value ?? NOTHING),
-    filters: (value ?? NOTHING).filters.toSorted((a, b) => a.sortOrder - b.sortOrder),
+    filters: inOrder((value ?? NOTHING).filters),
     status: value ? "ready" : read.isLoading ? "loading" : "error",
     reload: read.retry,
 
@@ -70,14 +74,15 @@ export function usePatientFilters(): PatientFilters {
 
     async update(id, changes) {
       const updated = await updatePatientFilter(id, changes);
-      if (updated) change((filters) => filters.map((filter) => (filter.id === id ? updated : filter)));
-      return updated !== null;
+      if (updated === "deleted") drop(id);
+      else if (updated) change((filters) => filters.map((filter) => (filter.id === id ? updated : filter)));
+      return updated !== null && updated !== "deleted";
     },
 
     async remove(id) {
       const isRemoved = await removePatientFilter(id);
-      if (isRemoved) change((filters) => filters.filter((filter) => filter.id !== id));
-      // A colleague may have deleted it already.
+      if (isRemoved) drop(id);
+      // Without an answer it may be gone all the same.
       else void read.reload();
       return isRemoved;
     },
