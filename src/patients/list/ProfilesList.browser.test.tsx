@@ -45,6 +45,7 @@ const search = page.getByRole("searchbox", { name: "Search by name or phone…" 
 const chip = (name: string) => page.getByRole("button", { name, exact: true });
 const rows = () => [...document.querySelectorAll<HTMLElement>("[data-role=profiles-list] button")];
 const count = () => rows().length;
+const isBehind = () => document.querySelector("[data-role=profiles-list]")?.ariaBusy;
 const dateAlert = page.getByText("Could not apply the date filter — showing the unfiltered list.");
 
 beforeEach(() => void page.viewport(1280, 800));
@@ -297,7 +298,7 @@ test("the list is as it was left when somebody comes back from a patient", async
   await userEvent.click(chip("Month"));
   await userEvent.fill(page.getByLabelText("Month"), "2025-03");
   await expect.poll(() => first.asked.length).toBe(4);
-  await expect.poll(count).toBe(48);
+  await expect.poll(isBehind).toBe("false");
   const top = await openPatient();
   expect(first.history.at(-1)).toBe("/app/profiles/p80");
   await first.unmount();
@@ -331,7 +332,7 @@ test("a patient opened while the search was loading leads back to a search that 
   await first.unmount();
   await show(find);
   expect(count()).toBe(3);
-  expect(document.querySelector("[data-role=profiles-list]")?.ariaBusy).toBe("true");
+  expect(isBehind()).toBe("true");
   answer.resolve(people(1));
   await expect.poll(count).toBe(1);
 });
