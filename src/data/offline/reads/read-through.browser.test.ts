@@ -201,15 +201,18 @@ test("a copy from before a write is not shown either when the clock was set back
   expect(await repaint()).toEqual([{ id: "new" }]);
 });
 
-test("the fresh value that a screen gets is never older than a write made meanwhile", async () => {
-  const early = Promise.withResolvers<Response>();
-  serve(({ before }) => (before === 1 ? early.promise : staff("after the write")()));
+test("the fresh value that a screen gets is never older than the writes made meanwhile", async () => {
+  const early = [Promise.withResolvers<Response>(), Promise.withResolvers<Response>()];
+  let reads = 0;
+  serve(() => early[reads++]?.promise ?? staff("after both writes")());
   await repaint();
-  await vi.waitFor(() => expect(server.log).toHaveLength(2));
-  await db.updateClinician("s1", {});
-  early.resolve(staff("before the write")());
+  for (const [read, { resolve }] of early.entries()) {
+    await vi.waitFor(() => expect(reads).toBe(read + 1));
+    await db.updateClinician("s1", {});
+    resolve(staff("before a write")());
+  }
   await vi.waitFor(() => expect(announced).toHaveBeenCalled());
-  expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "after the write" }] }]]);
+  expect(announced.mock.calls).toEqual([["getStaff", { ok: true, value: [{ id: "after both writes" }] }]]);
 });
 
 test("a screen is told when a background read is refused, but not when the network is lost", async () => {

@@ -159,7 +159,7 @@ async function readAgain(
   try {
     let answer = await ask();
     // the answer may lack a write that the screen already shows
-    if (answer.isOvertaken) answer = await ask();
+    while (answer.isOvertaken) answer = await ask();
     rereads.delete(read);
     await answer.kept;
     tell({ ok: true, value: answer.value });
