@@ -28,6 +28,7 @@ export default defineConfig({
         test: {
           name: "browser",
           include: ["src/**/*.browser.test.{ts,tsx}"],
+          setupFiles: ["src/data/offline/device/fresh-device.ts"],
           browser: {
             enabled: true,
             headless: true,
