@@ -95,9 +95,7 @@ export function VisitPicker({ form }: { form: VisitForm }) {
             {VISIT_FAULTS.unread[lang]}
           </ReadAgain>
         )}
-        {(fault === "noTimes" || fault === "unread") && (
-          <p data-add-visit-no-times="">{VISIT_FAULTS.noTimes[lang]}</p>
-        )}
+        {fault === "noTimes" && <p data-add-visit-no-times="">{VISIT_FAULTS.noTimes[lang]}</p>}
       </div>
 
       <AfterHoursPanel
