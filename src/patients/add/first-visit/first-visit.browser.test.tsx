@@ -66,8 +66,12 @@ afterEach(() => {
 });
 
 async function begin(given: Given = {}) {
-  await renderStaff(<Screen />, { db: { addReservation, getStaff: async () => staff }, ...given });
+  const view = await renderStaff(<Screen />, {
+    db: { addReservation, getStaff: async () => staff },
+    ...given,
+  });
   await page.getByRole("checkbox").click();
+  return view;
 }
 
 const start = (time: string) => page.getByRole("button", { name: time });
@@ -113,6 +117,24 @@ test("midnight doesn't move a chosen day", async () => {
   await saveButton.click();
   await note("10 Mar, 11:00").toBeVisible();
   await expect.element(page.getByRole("combobox", { name: "Day" })).toHaveValue("0");
+});
+
+test("Back brings the picked time again, as long as it is free", async () => {
+  const { show } = await begin();
+  const returns = async () => {
+    history.pushState(null, "");
+    await show(null);
+    history.back();
+    await new Promise((resolve) => addEventListener("popstate", resolve, { once: true }));
+    await show(<Screen />);
+  };
+  await start("10:00").click();
+  await returns();
+  await expect.element(start("10:00")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(saveButton).toBeEnabled();
+  answer = () => slotGrid("10:00* 11:00");
+  await returns();
+  await note("Pick a time from the schedule to book the visit.").toBeVisible();
 });
 
 test("a day that is chosen after midnight is the one that the list showed", async () => {
@@ -219,6 +241,7 @@ test("a schedule that could not be read is read again at a press", async () => {
   await begin();
   const again = page.getByRole("button", { name: "Could not read the clinic schedule — try again." });
   await expect.element(again).toBeVisible();
+  await note(/^No start fits/).not.toBeInTheDocument();
   answer = () => slotGrid("10:00");
   await again.click();
   await expect.element(start("10:00")).toBeEnabled();

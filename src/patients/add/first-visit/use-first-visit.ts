@@ -1,6 +1,5 @@
 // The first visit of a new patient: whether one is wanted, for when, and its booking.
-import { useEffect, useState } from "react";
-import type { StaffSlotGrid } from "../../../data/records/bookings.ts";
+import { useState } from "react";
 import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
@@ -89,8 +88,10 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   const isClosedToday = isOn && dayOffset === 0 && !schedule.isLoading && schedule.grid?.source === "closed";
   const nextWeek = useSlotGrid(isClosedToday ? { ...wish, dayOffset: 7 } : null);
 
-  useEffect(() => setChoice(withoutGone(schedule.grid, false)), [schedule.grid]);
-  useEffect(() => setChoice(withoutGone(outside.grid, true)), [outside.grid]);
+  const offered = picked?.isOutside ? outside : schedule;
+  // The picked time is no longer offered.
+  if (picked && !offered.isLoading && !isFree(offered.grid, picked.time))
+    setChoice({ ...choice, picked: null });
 
   const grids = [schedule.grid, isOutsideRead ? { hours: afterHours(outside.grid) } : null];
   function findFault(): VisitForm["fault"] {
@@ -143,9 +144,3 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
 }
 
 const isOpen = ({ isLoading, grid }: SlotRead) => !isLoading && grid !== null && grid.source !== "closed";
-
-/** Drops the picked time when it is no longer offered. */
-const withoutGone = (grid: StaffSlotGrid | null, isOutside: boolean) => (choice: VisitChoice) =>
-  choice.picked?.isOutside === isOutside && !isFree(grid, choice.picked.time)
-    ? { ...choice, picked: null }
-    : choice;
