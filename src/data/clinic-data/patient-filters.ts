@@ -2,8 +2,9 @@
 import { withClientRef } from "../offline/writes/client-refs.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
-import { ApiNetworkError, apiFetch } from "../requests/api-fetch.ts";
-import { staffFailure, statusOf } from "../requests/request-errors.ts";
+import { ApiNetworkError } from "../requests/api-fetch.ts";
+import { statusOf } from "../requests/request-errors.ts";
+import { staffRequest } from "../requests/staff-requests.ts";
 import { withinTime } from "../requests/within-time.ts";
 
 export type SavedFilters = {
@@ -34,13 +35,12 @@ let lastOrder: Promise<unknown> = Promise.resolve();
 
 /** Throws when the server refuses. An empty object when it agreed but its answer cannot be read. */
 async function ask<Answer>(method: string, path: string, body?: object): Promise<Partial<Answer>> {
-  const init = body && { headers: { "content-type": "application/json" }, body: JSON.stringify(body) };
-  const send = async () => {
-    const response = await apiFetch(`/api/staff${path}`, { method, cache: "no-store", ...init });
-    if (!response.ok) throw staffFailure(path, response.status);
-    return (await response.json().catch(() => null)) ?? {};
-  };
-  return withinTime(send(), LIMIT_MS, () => new ApiNetworkError(path, false, "no answer in time"));
+  const init = { method, body: JSON.stringify(body) };
+  const sent = staffRequest<Partial<Answer>>(path, init, { noRetry: true }).catch((error) => {
+    if (error instanceof SyntaxError) return {};
+    throw error;
+  });
+  return withinTime(sent, LIMIT_MS, () => new ApiNetworkError(path, false, "no answer in time"));
 }
 
 /** Null when it failed. */

@@ -3,6 +3,7 @@ import { cleanup } from "vitest-browser-react";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { json, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { takeFilterChips } from "../list-cache.ts";
 import { type PatientFilters, usePatientFilters } from "./use-patient-filters.ts";
@@ -95,6 +96,16 @@ test("sections that the server doesn't tell cannot be edited, and so not be lost
   const screen = await openScreen();
   await expect.poll(screen.shown).toBe("ready a");
   expect([screen.pf.sections, screen.pf.migrationPending]).toEqual([[], true]);
+});
+
+test("a change is also saved when the session has to be renewed for it", async () => {
+  setShellSessionRecovery(async () => "refreshed");
+  const { server, screen } = await openLoaded("a");
+  const remove = screen.pf.remove("a");
+  await server.answer("DELETE patient-filters/a", 0, status(401));
+  await server.answer("DELETE patient-filters/a", 1, json({ ok: true }));
+  expect(await remove).toBe(true);
+  setShellSessionRecovery(null);
 });
 
 test("two quick moves end in the order that the person sees, though the first one fails", async () => {
