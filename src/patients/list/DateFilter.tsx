@@ -1,4 +1,5 @@
 // Filters patients by the day, month or year of their registration.
+import { useLayoutEffect, useRef } from "react";
 import { phoneDigits } from "../../data/tables/phones.ts";
 import { StaffDatePicker } from "../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -10,8 +11,14 @@ import type { ChangeChoices, ListChoices } from "./filter-choices.ts";
 type DateFilterProps = { choices: ListChoices; onChange: ChangeChoices; isWithoutDates: boolean };
 
 export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProps) {
-  const { t } = useStaff();
+  const { t, isAr } = useStaff();
   const { granularity, dateValue } = choices;
+  const line = useRef<HTMLDivElement>(null);
+  // On a phone there may be no room for the field beside the chips. Then the line scrolls to it.
+  useLayoutEffect(() => {
+    if (granularity) line.current?.scrollTo({ left: isAr ? -1000 : 1000 });
+  }, [granularity, isAr]);
+
   const labels = { day: t.dateFilterDay, month: t.dateFilterMonth, year: t.dateFilterYear };
   const setValue = (value: string) => onChange({ dateValue: value });
   return (
@@ -22,7 +29,7 @@ export function DateFilter({ choices, onChange, isWithoutDates }: DateFilterProp
       aria-label={t.dateFilterLabel}
       data-role="profiles-date-filter"
     >
-      <ChipLine>
+      <ChipLine ref={line}>
         <span className={styles.kinds}>
           {(["day", "month", "year"] as const).map((one) => (
             <ChipButton

@@ -191,13 +191,16 @@ test("more filters than have room are unfolded and folded", async () => {
   await expect.poll(shown).toBe(8);
 });
 
-test("on a phone the chips take two lines, however many there are", async () => {
-  await page.viewport(390, 800);
+test("on a phone the chips take two lines, however many there are, and a date is in view as a whole", async () => {
+  await page.viewport(320, 600);
   await show(async () => [], { filters: [..."123456789"].map((id) => filter(id, null)), sections: [] });
   await userEvent.click(page.getByRole("button", { name: "+5 more" }));
   await userEvent.click(chip("Month"));
   const chips = [...document.querySelectorAll("[aria-pressed]")];
   expect(new Set(chips.map((one) => one.getBoundingClientRect().top)).size).toBe(2);
+  const field = page.getByLabelText("Month").element().getBoundingClientRect();
+  const clear = page.getByRole("button", { name: "Clear filters" }).element().getBoundingClientRect();
+  expect(field.right).toBeLessThanOrEqual(clear.left);
 });
 
 const refusal = () => Promise.reject(new Error("patients → 500"));
