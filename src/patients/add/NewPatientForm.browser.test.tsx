@@ -35,7 +35,7 @@ const toast = (text: string) => page.getByRole("status").getByText(text);
 const failure = (text: string) => page.getByRole("alert").getByText(text);
 
 const NOT_SAVED = "Not saved — check your connection and try again";
-const NOT_BOOKED = "Patient saved, but the booking didn’t land — open their profile to book the visit.";
+const NOT_BOOKED = "Sara Ali’s file is saved, but the first visit is not booked.";
 
 beforeEach(async () => {
   setShellNavigate(vi.fn());

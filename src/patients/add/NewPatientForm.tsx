@@ -86,7 +86,7 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       setFields(NO_FIELDS);
       visit.reset();
       if (outcome) showToast(outcome);
-      else showFailure(t.addVisitFailedToast);
+      else showFailure(t.addVisitFailedToast.replace("{name}", () => typed.fullName));
       if (isHere.current) openFile(id);
     });
   }

@@ -7,7 +7,7 @@ export const addPatient: typeof English = {
   addVisitHint: "يُحجز هذا الموعد فور حفظ المريض — يظهر في تقويم الحجوزات كأي حجز يجريه الطاقم.",
   addVisitOffline: "حجز موعد يحتاج اتصالاً — احفظ المريض الآن، واحجز موعده عند عودة الاتصال.",
   addVisitBookedToast: "تم حفظ المريض — الموعد محجوز في",
-  addVisitFailedToast: "تم حفظ المريض، لكن الحجز لم ينجح — افتح ملفه لحجز الموعد.",
+  addVisitFailedToast: "تم حفظ ملف {name}، لكن لم يُحجز موعد أول زيارة.",
   addStep: "+ إضافة خطوة",
   addFollowUp: "متابعة",
   addNewCategory: "فئة جديدة",
