@@ -289,17 +289,25 @@ test("a visit that can't be booked like this holds the patient back, and Enter l
   expect(writes()).toEqual([]);
 });
 
-test("Save stays in sight, but gives way to a phone's keyboard", async () => {
+test("Save stays in sight, also over a phone's keyboard, where it leaves the field free", async () => {
   await page.viewport(390, 800);
   await show();
   await expect.element(save).toBeInViewport();
-  await name.click();
-  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(450);
+  const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(800);
+  const bottomOf = (element: Element) => element.getBoundingClientRect().bottom;
+  const category = page.getByRole("textbox", { name: "Dental condition category" });
+  await category.click();
+  view.mockReturnValue(350);
   window.visualViewport?.dispatchEvent(new Event("resize"));
-  await expect.element(save).not.toBeInViewport();
+  await expect.poll(() => bottomOf(save.element())).toBeLessThan(350);
+  const barTop = () => save.element().closest("footer")?.getBoundingClientRect().top;
+  for (const field of [category, complaint]) {
+    await field.click();
+    await expect.poll(() => bottomOf(field.element())).toBeLessThan(barTop() ?? 0);
+  }
   view.mockRestore();
   window.visualViewport?.dispatchEvent(new Event("resize"));
-  await expect.element(save).toBeInViewport();
+  await expect.poll(() => bottomOf(save.element())).toBeGreaterThan(700);
 });
 
 test("symbols go into the narrative", async () => {

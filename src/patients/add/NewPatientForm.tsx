@@ -5,7 +5,6 @@ import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
-import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
@@ -16,6 +15,7 @@ import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
 import styles from "./NewPatientForm.module.css";
 import { faultOf, NO_FIELDS, type PatientFields } from "./patient-fields.ts";
+import { SaveBar } from "./SaveBar.tsx";
 import { SectionDivider } from "./SectionDivider.tsx";
 import { useAsLeft } from "./use-as-left.ts";
 
@@ -39,7 +39,6 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const form = useRef<HTMLFormElement>(null);
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
-  const isKeyboardOpen = useKeyboardOpen();
   const isBegun = Object.values(fields).some(Boolean);
   // While a save is under way nothing is kept: it may succeed after the person has left.
   now.current = isBegun && !busy ? { fields, duplicate } : null;
@@ -142,12 +141,9 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
             onCreate={() => void save({ createAnyway: true })}
           />
         )}
-        <footer className={isKeyboardOpen ? styles.footer : styles.inSight}>
-          <button type="submit" data-btn="solid" disabled={busy || fault !== null} aria-busy={busy}>
-            {busy ? t.pfSaving : t.savePatient}
-          </button>
-          <p>{(isBegun && fault?.text) || t.identifiersOnly}</p>
-        </footer>
+        <SaveBar busy={busy} disabled={busy || fault !== null}>
+          {(isBegun && fault?.text) || t.identifiersOnly}
+        </SaveBar>
       </fieldset>
     </form>
   );

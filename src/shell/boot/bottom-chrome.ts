@@ -62,11 +62,13 @@ export function chipBottomOffset({ nav, prompt }: BottomChromeMetrics, phoneLayo
 export function useToastOffset(): number {
   const isTyping = useKeyboardOpen();
   const chrome = useBottomChrome(true, isTyping);
-  const covered = useSyncExternalStore(followView, coveredHeight);
+  const covered = useCoveredHeight();
   return isTyping ? covered + TOAST_OVER_KEYBOARD_PX : contentClearance(chrome, true);
 }
 
 /** How much of the window lies behind the keyboard. Nothing where the window itself becomes smaller. */
+export const useCoveredHeight = (): number => useSyncExternalStore(followView, coveredHeight);
+
 function coveredHeight(): number {
   const view = window.visualViewport;
   if (!view) return 0;
