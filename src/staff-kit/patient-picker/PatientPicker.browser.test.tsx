@@ -114,6 +114,7 @@ test("the answer to an earlier text is dropped", async () => {
   await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
   await userEvent.type(field, "ali");
   await expect.poll(() => Object.keys(answers)).toEqual(["ali"]);
+  await expect.element(page.getByRole("listbox")).not.toBeVisible();
   await userEvent.type(field, "a");
   await expect.poll(() => Object.keys(answers)).toEqual(["ali", "alia"]);
   answers.alia?.([alia]);
