@@ -17,7 +17,7 @@ import { useRowFocus } from "./use-row-focus.ts";
 
 const ONWARD = { en: "→", ar: "←" };
 
-export type PatientFilterManagerDialogProps = {
+type PatientFilterManagerDialogProps = {
   /** From the screen that opened the dialog, so that its chips show each change at once. */
   pf: PatientFilters;
   onClose: () => void;

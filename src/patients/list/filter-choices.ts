@@ -1,6 +1,5 @@
 // The filters that a person has chosen above the patient list, and which of them apply. One doesn't apply when its
 // saved filter or section was deleted, or when its date is only half typed.
-
 import type { PatientSelection } from "../../data/api/clinic/patients.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { foldText } from "../../data/tables/search-text.ts";
@@ -61,7 +60,7 @@ export function effectiveChoices(
   };
 }
 
-export type DateRange = { from: string; to: string };
+type DateRange = { from: string; to: string };
 
 /** The first and last day of registration. Null while the date is not complete. */
 export function dateFilterRange(granularity: DateGranularity | null, value: string): DateRange | null {

@@ -66,7 +66,7 @@ const COPY = {
 };
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
 
-export type Example = ComponentType<{ isAr: boolean }>;
+type Example = ComponentType<{ isAr: boolean }>;
 
 export const PIECES: Record<string, Example> = {
   Layers: LayerExamples,

@@ -39,7 +39,7 @@ export function useWrite() {
   return { write, isBusy, problem: failure ? <Failure error={failure} lang={lang} /> : null };
 }
 
-export function Failure({ error, lang }: { error: unknown; lang: Lang }) {
+function Failure({ error, lang }: { error: unknown; lang: Lang }) {
   const t = COPY[lang];
   return (
     <p role="alert" className={styles.failure}>

@@ -19,7 +19,7 @@ export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" 
 };
 
 /** Without a clinician the visit goes to the shared pool. */
-export type VisitTime = SlotWish & {
+type VisitTime = SlotWish & {
   /** "10:15" */
   time: string;
   zone: string;

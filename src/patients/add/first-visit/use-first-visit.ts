@@ -24,7 +24,7 @@ export type FirstVisit = {
   reset(): void;
 };
 
-export type VisitChoice = {
+type VisitChoice = {
   isWanted: boolean;
   /** Noon of the chosen day. "Tomorrow" would become another day at midnight. */
   day: Iso;
