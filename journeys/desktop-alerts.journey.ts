@@ -1,5 +1,4 @@
 // The desktop app looks for news by itself, and tells people who are busy in another window.
-
 import { startDesktop } from "../doubles/desktop-host.ts";
 import type { Notification } from "../src/data/records/alerts.ts";
 import { expect, signIn, test } from "./clinic.ts";

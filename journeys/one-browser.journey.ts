@@ -63,7 +63,7 @@ const leftOnDevice = (page: Page) =>
     return [...databases, ...stored, ...(document.cookie.match(/hosted-auth[^=]*/g) ?? [])];
   });
 
-test("with unsent changes the sign-out asks first: who stays keeps everything, who leaves leaves nothing on the device", async ({
+test("with unsent changes the sign-out asks first: staying keeps everything, leaving clears the device", async ({
   page,
   context,
   clinic,

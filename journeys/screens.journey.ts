@@ -127,7 +127,7 @@ test("a late answer about a missing screen doesn't interrupt what the person doe
   await expect(marked).toHaveCount(1);
 });
 
-test("after an update of the app a screen whose old file is gone needs a reload, which waits until people have finished writing", async ({
+test("when an app update has removed a screen's old file, people can finish writing before they reload", async ({
   page,
   context,
 }) => {

@@ -97,7 +97,7 @@ async function allIsDrawn() {
   await expect.element(page.getByText(`${megabytes}.0 MB`)).toBeVisible();
 }
 
-test("in Arabic nobody is without a name, and times are those of the clinic", async () => {
+test("in Arabic people without an Arabic name show their other one, and times are in the clinic's zone", async () => {
   listReservations.mockResolvedValue([booking("a", { nameAr: "", status: "arrived" }), booking("b")]);
   const view = await show({ lang: "ar", session: { clinician: { ...SESSION.clinician, fullNameAr: "" } } });
   await expect.element(page.getByRole("heading", { level: 1 })).toHaveTextContent("مرحباً، Dr Zainab Karim");
@@ -109,7 +109,7 @@ test("in Arabic nobody is without a name, and times are those of the clinic", as
   expect(view.history.at(-1)).toBe("/app/profiles/p-b");
 });
 
-test("an older answer undoes no newer one, whichever way each of them comes", async () => {
+test("an older answer never replaces a newer one, whichever way they arrive", async () => {
   const slowStaff = Promise.withResolvers<StaffMember[]>();
   getStaff.mockReturnValueOnce(slowStaff.promise);
   listReservations.mockResolvedValueOnce([booking("copy")]);
@@ -129,7 +129,7 @@ test("an older answer undoes no newer one, whichever way each of them comes", as
   await isIn("coming", "newest");
 });
 
-test("who works here may be told from the device's copy, and anew when the server has answered", async () => {
+test("a doctor's name may come from the device's copy, and is replaced by the server's answer", async () => {
   listReservations.mockResolvedValue([arrived]);
   const mayBeCopy: boolean[] = [];
   getStaff.mockImplementation(async () => {
@@ -144,7 +144,7 @@ test("who works here may be told from the device's copy, and anew when the serve
   await expect.poll(doctor).toBe("Dr. Samir");
 });
 
-test("a finished visit stays finished, also when an answer from before comes late", async () => {
+test("a finished visit stays finished, also when an older answer comes late", async () => {
   const next = booking("z", { status: "arrived" });
   listReservations.mockResolvedValue([arrived, next]);
   const saved = Promise.withResolvers<Reservation>();
@@ -189,7 +189,7 @@ test("a finished visit stays finished, also when an answer from before comes lat
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
 });
 
-test("a visit that can't be finished comes back with a message", async () => {
+test("when a visit can't be finished, it goes back to its column and a message says so", async () => {
   listReservations.mockResolvedValue([arrived]);
   updateReservation.mockRejectedValue(new Error("refused"));
   await show();
@@ -215,7 +215,7 @@ test("a visit is finished when the clinic has saved it, even if the answer was l
   await expect.element(page.getByText("Could not finish this visit.")).not.toBeInTheDocument();
 });
 
-test("time goes on for whoever comes back, also while nothing can be read", async () => {
+test("coming back to the page updates day and time, even while nothing can be read", async () => {
   listReservations.mockResolvedValueOnce([booking("b")]).mockReturnValue(new Promise(() => {}));
   await show();
   await isIn("coming", "b");
@@ -227,7 +227,7 @@ test("time goes on for whoever comes back, also while nothing can be read", asyn
   await expect.element(page.getByRole("tab").first()).toHaveTextContent("Tue10");
 });
 
-test("a reload without news draws no card anew", async () => {
+test("a reload without news renders no card again", async () => {
   const drawBoard = vi.fn(() => "No upcoming bookings.");
   await loadTexts("en");
   const t = Object.defineProperty({ ...STR.en }, "homeNoUpcoming", { get: drawBoard }) as StaffTexts;
@@ -249,7 +249,7 @@ test("a reload without news draws no card anew", async () => {
 });
 
 test.each([390, 800, 1280])(
-  "at %i px nothing moves when the day comes, nor after it the storage",
+  "at %i px nothing moves when the bookings appear, nor when the storage does",
   async (width) => {
     await page.viewport(width, 900);
     const bookings = Promise.withResolvers<Reservation[]>();
@@ -280,7 +280,7 @@ test.each([390, 800, 1280])(
   },
 );
 
-test("what can't be read is said, leaves what was read before, and can be tried again", async () => {
+test("a failed read is reported, keeps what was read before, and can be tried again", async () => {
   localStorage.setItem("dc_home_attn_open", "1");
   const retry = page.getByRole("button", { name: "Try again" });
   const slow = Promise.withResolvers<Reservation[]>();
@@ -311,7 +311,7 @@ test("what can't be read is said, leaves what was read before, and can be tried 
   await expect.element(retry).not.toBeInTheDocument();
 });
 
-test("bookings that were moved far away are looked for twice, then said to be missing", async () => {
+test("bookings that were moved far ahead are read a second time, then reported as missing", async () => {
   const said = vi.spyOn(console, "error").mockImplementation(() => {});
   const moved = booking("far", { slotStart: "2026-07-01T09:00:00.000Z", prevSlotStart: NOW });
   const partial = page.getByText(/Partial view/);
@@ -333,7 +333,7 @@ test("bookings that were moved far away are looked for twice, then said to be mi
 test.each([
   ["en", "ArrowRight"],
   ["ar", "ArrowLeft"],
-] as const)("in %s the keys choose a day, and the highlight lies under it", async (lang, onward) => {
+] as const)("in %s the arrow keys choose a day, and the highlight moves to it", async (lang, onward) => {
   // a minute past midnight in Baghdad, still the evening before on the device
   vi.setSystemTime("2026-03-09T21:01:00.000Z");
   listReservations.mockResolvedValue([booking("b", { slotStart: "2026-03-11T06:00:00.000Z" })]);

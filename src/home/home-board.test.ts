@@ -28,7 +28,7 @@ function idsOf(bookings: Reservation[], { day = DAY, isToday = true, tail = [] a
   return { dayTotal, ...Object.fromEntries(named.filter(([, ids]) => ids?.length)) };
 }
 
-test("every booking of the day stands where its status and the time put it, the earliest first", () => {
+test("the day's bookings are sorted into the lists by their status and time", () => {
   const bookings = [
     at("11:00"),
     at("09:00"),
@@ -58,7 +58,7 @@ test("every booking of the day stands where its status and the time put it, the 
   });
 });
 
-test("a moved booking shows on the day that it left and on the one that it came to, once", () => {
+test("a rescheduled booking is listed once on its old day and once on its new one", () => {
   const moved = (id: string, to: string, given: Partial<Reservation> = {}) =>
     at("10:00", { id, prevSlotStart: "2025-03-10T08:00:00.000Z", ...given }, to);
   const bookings = [
@@ -78,7 +78,7 @@ test("a moved booking shows on the day that it left and on the one that it came 
 test.each([
   ["2025-03-27", "27 28 29 30 31 1 2", "5 6 0 1 2 3 4"],
   ["2025-10-24", "24 25 26 27 28 29 30", "6 0 1 2 3 4 5"],
-])("from %s seven days follow each other, where clocks change too", (today, days, weekdays) => {
+])("the seven days from %s on are complete, even when the clocks change", (today, days, weekdays) => {
   vi.stubEnv("TZ", "Europe/Berlin");
   const week = weekDays([], "Europe/Berlin", today);
   expect(week.map(({ dayOfMonth }) => dayOfMonth).join(" ")).toBe(days);
@@ -93,7 +93,7 @@ test("a day counts all its bookings and tells whether somebody came", () => {
   expect(next).toMatchObject({ count: 0, hasArrivals: false });
 });
 
-test("where the home's bookings end, the ninety days begin to which they may have been moved", () => {
+test("moved bookings are read for the ninety days after those that the home shows", () => {
   vi.stubEnv("TZ", "Europe/Berlin");
   vi.useFakeTimers({ now: new Date("2025-03-10T12:00:00Z"), toFake: ["Date"] });
   const { main, tail } = homeWindows();

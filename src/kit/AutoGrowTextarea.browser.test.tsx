@@ -26,7 +26,7 @@ test.each([
   ["40vh", 240],
   [120, 120],
   ["6rem", 96],
-])("from a cap of %s on it scrolls", async (maxHeight, height) => {
+])("with a maximum height of %s it grows no further and scrolls", async (maxHeight, height) => {
   await page.viewport(800, 600);
   await render(<Area value={lines(15)} maxHeight={maxHeight} />);
   expect([area().offsetHeight, scrolls()]).toEqual([height, true]);
@@ -66,7 +66,7 @@ test("typing at the end of a long page does not move it", async () => {
   expect(window.scrollY).toBe(before);
 });
 
-test("whoever gives a ref gets the field", async () => {
+test("a ref gives its caller the field", async () => {
   const field = createRef<HTMLTextAreaElement>();
   await render(<Area value="" ref={field} />);
   expect(field.current).toBe(area());

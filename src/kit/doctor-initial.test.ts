@@ -22,6 +22,6 @@ test.each<[string | null, string | null, "ar" | "en", string]>([
   expect(doctorInitial(nameAr, name, lang === "ar")).toBe(initial);
 });
 
-test("what stands for nobody is the caller's, also when it is nothing", () => {
+test("the caller chooses what stands for a missing name, even an empty text", () => {
   expect([doctorInitial(null, null, true, "—"), doctorInitial("", "", false, "")]).toEqual(["—", ""]);
 });

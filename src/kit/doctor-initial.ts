@@ -25,7 +25,7 @@ export function doctorInitial(
   return initial?.toUpperCase() ?? fallback;
 }
 
-/** Whoever has only a title is called by it. */
+/** A name that is only a title is kept as it is. */
 function withoutTitle(name: Name): string {
   const whole = name?.trim() ?? "";
   return whole.replace(TITLE, "").trim() || whole;

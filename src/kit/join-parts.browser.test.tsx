@@ -5,7 +5,7 @@ import { joinParts } from "./join-parts.tsx";
 test.each([
   ["rtl", ["14:05", "3", "Sara Ali", "وصل"]],
   ["ltr", ["وصل", "Sara Ali", "3", "14:05"]],
-])("in a line that is %s the parts stand in their order, without the empty ones", async (dir, fromLeft) => {
+])("in a line that is %s the parts keep their order, and empty ones are left out", async (dir, fromLeft) => {
   const { container } = await render(
     <p dir={dir}>{joinParts(["وصل", "", "Sara Ali", null, 3, undefined, " ", "14:05"])}</p>,
   );

@@ -3,7 +3,7 @@ import { newestAnswer } from "./newest-answer.ts";
 
 const told = (value: string) => ({ value });
 
-test("a late answer never covers a newer one, but is shown while there is none", async () => {
+test("a late answer never replaces a newer one, but is shown while there is none", async () => {
   const ask = newestAnswer();
   const reads = [1, 2, 3].map(() => Promise.withResolvers<string>());
   const answers = reads.map(({ promise }) => ask("list", () => promise));

@@ -4,7 +4,7 @@ import { numbersInOrder } from "./numbers-in-order.tsx";
 
 const TEXT = "أدخل رقماً صحيحاً، مثل 0770 123 4567.";
 
-test("the groups of a phone number stand in their order among Arabic words", async () => {
+test("the groups of a phone number keep their order in Arabic text", async () => {
   const { container } = await render(<p dir="rtl">{numbersInOrder(TEXT)}</p>);
   expect(container.textContent).toBe(TEXT);
   expect(leftOf(container, "0770")).toBeLessThan(leftOf(container, "4567"));

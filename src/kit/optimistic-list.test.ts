@@ -36,7 +36,7 @@ function begin(id: string, patch: Partial<Row> | null) {
   };
 }
 
-test("a refused change takes back only its own", async () => {
+test("a refused change takes back only itself", async () => {
   const arrive = begin("a", { status: "arrived" });
   const note = begin("a", { note: "late" });
   const remove = begin("b", null);
@@ -50,7 +50,7 @@ test("a refused change takes back only its own", async () => {
   expect(onShow).toHaveBeenLastCalledWith(list.rows());
 });
 
-test("two changes of one field end as they were asked for, in whatever order they are answered", async () => {
+test("of two changes to one field the later one counts, in whatever order they are answered", async () => {
   const arrive = begin("a", { status: "arrived" });
   const complete = begin("a", { status: "completed" });
   await complete.answer({ status: "completed" });
@@ -65,7 +65,7 @@ test("two changes of one field end as they were asked for, in whatever order the
   expect(shown()).toBe("a:completed b:booked");
 });
 
-test("a list that was read meanwhile takes nothing back", async () => {
+test("reading the list doesn't undo a change under way", async () => {
   const arrive = begin("a", { status: "arrived" });
   list.setRows([
     { id: "c", status: "booked" },
@@ -85,7 +85,7 @@ test("a list that was read meanwhile takes nothing back", async () => {
   expect(shown()).toBe("a:arrived");
 });
 
-test("an answer that tells a part of the list joins what is known, without the changes under way", async () => {
+test("an answer with a part of the list is joined to the server's rows, without the changes under way", async () => {
   const arrive = begin("a", { status: "arrived" });
   const read = async (): Promise<Row[]> => [{ id: "c", status: "booked" }];
   await list.load("today", read, (known, told) => [...told, ...known]);

@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { useOneWrite } from "./use-one-write.ts";
 
-test("a second press asks for nothing, and a failed write lets the next one through", async () => {
+test("a second press writes nothing, and after a failure the next one writes again", async () => {
   const { result, act } = await renderHook(useOneWrite);
   const { run } = result.current;
   const write = Promise.withResolvers<string>();

@@ -61,7 +61,7 @@ it("takes the new step before the browser paints the new width", async () => {
   expect(await painted).toBe("phone");
 });
 
-it("stays quiet while the window keeps to its step", async () => {
+it("doesn't render again while the window stays within its step", async () => {
   await page.viewport(1000, 700);
   await render(<Screen />);
   rendered.mockClear();

@@ -1,4 +1,4 @@
-// Warnings for whoever books this patient again.
+// Warnings for staff who book this patient again.
 import type { Patient } from "../data/records/patients.ts";
 import { staffChipStyle } from "../kit/staff-row/staff-row.tsx";
 import type { Lang } from "../shell/boot/language.ts";

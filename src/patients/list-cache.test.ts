@@ -25,7 +25,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test("the list and its filters are kept for two minutes, the look at a patient for eight seconds", () => {
+test("the list and its filters are kept for two minutes, the preview of a patient for eight seconds", () => {
   putPatientsList(LIST);
   putFilterChips(CHIPS);
   putPreview(ALI);
@@ -42,7 +42,7 @@ test("the list and its filters are kept for two minutes, the look at a patient f
   expect(takePatientsList()).toBeNull();
 });
 
-test("filters can be dropped, and nobody without a name is kept", () => {
+test("filters can be dropped, and a patient without a name is not kept", () => {
   putFilterChips(CHIPS);
   dropFilterChips();
   putPreview({ ...ALI, fullName: " " });
@@ -60,7 +60,7 @@ test.each([
   expect(takePatientsList()).toEqual(found);
 });
 
-test("an answer that comes after the sign-out leaves nothing for whoever is next", () => {
+test("an answer that comes after the sign-out leaves nothing for the next person", () => {
   putPatientsList(LIST);
   forgetPageMemory();
   putFilterChips(CHIPS);

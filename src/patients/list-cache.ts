@@ -1,6 +1,5 @@
 // Kept in memory for a moment, so that list and file open without waiting: the list as the person left it, the clinic's
 // filters, and what the list knows of the patient who is being opened.
-
 import type { SavedFilters } from "../data/clinic-data/patient-filters.ts";
 import { forget, recall, remember } from "../data/page-memory.ts";
 import type { Baseline, Patient } from "../data/records/patients.ts";

@@ -91,7 +91,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-test("alerts that say the same share a row, lead each to its own booking, and are cleared each by its own request", async () => {
+test("alerts that say the same share a row, but each has its own link and is cleared by its own request", async () => {
   const clearNotification = vi.fn(async (id: string) => {
     if (id === "b") throw new Error("→ 500");
     return notification(id);
@@ -125,7 +125,7 @@ test("alerts that say the same share a row, lead each to its own booking, and ar
   await expect.element(page.getByRole("img", { name: /Repeated/ })).not.toBeInTheDocument();
 });
 
-test("a row stays open when the same is said again", async () => {
+test("a row stays open when its alert is repeated", async () => {
   const list = (...alerts: Notification[]) => (
     <HomeAttentionList
       groups={groupHomeAttention(alerts.map((alert) => ({ kind: "alert", alert })))}
@@ -179,7 +179,7 @@ test("the panel shows five rows and the window all; each has its own open row", 
   expect(localStorage.getItem("dc_home_attn_open")).toBe("0");
 });
 
-test("a closed note can be taken back to what it was, also while the clinic has not answered yet", async () => {
+test("closing a note can be undone, also before the clinic has answered", async () => {
   const closed = Promise.withResolvers<Note>();
   const setAnnotationVisibility = vi.fn(async (_id: string, visibility: Note["visibility"]) => {
     if (visibility === "private") return closed.promise;
@@ -223,7 +223,7 @@ test("a double click takes one note off the highlights, not the next one too", a
   expect(setAnnotationVisibility).toHaveBeenCalledOnce();
 });
 
-test("the bands part the notes where a week ends, and stay open on this device", async () => {
+test("one band has the notes of the last seven days, the other the older ones, and both stay open on this device", async () => {
   const older = { createdAt: "2026-03-02T11:59:59.999Z" };
   const notes = [
     note("new"),
@@ -251,7 +251,7 @@ test("the bands part the notes where a week ends, and stay open on this device",
   await expect.poll(bands).toEqual(parted);
 });
 
-test("late and missed bookings say whose they are and open the visits", async () => {
+test("late and missed bookings show the patient's name and open the visits", async () => {
   const overdue = [booking("late", { patientId: "p1", name: "Sara Ali", nameAr: "سارة علي" })];
   const noShows = [booking("missed")];
   await show([], { lang: "ar" }, { overdue, noShows });
@@ -260,7 +260,7 @@ test("late and missed bookings say whose they are and open the visits", async ()
   expect(onOpenProfile).toHaveBeenCalledWith("p1", "visits");
 });
 
-test("notes that could not be read are never shown as none", async () => {
+test("when the notes can't be read, the panel doesn't say that there are none", async () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
   const { getAllAnnotations } = await show(new Error("→ 500"));
   await expect.element(panel()).toHaveTextContent("This list could not be loaded");
@@ -270,7 +270,7 @@ test("notes that could not be read are never shown as none", async () => {
   await expect.element(page.getByText("All clear.")).toBeVisible();
 });
 
-test("whoever comes back to the home screen sees what colleagues have noted since", async () => {
+test("coming back to the home screen shows what colleagues have written since", async () => {
   await show([note("old")]);
   await expect.poll(panelRows).toEqual(["Note old"]);
   await cleanup();

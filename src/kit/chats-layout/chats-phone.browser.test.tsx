@@ -10,7 +10,7 @@ const heightOf = (name: string) =>
   page.getByRole("button", { name }).element().getBoundingClientRect().height;
 const small = { height: 20, border: 0, padding: 0 };
 
-test("on phones all of the chats screen is big enough for a finger, the small reply sign by the room above it", async () => {
+test("on phones the buttons of the chats screen are large enough for a finger, the small reply button by an area above it", async () => {
   await render(
     <>
       <style>{CHATS_PHONE_CSS}</style>

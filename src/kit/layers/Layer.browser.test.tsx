@@ -48,7 +48,7 @@ const Page = ({ children, name = "Behind" }: { children: ReactNode; name?: strin
 );
 
 test.each<LayerKind>(["dialog", "drawer", "sheet"])(
-  "under a %s the page rests, and the focus goes in, stays in and comes back",
+  "while a %s is open the page can't be used, and the focus stays inside and returns afterwards",
   async (kind) => {
     const screen = (name: string) => (
       <Page name={name}>
@@ -64,7 +64,7 @@ test.each<LayerKind>(["dialog", "drawer", "sheet"])(
       await userEvent.keyboard(keys);
       await expect.element(button("Close Edit")).toHaveFocus();
     }
-    // what is drawn anew behind it stays out of reach as well
+    // what the page renders meanwhile can't be used either
     await rerender(screen("Redrawn"));
     const redrawn = [...document.querySelectorAll("button")].find((one) => one.textContent === "Redrawn");
     redrawn?.focus();
@@ -144,7 +144,7 @@ function MenuThatAsks() {
   );
 }
 
-test("layers may close in any order, and the focus finds its way back past those that are gone", async () => {
+test("layers may close in any order, and the focus returns to what is still there", async () => {
   await render(<MenuThatAsks />);
   await button("More").click();
   await button("Delete").click();
@@ -159,7 +159,7 @@ test("layers may close in any order, and the focus finds its way back past those
 
 const corner = { position: { x: 3, y: 3 } };
 
-test("a dialog of the browser's own stays in use, whatever opens below it", async () => {
+test("a native dialog stays usable when a layer opens below it", async () => {
   const agree = vi.fn();
   const screen = (isOpen: boolean) => (
     <div data-app-root="">
@@ -183,7 +183,7 @@ test("a dialog of the browser's own stays in use, whatever opens below it", asyn
   expect(agree).toHaveBeenCalledOnce();
 });
 
-test("a palette over the layers can be used from them, with its own Escape", async () => {
+test("a palette above the layers can be used from them, and handles Escape itself", async () => {
   const insert = vi.fn();
   await render(
     <Page>
@@ -206,7 +206,7 @@ test("a palette over the layers can be used from them, with its own Escape", asy
   await expect.element(layer("More layer")).toBeVisible();
 });
 
-test("a press beside a dialog closes it by its start, and only the topmost layer", async () => {
+test("a press closes the topmost layer only if it began beside it", async () => {
   await render(
     <Page>
       <Opener name="Edit">
@@ -239,7 +239,7 @@ test("a layer that is opened with a double click stays open", async () => {
   await expect.element(layer("Edit layer")).toBeVisible();
 });
 
-test("a busy layer stays", async () => {
+test("a busy layer can't be closed", async () => {
   await render(
     <Page>
       <Opener name="Save" busy />
@@ -268,7 +268,7 @@ function Form() {
   );
 }
 
-test("an owner that holds unsaved input may ask first", async () => {
+test("the owner of a layer may ask before it closes", async () => {
   await render(
     <Page>
       <Form />
@@ -286,7 +286,7 @@ test("an owner that holds unsaved input may ask first", async () => {
   expect(document.querySelector("[inert]")).toBeNull();
 });
 
-test("what lies in a layer hears its keys first, and what stands around it in the screen hears nothing", async () => {
+test("the content of a layer handles keys before the layer does, and the screen around it gets no events", async () => {
   const heard = vi.fn();
   const editing = vi.fn((event: React.KeyboardEvent) => event.key === "Escape" && event.preventDefault());
   document.addEventListener("keydown", heard);
@@ -311,7 +311,7 @@ test("what lies in a layer hears its keys first, and what stands around it in th
   document.removeEventListener("keydown", heard);
 });
 
-test("a popover leaves the page in use and closes when the person turns elsewhere", async () => {
+test("a popover leaves the page usable, and closes when something else is used", async () => {
   await render(
     <Page>
       <Opener name="Pick" kind="popover" />
@@ -331,7 +331,7 @@ test("a popover leaves the page in use and closes when the person turns elsewher
   await expect.element(popover).not.toBeInTheDocument();
   await expect.element(button("After")).toHaveFocus();
 
-  // the Tab key goes on where the popover hangs
+  // the Tab key goes on at the popover's anchor
   await button("Pick").click();
   await userEvent.keyboard("{Tab}");
   await expect.element(button("Close Pick")).toHaveFocus();

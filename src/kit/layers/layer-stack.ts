@@ -195,7 +195,7 @@ export function pressGround(layer: OpenLayer, event: MouseEvent): void {
 function onKeyDown(event: KeyboardEvent): void {
   const top = topmost();
   const { target } = event;
-  if (!top || holds(top, target) || isOverLayers(target)) return; // `pressKey` handles its keys
+  if (!top || holds(top, target) || isOverLayers(target)) return; // its keys are handled where they are pressed
   if (event.key === "Escape" && !event.isComposing) {
     event.stopPropagation();
     takeEscape(top, event);

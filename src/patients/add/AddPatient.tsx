@@ -1,4 +1,4 @@
-// Makes a patient's file, and books a first visit when one is wanted.
+// The screen that adds a patient and, if wanted, books the first visit.
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ScreenHead } from "../ScreenHead.tsx";
 import styles from "./AddPatient.module.css";

@@ -115,7 +115,7 @@ test.each([
   await expect.element(name).toHaveValue("");
 });
 
-test("without a network the patient waits on the device", async () => {
+test("without a network the patient is saved on the device", async () => {
   cutNetwork();
   const { place } = await show();
   await fillIn();
@@ -129,7 +129,7 @@ test.each([
   ["is blocked", blockStore],
   ["is full", fillStore],
 ])(
-  "where the device's store %s, a lost answer is said, and the same form makes one file",
+  "when the device's store %s, a lost answer is reported, and saving the same form again adds no second file",
   async (_, spoil) => {
     server.answers[POST] = noAnswer;
     spoil();
@@ -148,7 +148,7 @@ test.each([
   },
 );
 
-test("a session that ended under the form is renewed once, and the patient saved", async () => {
+test("a session that ended meanwhile is renewed once, and the patient is saved", async () => {
   setShellSessionRecovery(async () => "refreshed");
   server.answers[POST] = ({ before }) => (before ? json({ id: "p7" }) : json({}, 401));
   const { place } = await show();
@@ -162,7 +162,7 @@ test("a session that ended under the form is renewed once, and the patient saved
   expect(repeated).toMatchObject({ fullName: "Sara Ali", sex: "female", chiefComplaint: "Pain at night" });
 });
 
-test("a booking that fails leaves the patient saved, and is said", async () => {
+test("when the booking fails, the patient is saved and a message says so", async () => {
   const book = vi.fn().mockRejectedValue(new Error("/reservations → 409"));
   const { place } = await show({ isWanted: true, book });
   await fillIn(" Sara Ali ");
@@ -175,7 +175,7 @@ test("a booking that fails leaves the patient saved, and is said", async () => {
   });
 });
 
-test("nothing can be typed that a save under way would lose, and a refused one gives all back", async () => {
+test("the form is disabled during a save, and a refusal keeps what was typed", async () => {
   const answer = Promise.withResolvers<Response>();
   server.answers[POST] = () => answer.promise;
   await show();
@@ -190,7 +190,7 @@ test("nothing can be typed that a save under way would lose, and a refused one g
   expect(writes()).toHaveLength(1);
 });
 
-test("the browser asks before it takes what isn't saved yet", async () => {
+test("the browser asks before it closes a form that isn't saved yet", async () => {
   const mayUnload = () => dispatchEvent(new Event("beforeunload", { cancelable: true }));
   const answer = Promise.withResolvers<Response>();
   server.answers[POST] = () => answer.promise;
@@ -206,7 +206,7 @@ test("the browser asks before it takes what isn't saved yet", async () => {
   expect(mayUnload()).toBe(true);
 });
 
-test("somebody who left during the save stays where he is, hears of a known phone, and finds the form again", async () => {
+test("when somebody leaves during the save, a message reports a known phone, and the form is still there to come back to", async () => {
   const answer = Promise.withResolvers<Response>();
   server.answers[POST] = () => answer.promise;
   const screen = await show();
@@ -226,7 +226,7 @@ test("somebody who left during the save stays where he is, hears of a known phon
   await expect.element(name).toHaveValue("");
 });
 
-test("a known phone is said with its files, until another is typed", async () => {
+test("a notice names the file that has the phone already, until another number is typed", async () => {
   const known = { error: "duplicate_phone", duplicateOf: "p1", duplicateCount: 2 };
   server.answers[POST] = (sent) => (bodyOf(sent).createAnyway ? json({ id: "p7" }) : json(known, 409));
   const { place } = await show();
@@ -252,7 +252,7 @@ test("a known phone is said with its files, until another is typed", async () =>
   expect(created.mobilePhone).toBe("٠٧٧٠ ١٢٣ ٤٥٦٧");
 });
 
-test("the existing file opens without another being made", async () => {
+test("the existing file can be opened, and no second one is added", async () => {
   server.answers[POST] = refuse(409, { error: "duplicate_phone", duplicateOf: "p1" });
   const { place } = await show();
   await fillIn();
@@ -278,7 +278,7 @@ test("Enter leads to what is still missing", async () => {
   expect(writes()).toEqual([]);
 });
 
-test("a visit that can't be booked like this holds the patient back, and Enter leads to what it lacks", async () => {
+test("while the wanted visit can't be booked, the patient can't be saved, and Enter leads to what is missing", async () => {
   const fault = { text: "Pick a time", at: "[data-time]" };
   await show({ isWanted: true, fault }, <input aria-label="Time" data-time="" />);
   await fillIn();
@@ -289,7 +289,7 @@ test("a visit that can't be booked like this holds the patient back, and Enter l
   expect(writes()).toEqual([]);
 });
 
-test("Save stays in sight, also over a phone's keyboard, where it leaves the field free", async () => {
+test("Save stays in view, also above a phone's keyboard, and doesn't cover the field", async () => {
   await page.viewport(390, 800);
   await show();
   await expect.element(save).toBeInViewport();

@@ -65,7 +65,7 @@ test.each([
   ["ar", { fullNameAr: "" }, "Ali Hassan ذكر · 8 سنوات"],
   ["ar", { age: 34, noShowFlaggedAt: "2025-03-09" }, "علي حسن Ali Hassan ذكر · 34 سنة متغيّب — مهلة أسبوع"],
   ["en", { age: null, scamRisk: true }, "Ali Hassan علي حسن Male Possible scam risk"],
-] as const)("in %s the header of %j reads so", async (lang, patient, text) => {
+] as const)("in %s the header shows what is known of a patient with %j", async (lang, patient, text) => {
   await renderStaff(<PatientFile patientId="p1" />, { lang, db: answers(patient) });
   const head = page.getByRole("heading", { level: 2 });
   await expect.element(head).toBeVisible();
@@ -73,7 +73,7 @@ test.each([
   expect([...parts].map(({ textContent }) => textContent).join(" ")).toBe(text);
 });
 
-test("of an empty sheet it is said once that nothing stands in it", async () => {
+test("an empty history sheet says so once", async () => {
   const db = answers({}, { chiefComplaint: " ", drugAllergy: "" });
   await renderStaff(<PatientFile patientId="p1" />, { db });
   await expect.element(page.getByText("Nothing recorded yet.")).toBeVisible();
@@ -96,8 +96,14 @@ test.each([
     true,
   ],
   ["a refusal", "p1", staffFailure("/patients/p1", 403), "didn’t load", true],
-  ["one made elsewhere", "pending:1-0.5", new OfflineReadUnavailableError("", 0), "isn’t available", true],
-])("%s: it says so and leads on", async (_, patientId, error, title, canRetry) => {
+  [
+    "a patient added on another device",
+    "pending:1-0.5",
+    new OfflineReadUnavailableError("", 0),
+    "isn’t available",
+    true,
+  ],
+])("%s: the page says so and offers a way on", async (_, patientId, error, title, canRetry) => {
   putPreview({ ...ALI, id: patientId });
   let isBack = false;
   const getPatient = async () => (isBack ? ALI : Promise.reject(error));
@@ -125,7 +131,7 @@ test("the header stays when the history sheet can't be read", async () => {
   await expect.element(name("Ali Hassan")).toBeVisible();
 });
 
-test("what the list has just shown stands there at once, and a fresher value in its place when it comes", async () => {
+test("what the list knows of the patient shows at once, and the fresh value replaces it", async () => {
   putPreview(ALI);
   await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline: never } });
   await expect.element(name("Ali Hassan")).toHaveFocus();
@@ -134,7 +140,7 @@ test("what the list has just shown stands there at once, and a fresher value in 
   await expect.element(name("Ali Hasan")).toBeVisible();
 });
 
-test("a file stays on the screen while it is read anew under the clinic's id, and when that fails", async () => {
+test("a file stays on the screen while it is read again with the clinic's id, also when that fails", async () => {
   const failure = Promise.withResolvers<Patient>();
   const getPatient = (id: string) => (id === "p1" ? failure.promise : Promise.resolve(ALI));
   const { show } = await renderStaff(<PatientFile patientId="pending:1-0.5" />, {

@@ -117,21 +117,24 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
 test.each([
   [false, "gone", { sectionKey: "gone" }],
   [true, null, {}],
-])("an edited filter keeps its section (none to choose from: %s)", async (migrationPending, chosen, told) => {
-  const { changes } = await openDialog({ migrationPending });
-  const badges = all("[data-role=pf-row-section]").map((one) => one.textContent);
-  expect(badges).toEqual(migrationPending ? [] : ["Orthodontics", "Other", "Other"]);
-  expect(all("[data-pf-sections-open]")).toHaveLength(migrationPending ? 0 : 1);
-  await button("Edit Filter b").click();
-  const picker = document.querySelector<HTMLSelectElement>("[data-pf-section-select]");
-  expect(picker?.value ?? null).toBe(chosen);
-  await field("Filter name").fill("Bridges");
-  await button("Save").click();
-  await expect.poll(rows).toContain("Bridges");
-  expect(changes()).toEqual([["PATCH patient-filters/b", { label: "Bridges", keywords: ["b"], ...told }]]);
-});
+])(
+  "an edited filter keeps its section (without a section picker: %s)",
+  async (migrationPending, chosen, told) => {
+    const { changes } = await openDialog({ migrationPending });
+    const badges = all("[data-role=pf-row-section]").map((one) => one.textContent);
+    expect(badges).toEqual(migrationPending ? [] : ["Orthodontics", "Other", "Other"]);
+    expect(all("[data-pf-sections-open]")).toHaveLength(migrationPending ? 0 : 1);
+    await button("Edit Filter b").click();
+    const picker = document.querySelector<HTMLSelectElement>("[data-pf-section-select]");
+    expect(picker?.value ?? null).toBe(chosen);
+    await field("Filter name").fill("Bridges");
+    await button("Save").click();
+    await expect.poll(rows).toContain("Bridges");
+    expect(changes()).toEqual([["PATCH patient-filters/b", { label: "Bridges", keywords: ["b"], ...told }]]);
+  },
+);
 
-test("a row moves at once, on and on by the keyboard", async () => {
+test("a row moves at once, and the keyboard can go on moving it", async () => {
   const order = Promise.withResolvers<void>();
   const { changes } = await openDialog({}, () => order.promise);
   const [, , up] = all("[data-pf-up]");
@@ -147,7 +150,7 @@ test("a row moves at once, on and on by the keyboard", async () => {
   expect(changes().map(([, body]) => body.order.join(""))).toEqual(["acb", "cab"]);
 });
 
-test("an order that cannot be saved is taken back, and says so until it is dismissed", async () => {
+test("an order that can't be saved is taken back, and a message says so until it is dismissed", async () => {
   const failed = [
     { id: "a", reason: "x" },
     { id: "b", reason: "x" },
@@ -184,7 +187,7 @@ test("a filter is deleted after a question, which stays when that fails", async 
   await expect.poll(rows).toEqual(["Filter a"]);
 });
 
-test("the form of a filter that a colleague deletes says so, and keeps what was typed", async () => {
+test("when a colleague deletes a filter that is being edited, its form says so and keeps what was typed", async () => {
   const { clinic } = await openDialog();
   const [a, b, c] = clinic.filters as [PatientFilter, PatientFilter, PatientFilter];
   await button("Edit Filter b").click();
@@ -205,7 +208,7 @@ test("the form of a filter that a colleague deletes says so, and keeps what was 
   await expect.element(field("Filter name")).toHaveValue("Crowns");
 });
 
-test("sections are edited as a whole, and a refusal keeps the work", async () => {
+test("all sections are saved together, and a refusal keeps the changes", async () => {
   const { changes } = await openDialog({}, ({ before }) => (before === 0 ? status(500) : undefined));
   await button("Main sections").click();
   await expect.element(page.getByText("1 filter moves to “General”")).toBeVisible();
@@ -241,7 +244,7 @@ test("two people change the sections at the same time, and neither loses anythin
   expect(labels).toEqual(["Orthodontics", "Root canals", "Implants", "Surgery"]);
 });
 
-test("the default sections can be brought back, there are 24 at most, and leaving drops the work", async () => {
+test("the default sections can be restored, there are 24 at most, and going back drops the changes", async () => {
   const many = Array.from({ length: 23 }, (_, index) => ({ ...ORTHO, key: `${index}` }));
   const { changes } = await openDialog({ sections: many });
   await button("Main sections").click();
@@ -262,7 +265,7 @@ test("a double click opens the form of a new filter below a long list", async ()
   await expect.element(field("Filter name")).toBeVisible();
 });
 
-test("whoever removes things by keyboard goes on from there", async () => {
+test("after something was removed by keyboard, the focus stays near its place", async () => {
   await openDialog({ sections: [ORTHO, { ...ORTHO, key: "endo", label: "Endodontics" }] });
   const press = async (name: string, keys: string) => {
     button(name).element().focus();

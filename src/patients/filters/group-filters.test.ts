@@ -11,7 +11,7 @@ const filters = Object.entries({
   ...{ braces: "ortho", pain: null, caries: "resto", retainer: "ortho", old: "gone" },
 }).map(([id, sectionKey]) => ({ id, sectionKey }) as PatientFilter);
 
-test("filters stand under their sections, in the order of both, and the others at the end", () => {
+test("filters are grouped by section, in the order of both, with the others at the end", () => {
   const groups = groupFiltersBySection(filters, SECTIONS, true, "أخرى");
   expect(groups.map(({ key, label, filters }) => [key, label, filters.map(({ id }) => id).join()])).toEqual([
     ["resto", "Fillings", "caries"],

@@ -91,7 +91,7 @@ test.each([
   await expect.poll(() => takeFilterChips() !== null).toBe(shown.startsWith("ready"));
 });
 
-test("sections that the server doesn't tell cannot be edited, and so not be lost", async () => {
+test("when the server doesn't send the sections, they can't be edited, so none are lost", async () => {
   scriptFetch(() => json({ filters: [filter("a")] }));
   const screen = await openScreen();
   await expect.poll(screen.shown).toBe("ready a");
@@ -108,7 +108,7 @@ test("a change is also saved when the session has to be renewed for it", async (
   setShellSessionRecovery(null);
 });
 
-test("two quick moves end in the order that the person sees, though the first one fails", async () => {
+test("after two quick moves the second order counts, even when the first one fails", async () => {
   const { server, screen } = await openLoaded("a", "b", "c");
   const first = screen.pf.reorder(["b", "a", "c"]);
   const second = screen.pf.reorder(["b", "c", "a"]);
@@ -125,7 +125,7 @@ test("two quick moves end in the order that the person sees, though the first on
   expect(server.requests().slice(0, 4)).toEqual([LOAD, ORDER, ORDER, LOAD]);
 });
 
-test("an order that was saved in part gives way to the saved one, until the next is saved", async () => {
+test("when only a part of an order was saved, the saved order shows, and the failures until the next save", async () => {
   const { server, screen } = await openLoaded("a", "b", "c");
   const failed = [{ id: "c", reason: "not_found" }];
   const partly = screen.pf.reorder(["c", "b", "a"]);
@@ -142,7 +142,7 @@ test("an order that was saved in part gives way to the saved one, until the next
   expect(screen.shown()).toBe("ready ab");
 });
 
-test("of two loads the older answer never covers the newer", async () => {
+test("of two loads the older answer never replaces the newer one", async () => {
   const server = serve();
   const screen = await openScreen();
   screen.pf.reload();
@@ -157,7 +157,7 @@ test("of two loads the older answer never covers the newer", async () => {
   expect(new Set(screen.seen)).toEqual(new Set(["loading ", "ready new", "ready last"]));
 });
 
-test("what a colleague has changed shows with the next own change, which no older answer covers", async () => {
+test("a change also brings what colleagues have changed, and no older answer hides it", async () => {
   const { server, screen } = await openLoaded("a");
   screen.pf.reload();
   await expect.poll(server.requests).toHaveLength(2);
@@ -171,7 +171,7 @@ test("what a colleague has changed shows with the next own change, which no olde
   expect(new Set(screen.seen)).toEqual(new Set(["loading ", "ready a", "ready ab", "ready abc"]));
 });
 
-test("the next screen begins with what was changed on this one, and waits for what is still under way", async () => {
+test("the next screen starts with the changes of this one, and reads again when the last one is saved", async () => {
   const { server, screen } = await openLoaded("a", "b");
   const create = screen.pf.create("c", ["c"], null);
   await server.answer(CREATE, 0, json({ filter: filter("c", 2) }));
@@ -197,7 +197,7 @@ test("the next screen begins with what was changed on this one, and waits for wh
   await expect.poll(next.shown).toBe("ready Bc");
 });
 
-test("what arrives after the screen has gone is kept for nobody", async () => {
+test("an answer that comes after the screen was closed is not kept", async () => {
   const server = serve();
   const screen = await openScreen();
   screen.pf.reload();
@@ -208,7 +208,7 @@ test("what arrives after the screen has gone is kept for nobody", async () => {
   expect(takeFilterChips()).toBeNull();
 });
 
-test("somebody else doesn't begin with the filters of the one before", async () => {
+test("the filters of one person are never shown to the next", async () => {
   const { server, screen } = await openLoaded("a");
   await screen.close();
   const clinician = { ...SESSION.clinician, id: "other" };

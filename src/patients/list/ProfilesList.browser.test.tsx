@@ -56,7 +56,7 @@ afterEach(() => {
   document.documentElement.scrollTop = 0;
 });
 
-test("typing asks once, Enter and an emptied field at once, and only the last answer counts", async () => {
+test("typing searches after a pause, Enter and an emptied field at once, and only the last answer counts", async () => {
   const answers: Record<string, (found: Patient[]) => void> = {};
   const { asked } = await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
   await userEvent.type(search, "٠٧٧");
@@ -71,7 +71,7 @@ test("typing asks once, Enter and an emptied field at once, and only the last an
   expect(count()).toBe(1);
 });
 
-test("the arrow keys lead from the search through the hits, and the next letter back", async () => {
+test("the arrow keys lead from the search through the hits, and typing a letter leads back", async () => {
   await show(async () => people(3));
   const focused = () => (document.activeElement as HTMLElement).dataset.patientId ?? "search";
   await expect.poll(count).toBe(3);
@@ -109,7 +109,7 @@ test.each([
   await expect.poll(() => focused() ?? history.at(-1)).toBe(where);
 });
 
-test("Enter opens nobody whom only a copy has, until the clinic has answered", async () => {
+test("while the hits are only a copy, Enter waits for the clinic's answer", async () => {
   const { history } = await show(async (query) => {
     if (query) noteCacheServe();
     return people(1);
@@ -133,7 +133,7 @@ test('"no results" waits for the answer to the corrected search', async () => {
   await expect.element(nobody).toBeVisible();
 });
 
-test("the sex is chosen among the rows at hand, which grow as their end comes near", async () => {
+test("scrolling down renders more rows, and the sex filters them without another request", async () => {
   const { asked } = await show(async () => people(130));
   await expect.poll(count).toBe(48);
   document.documentElement.scrollTop = 1e6;
@@ -147,7 +147,7 @@ test("the sex is chosen among the rows at hand, which grow as their end comes ne
   expect(asked).toHaveLength(1);
 });
 
-test("a section opens its filters, and a filter is narrower than its section", async () => {
+test("a section shows its filters, and a chosen filter counts instead of its section", async () => {
   const { asked } = await show(async () => people(3), GROUPED);
   await userEvent.click(page.getByRole("button", { name: "Main section: Orthodontics" }));
   await userEvent.click(page.getByRole("group", { name: "Orthodontics" }).getByText("Filter 1"));
@@ -162,7 +162,7 @@ test("a section opens its filters, and a filter is narrower than its section", a
   expect(asked.at(-1)).toEqual(asked.at(-2));
 });
 
-test("a long section is searched by name and word", async () => {
+test("the filters of a long section can be searched by name and keyword", async () => {
   const filters = [1, 2, 3, 4, 5].map((id) => filter(String(id), "ortho"));
   filters[4] = { ...filter("5", "ortho"), label: "أقواس معدنية" };
   await show(async () => [], { filters, sections: SECTIONS });
@@ -178,7 +178,7 @@ test("a long section is searched by name and word", async () => {
   await expect.element(page.getByText("No filter here matches “$&”.")).toBeVisible();
 });
 
-test("more filters than have room are unfolded and folded", async () => {
+test("the filters that have no room can be shown and hidden again", async () => {
   const filters = Array.from({ length: 9 }, (_, n) => filter(String(n), null));
   await show(async () => [], { filters, sections: [] });
   const shown = () => document.querySelectorAll("[data-filter-id]").length;
@@ -191,7 +191,7 @@ test("more filters than have room are unfolded and folded", async () => {
   await expect.poll(shown).toBe(8);
 });
 
-test("on a phone the chips take two lines, however many there are, and a date is in view as a whole", async () => {
+test("on a phone the chips take two lines, however many there are, and the date field is fully in view", async () => {
   await page.viewport(320, 600);
   await show(async () => [], { filters: [..."123456789"].map((id) => filter(id, null)), sections: [] });
   await userEvent.click(page.getByRole("button", { name: "+5 more" }));
@@ -256,8 +256,8 @@ const copy = () => {
 };
 
 test.each<[string, Find, rows: number]>([
-  ["the place in a copy is kept", copy, 96],
-  ["a list that was not to be had comes by itself", noNetwork, 48],
+  ["a list from a copy keeps its place", copy, 96],
+  ["a list that could not be read loads by itself", noNetwork, 48],
 ])("when the network is back, %s", async (_, withoutNetwork, patients) => {
   markUnreachable();
   let find: Find = withoutNetwork;
@@ -274,7 +274,7 @@ test.each<[string, Find, rows: number]>([
   await expect.poll(() => document.querySelector("[data-list-read]")).toBeNull();
 });
 
-test("the fresh list takes the place of a copy, also when it is refused", async () => {
+test("the clinic's answer replaces the copy, also when it is a refusal", async () => {
   await show(async () => people(2));
   await expect.poll(count).toBe(2);
   announceRevalidated("listPatients|", { ok: true, value: people(3) });
@@ -351,7 +351,7 @@ test("the list of one person is never shown to another", async () => {
   await expect.element(page.getByText("Loading…")).toBeVisible();
 });
 
-test("a patient whose saving took long appears in the list that is in view by then", async () => {
+test("a patient whose save took long appears in the list that was opened meanwhile", async () => {
   const answer = Promise.withResolvers<AddPatientResult>();
   let patients = 2;
   scriptFetch(() => json({ filters: [], sections: [] }));

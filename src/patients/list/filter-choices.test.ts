@@ -65,7 +65,7 @@ test.each([
   expect(selectionOf(effective, null)).toEqual(selection);
 });
 
-test("the chip in use is always among those that have room", () => {
+test("the active chip is always shown", () => {
   const chips = [..."abcdefghi"].map((id) => ({ id, label: id }));
   const ids = (activeId: string | null) => shownChips(chips, activeId, 4).map(({ id }) => id);
   expect([ids(null), ids("b"), ids("i"), ids("gone")].map((shown) => shown.join(""))).toEqual([

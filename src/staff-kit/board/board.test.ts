@@ -6,9 +6,9 @@ import { dayKeyOf, dayLabel, weekdayIndex } from "./days.ts";
 
 const booking = (fields: Partial<Reservation>) => ({ status: "booked", ...fields }) as Reservation;
 
-// Where the clocks went forward in the night to 29 March 2026, and where midnight is furthest from Greenwich's.
+// One zone whose clocks went forward in the night to 29 March 2026, and the two furthest from UTC.
 test.each(["Europe/Berlin", "Pacific/Kiritimati", "Pacific/Pago_Pago"])(
-  "days have their own name on a device in %s",
+  "days have the right names on a device in %s",
   (zone) => {
     vi.stubEnv("TZ", zone);
     expect(["2026-03-28", "2026-03-29", "2026-04-03"].map(weekdayIndex)).toEqual([0, 1, 6]);
@@ -18,7 +18,7 @@ test.each(["Europe/Berlin", "Pacific/Kiritimati", "Pacific/Pago_Pago"])(
   },
 );
 
-test("a booking stands on the clinic's day", () => {
+test("a booking belongs to the day that it is at the clinic", () => {
   const slotStart = "2025-03-09T21:30:00.000Z";
   expect(dayKeyOf(booking({ slotStart }), "Asia/Baghdad")).toBe("2025-03-10");
   expect(dayKeyOf(booking({ slotStart, dayKey: "2025-03-09" }), "Asia/Baghdad")).toBe("2025-03-09");
@@ -37,11 +37,11 @@ test.each([
   [{ slotStart: ahead }, false, null],
   [{ status: "requested", slotStart: past, prevSlotStart: past }, false, "rescheduled"],
   [{ status: "arrived", slotStart: past, prevSlotStart: past }, false, null],
-] as const)("%j, today %s, is out of the ordinary: %s", (fields, isToday, kind) => {
+] as const)("%j, today: %s, has the exception %s", (fields, isToday, kind) => {
   expect(boardException(booking(fields), { isToday, now })).toBe(kind);
 });
 
-test("a status has its word and its colour, and one that the app doesn't know looks booked", () => {
+test("every status has a label and a colour, and an unknown one looks booked", () => {
   const t = { resRequestedChip: "Awaiting approval" };
   expect(statusLabel("requested", false, t)).toBe("Awaiting approval");
   expect(statusLabel("canceled", true, t)).toBe("ملغى");

@@ -90,7 +90,7 @@ test("a day's hours are changed and stored; a time between the quarters stays as
   await choice("Sunday — From").selectOptions("08:50");
 });
 
-test("a doctor keeps hours of his own or follows the clinic's, and his row stays unfolded", async () => {
+test("a doctor has their own hours or follows the clinic's, and the row stays open after a save", async () => {
   await open();
   await page.getByRole("button", { name: "Dr. Sara تقويم" }).click();
   await box("Follows clinic hours").click();
@@ -120,7 +120,7 @@ test("a doctor keeps hours of his own or follows the clinic's, and his row stays
   ]);
 });
 
-test("while it saves nothing can be edited or sent again; a refused save keeps what was edited", async () => {
+test("during a save nothing can be edited or sent again, and a refusal keeps the changes", async () => {
   let answer = (_: Response) => {};
   onSave = () => new Promise((resolve) => (answer = resolve));
   await open();
@@ -143,7 +143,7 @@ test("while it saves nothing can be edited or sent again; a refused save keeps w
   expect(saves()[1]).toEqual(saves()[0]);
 });
 
-test("closed while it saves, the hours are stored, and the late answer changes nothing", async () => {
+test("a dialog that is closed during a save still saves, and the late answer changes nothing in the next one", async () => {
   let answer = () => {};
   onSave = (request) => new Promise((resolve) => (answer = () => resolve(stored(request))));
   const { show } = await open();
@@ -165,7 +165,7 @@ test("closed while it saves, the hours are stored, and the late answer changes n
   expect(onClose).toHaveBeenCalledOnce();
 });
 
-test("closed while it saves, the person is still told when nothing was stored", async () => {
+test("when a save fails after the dialog was closed, a message says so", async () => {
   let answer = (_: Response) => {};
   onSave = () => new Promise((resolve) => (answer = resolve));
   const { show } = await open();
@@ -181,7 +181,7 @@ test("closed while it saves, the person is still told when nothing was stored", 
 test.each([
   ["are refused", () => status(500)],
   ["never come", () => new Promise<Response>(() => {})],
-])("hours that %s are not edited, but read again", async (_, answer) => {
+])("hours that %s can't be edited, but can be read again", async (_, answer) => {
   sent = scriptFetch(({ before }) => (before === 0 ? answer() : json({ team: [] })));
   vi.useFakeTimers();
   await open("ar");

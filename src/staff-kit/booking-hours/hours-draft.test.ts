@@ -31,7 +31,7 @@ test.each([
     { days: week(null, { sun: NINE_TO_SIX }), slotMinutes: null, rest: {} },
   ],
   [
-    "a slot length and what others keep there",
+    "a slot length and unknown keys",
     { zone: "+03", days: {}, slotMinutes: 60, breaks: [1] },
     { days: week(null), slotMinutes: 60, rest: { zone: "+03", breaks: [1] } },
   ],
@@ -91,7 +91,7 @@ test("a doctor without readable hours follows the clinic's", () => {
   ]);
 });
 
-test("times are chosen by the quarter, and a stored one in between stays among them", () => {
+test("the times to choose from are every quarter of an hour and the stored ones in between", () => {
   expect(draftOf({}).times).toHaveLength(96);
   expect(loaded.times).toHaveLength(97);
   expect(loaded.times.slice(34, 38)).toEqual(["08:30", "08:45", "08:50", "09:00"]);
@@ -116,7 +116,7 @@ describe("a day closes after it opens", () => {
   });
 });
 
-test("only what was edited is sent, with all that others keep there", () => {
+test("only what was edited is sent, with the keys that this app doesn't know", () => {
   const edited = { isEdited: true };
   const [own, follower, odd] = loaded.doctors as [(typeof loaded.doctors)[0], ...typeof loaded.doctors];
   expect(changesIn(loaded)).toBeNull();

@@ -34,7 +34,7 @@ const calendar = page.getByRole("dialog");
 const focusedDay = () => (document.activeElement as HTMLElement).dataset.day;
 const day = (key: string) => document.querySelector<HTMLElement>(`[data-day="${key}"]`) as HTMLElement;
 
-test("opens on the day that it is in Baghdad, and reports the day that is picked", async () => {
+test("opens on the day that it is in Baghdad, and reports the picked day", async () => {
   // the app was opened the day before
   vi.setSystemTime(new Date("2026-03-12T12:00:00Z"));
   await render(<Field />);

@@ -25,7 +25,7 @@ test.each([
   ["2026-01-09", "2026-02", "2026-02-09"],
 ])("the day of %s in %s is %s", (day, month, same) => expect(sameDayIn(month, day)).toBe(same));
 
-test("a day that its month doesn't have counts on into the next", () => {
+test("a day that its month doesn't have becomes one of the next month", () => {
   expect(addDays("2026-02-30", 1)).toBe("2026-03-03");
 });
 
@@ -37,7 +37,7 @@ test("only whole day keys are days", () => {
   ).toEqual(["2026-02-30"]);
 });
 
-test("days and months are named in words of the language and in Latin digits", () => {
+test("days and months are shown in the words of the language, with Latin digits", () => {
   expect(dayLabel("2026-03-14", "en")).toBe("Sat, 14 Mar 2026");
   expect(dayLabel("2026-03-14", "ar")).toMatch(/السبت.*14.*آذار.*2026/);
   expect(dayLabel("soon", "en")).toBe("");

@@ -21,7 +21,7 @@ function clinic(addAnnotation = vi.fn(async () => ({}) as Note)) {
   return { addAnnotation, db: { addAnnotation, getStaff: async () => [SESSION.clinician, ...team] } };
 }
 
-test("a note goes out once with all that was chosen, and the next begins anew but for its visibility", async () => {
+test("a note is sent once with all that was chosen, and only its visibility stays for the next one", async () => {
   let stored = (_: Note) => {};
   const { db, addAnnotation } = clinic(vi.fn(() => new Promise<Note>((resolve) => (stored = resolve))));
   const onSent = vi.fn();
@@ -47,7 +47,7 @@ test("a note goes out once with all that was chosen, and the next begins anew bu
   expect(chips()).toBe(0);
 });
 
-test("a refused note stays as it was written, and says so", async () => {
+test("a refused note stays in the field, and a message says so", async () => {
   const { db, addAnnotation } = clinic(vi.fn().mockRejectedValue(new Error("/annotations → 422")));
   await renderStaff(<NoteComposer patientId="ali" />, { db });
   await userEvent.type(text, "Call the lab");
@@ -57,7 +57,7 @@ test("a refused note stays as it was written, and says so", async () => {
   await expect.element(text).toHaveValue("Call the lab");
 });
 
-test("the note is about whom the person chose, also when the list is read again", async () => {
+test("the note is about the chosen patient, also when the list is read again", async () => {
   const { db, addAnnotation } = clinic();
   const composer = (list: Patient[]) => <NoteComposer showPicker patients={list} initialPatientId="ali" />;
   const view = await renderStaff(composer([]), { db: { ...db, listPatients: async () => [sara] } });

@@ -57,7 +57,7 @@ async function show(
   return { asked: listPatients, chosen };
 }
 
-test("quick typing asks once, and the keyboard chooses among what was found", async () => {
+test("quick typing searches once, and the keyboard chooses among the hits", async () => {
   const { asked, chosen } = await show(async () => [ali, alia]);
   await userEvent.type(field, " al");
   await expect.poll(options).toEqual(["Ali Hassan07701234567", "Alia Saad"]);
@@ -72,7 +72,7 @@ test("quick typing asks once, and the keyboard chooses among what was found", as
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
 });
 
-test("a pointer that lies where the list opens chooses nobody", async () => {
+test("a pointer that doesn't move marks no hit when the list opens under it", async () => {
   const { chosen } = await show(async () => [ali, alia]);
   await userEvent.type(field, "al");
   const second = page.getByRole("option", { name: "Alia Saad" });
@@ -100,7 +100,7 @@ test("the list keeps clear of a phone's keyboard", async () => {
   view.mockRestore();
 });
 
-test("a Latin name in the Arabic workspace keeps clear of the clear button", async () => {
+test("in Arabic the clear button doesn't cover a Latin name", async () => {
   await show(async () => [], undefined, "ar");
   await userEvent.type(field, "al");
   const button = document.querySelector("[data-clear]") as HTMLElement;
@@ -124,7 +124,7 @@ test("the answer to an earlier text is dropped", async () => {
   expect(options()).toEqual(["Alia Saad"]);
 });
 
-test("says that nobody was found, but not when it could not ask", async () => {
+test("says that nobody was found, but not when the search failed", async () => {
   await show(async (query) => {
     if (query === "zz") return [];
     throw new TypeError("no network");

@@ -51,7 +51,7 @@ test("only the answer to the present wish counts, and without a wish the last on
 test.each([
   ["nobody answered", () => new Promise<Response>(() => {})],
   ["the connection broke", () => Promise.reject(new TypeError("Failed to fetch"))],
-])("when %s, the starts are read again as soon as there is a network", async (_, none) => {
+])("when %s, the times are read again as soon as there is a network", async (_, none) => {
   answer = none;
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   await renderStaff(wish(0));

@@ -1,4 +1,4 @@
-// The starts of a day with their notes, and the after-hours times below them.
+// The times of a day with their notes, and the after-hours times below them.
 import { useState } from "react";
 import { AfterHoursPanel } from "../../staff-kit/slot-grid/AfterHoursPanel.tsx";
 import { SlotGrid } from "../../staff-kit/slot-grid/SlotGrid.tsx";

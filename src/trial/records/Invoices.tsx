@@ -1,5 +1,4 @@
 // What the patient owes and has paid, visit by visit.
-
 import {
   createInvoicePayment,
   fetchPatientInvoices,

@@ -71,7 +71,7 @@ export function Teeth({ patientId, age }: { patientId: Id; age: number | null })
       <h3>{t.title}</h3>
       <ReadState read={teeth} scope="records-teeth" isPart />
       {(dentitionForAge(age) === "permanent" ? PERMANENT : MIXED).map((arch) => (
-        // from the patient's right to his left, in every language
+        // from the patient's right to their left, in every language
         <div key={arch[0]} className={styles.arch} dir="ltr">
           {[arch.slice(0, arch.length / 2), arch.slice(arch.length / 2)].map((half) => (
             <div key={half[0]}>

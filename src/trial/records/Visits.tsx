@@ -1,5 +1,4 @@
 // The patient's visits, each with what was done on it and what it costs.
-
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";

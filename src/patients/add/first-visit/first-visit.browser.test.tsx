@@ -80,7 +80,7 @@ const note = (text: string | RegExp) => expect.element(page.getByText(text));
 const choose = (label: string, option: string) =>
   userEvent.selectOptions(page.getByRole("combobox", { name: label }), option);
 
-test("the visit is booked at the picked time of the clinic, for the pool or a chosen dentist", async () => {
+test("the visit is booked at the picked time in the clinic's zone, for the pool or a chosen dentist", async () => {
   await begin();
   await choose("Day", "Tomorrow");
   await note("Pick a time from the schedule to book the visit.").toBeVisible();
@@ -137,7 +137,7 @@ test("Back brings the picked time again, as long as it is free", async () => {
   await note("Pick a time from the schedule to book the visit.").toBeVisible();
 });
 
-test("a day that is chosen after midnight is the one that the list showed", async () => {
+test("a day chosen after midnight is the one that the list showed", async () => {
   await begin();
   await expect.element(start("11:00")).toBeVisible();
   vi.setSystemTime("2026-03-09T21:10:00.000Z");
@@ -147,7 +147,7 @@ test("a day that is chosen after midnight is the one that the list showed", asyn
   await note("11 Mar, 11:00").toBeVisible();
 });
 
-test("the time of the visit is told with the calendar's months", async () => {
+test("the time of the visit is shown with the month names that Iraq uses", async () => {
   await begin({ lang: "ar" });
   await start("10:00").click();
   await saveButton.click();
@@ -172,7 +172,7 @@ test.each([
   },
 );
 
-test("a time that a new schedule doesn't offer is dropped; after-hours times have their own", async () => {
+test("a picked time is dropped when its own schedule, the clinic's or the after-hours one, no longer offers it", async () => {
   answer = (query) => {
     if (query.get("minutes") === "60") return slotGrid(query.has("outside") ? "21:00+ 21:30+*" : "11:00");
     return slotGrid(query.has("outside") ? "10:00 21:00+ 21:15+?" : "10:00 11:00");
@@ -226,9 +226,9 @@ test.each([
 
 test.each([
   ["no time is picked", "10:00* 10:15", "button", "10:15"],
-  ["there are none", "", "combobox", "Day"],
-  ["they could not be read", null, "button", /^Could not read the clinic schedule/],
-] as const)("when %s, the person is taken to where that can be changed", async (_, starts, role, name) => {
+  ["there are no times", "", "combobox", "Day"],
+  ["the times could not be read", null, "button", /^Could not read the clinic schedule/],
+] as const)("when %s, the focus goes to where that can be changed", async (_, starts, role, name) => {
   answer = () => (starts === null ? null : slotGrid(starts, starts ? "published" : "closed"));
   await begin();
   await expect.element(page.getByText("Loading the schedule…")).not.toBeInTheDocument();
@@ -236,7 +236,7 @@ test.each([
   await expect.element(page.getByRole(role, { name })).toHaveFocus();
 });
 
-test("a schedule that could not be read is read again at a press", async () => {
+test("a schedule that could not be read can be read again", async () => {
   answer = () => null;
   await begin();
   const again = page.getByRole("button", { name: "Could not read the clinic schedule — try again." });
@@ -249,8 +249,13 @@ test("a schedule that could not be read is read again at a press", async () => {
 });
 
 test.each([
-  ["a lost answer is asked for again under the same name", new TypeError("network"), 2, "9 Mar, 10:00"],
-  ["a refusal is not", new Error("/api/staff/reservations → 409"), 1, /→ 409/],
+  [
+    "after a lost answer the booking is sent again with the same reference",
+    new TypeError("network"),
+    2,
+    "9 Mar, 10:00",
+  ],
+  ["a refused booking is not sent again", new Error("/api/staff/reservations → 409"), 1, /→ 409/],
 ])("%s", async (_, failure, times, text) => {
   addReservation.mockRejectedValueOnce(failure);
   await begin();
@@ -261,7 +266,7 @@ test.each([
   expect(refs).toEqual(Array(times).fill("first-visit:p1"));
 });
 
-test("offline the patient alone can be saved, and nothing is booked", async () => {
+test("offline only the patient can be saved, and nothing is booked", async () => {
   await begin();
   await start("10:00").click();
   markUnreachable();
@@ -272,7 +277,7 @@ test("offline the patient alone can be saved, and nothing is booked", async () =
   expect(addReservation).not.toHaveBeenCalled();
 });
 
-test("only who may change the booking hours gets to them, and sees the new ones after it", async () => {
+test("people who may change the booking hours can open them, and then see the new times", async () => {
   await begin({ session: { isContentAdmin: true } });
   await expect.element(start("10:00")).toBeVisible();
   answer = () => slotGrid("08:00");
@@ -282,7 +287,7 @@ test("only who may change the booking hours gets to them, and sees the new ones 
   await expect.element(start("08:00")).toBeVisible();
 });
 
-test("others see the way to the booking hours closed", async () => {
+test("for others the button for the booking hours is disabled", async () => {
   await begin();
   const door = page.getByRole("button", { name: "Hours — edit booking times" });
   await expect.element(door).toBeDisabled();
