@@ -14,7 +14,8 @@ import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
 import type { DayKey, Id } from "../records/session.ts";
-import { apiFetch, readAnswer, settledWrites } from "../requests/api-fetch.ts";
+import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { shareRead } from "../requests/shared-reads.ts";
 
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
@@ -63,23 +64,9 @@ export async function fetchClinicInvoices(query: InvoiceQuery = {}): Promise<Cli
   return response.ok ? readAnswer(response, path) : null;
 }
 
-type RunningRead = { answer: Promise<Invoice[] | null>; writesBefore: number };
-const runningReads = new Map<Id, RunningRead>();
-
-/**
- * Null when the server refuses. A call while the same read is running gets that read's answer. But when a write has
- * settled since the read began, its answer may lack a payment, so a new one begins.
- */
-export function fetchPatientInvoices(patientId: Id): Promise<Invoice[] | null> {
-  const running = runningReads.get(patientId);
-  if (running?.writesBefore === settledWrites()) return running.answer;
-  const answer = readPatientInvoices(patientId).finally(() => {
-    if (runningReads.get(patientId) === read) runningReads.delete(patientId);
-  });
-  const read: RunningRead = { answer, writesBefore: settledWrites() };
-  runningReads.set(patientId, read);
-  return answer;
-}
+/** Null when the server refuses. */
+export const fetchPatientInvoices = (patientId: Id): Promise<Invoice[] | null> =>
+  shareRead(`invoices of ${patientId}`, () => readPatientInvoices(patientId));
 
 async function readPatientInvoices(patientId: Id): Promise<Invoice[] | null> {
   const [id] = await catchUp([patientId]);

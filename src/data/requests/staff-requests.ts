@@ -1,10 +1,11 @@
 // Calls to the staff API. A lost session is renewed once, and the call repeated. When that fails, the page leaves for
 // the sign-in. The call then never settles, so that no screen shows an error or an empty list meanwhile.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
-import { ApiNetworkError, apiFetch, readAnswer, settledWrites } from "./api-fetch.ts";
+import { ApiNetworkError, apiFetch, readAnswer } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { staffFailure, statusOf } from "./request-errors.ts";
 import { recoverShellSession } from "./session-hooks.ts";
+import { forgetRunningReads, shareRead } from "./shared-reads.ts";
 
 export type RequestFlags = {
   /** A 5xx answer is not repeated: the first try may have stored a record that a second would double. */
@@ -17,27 +18,14 @@ export type RequestFlags = {
 
 const REPEAT_AFTER_MS = 300;
 
-type RunningRead = { answer: Promise<unknown>; writesBefore: number };
-const runningReads = new Map<string, RunningRead>();
-
-/**
- * A plain read joins an identical one that is still running. But when a write has settled since that one began, its
- * answer may be from before the write, so a new request is made.
- */
+/** Identical reads without options share one request. */
 export function staffRequestDeduped<Answer>(
   path: string,
   init?: RequestInit,
   flags?: RequestFlags,
 ): Promise<Answer> {
   if (flags || Object.keys(init ?? {}).length > 0) return staffRequest(path, init, flags);
-  const running = runningReads.get(path);
-  if (running?.writesBefore === settledWrites()) return running.answer as Promise<Answer>;
-  const answer = staffRequest<Answer>(path).finally(() => {
-    if (runningReads.get(path) === read) runningReads.delete(path);
-  });
-  const read: RunningRead = { answer, writesBefore: settledWrites() };
-  runningReads.set(path, read);
-  return answer;
+  return shareRead(path, () => staffRequest<Answer>(path));
 }
 
 export async function staffRequest<Answer>(
@@ -116,7 +104,7 @@ function send(path: string, init?: RequestInit): Promise<Response> {
 
 /**
  * Never repeats the request: when the session is lost, the page leaves at once. A web page instead of the answer comes
- * from the network's provider, who reminds of a bill, say. The request has then not reached the server.
+ * from the network on the way, such as a provider's reminder of an unpaid bill: the request has not reached the server.
  */
 async function sendOnce(path: string, init?: RequestInit): Promise<Response> {
   const response = await send(path, init);
@@ -137,7 +125,7 @@ async function readBody(response: Response): Promise<any> {
 
 /** Never settles. Reads still running have lost the session too, so the next person must not join them. */
 async function leavePage(): Promise<never> {
-  runningReads.clear();
+  forgetRunningReads();
   await handleAuthLost();
   return new Promise<never>(() => {});
 }
