@@ -10,7 +10,7 @@ const onRetry = vi.fn();
 
 afterEach(markReachable);
 
-test("a copy says why it is shown, and follows the connection", async () => {
+test("a copy says why it is shown, also when the connection changes", async () => {
   await render(
     <ListReadState verdict={verdict("rows", true)} scope="stock" isAr={false} onRetry={onRetry} />,
   );
@@ -44,7 +44,7 @@ test.each([
   ["rows", ""],
   ["loading", "Loading…"],
   ["empty", "Nothing here"],
-] as const)("%s shows what the list gives for it: %j", async (kind, text) => {
+] as const)("for the state %s the list's own text is shown: %j", async (kind, text) => {
   const texts = { loadingText: "Loading…", emptyText: "Nothing here" };
   const shown = await render(<ListReadState verdict={verdict(kind)} scope="stock" isAr={false} {...texts} />);
   expect(shown.container.textContent).toBe(text);

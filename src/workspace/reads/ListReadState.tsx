@@ -1,9 +1,9 @@
-// Stands under or instead of a list, and says what the list is when it is not simply fresh: a copy, still loading,
-// truly empty, or unknown.
+// Shown under or instead of a list that is not simply fresh. Says that the list is a copy, still loading, empty, or
+// unknown.
 import { useEffect, useState } from "react";
 import type { ListReadVerdict } from "../../data/offline/reads/list-read.ts";
 import styles from "./ListReadState.module.css";
-import { useSyncStatus } from "./use-sync-status.ts";
+import { useIsOnline } from "./use-sync-status.ts";
 
 const COPY = {
   ar: {
@@ -27,12 +27,12 @@ const COPY = {
   },
 };
 
-/** Usually the fresh list comes at once, and then nothing is said about the copy. */
+/** The fresh list usually comes sooner than this. Nothing is then said about the copy. */
 const SLOW_MS = 1_000;
 
 type ListReadStateProps = {
   verdict: ListReadVerdict;
-  /** The list's own word, for the data attributes. */
+  /** Names the list in the data attributes. */
   scope: string;
   isAr: boolean;
   /** Without it there is no button. */
@@ -47,7 +47,7 @@ type ListReadStateProps = {
 
 export function ListReadState(props: ListReadStateProps) {
   const { verdict, scope, isAr, onRetry, emptyText, loadingText, compact } = props;
-  const { connectivity } = useSyncStatus();
+  const isOnline = useIsOnline();
   const isSlow = useLasting(verdict.cached, SLOW_MS);
   const t = COPY[isAr ? "ar" : "en"];
   const mark = (state: string) => ({
@@ -68,11 +68,11 @@ export function ListReadState(props: ListReadStateProps) {
   );
 
   if (verdict.cached) {
-    const why = connectivity === "offline" ? "offline" : "slow";
-    if (why === "slow" && !isSlow) return null;
+    if (isOnline && !isSlow) return null;
+    const why = isOnline ? "slow" : "offline";
     return (
       <div role="status" className={styles.cached} data-list-read-cached-why={why} {...mark("cached")}>
-        <span>{why === "offline" ? t.cached : t.cachedSlow}</span>
+        <span>{isOnline ? t.cachedSlow : t.cached}</span>
         {retry}
       </div>
     );
@@ -96,7 +96,7 @@ export function ListReadState(props: ListReadStateProps) {
   );
 }
 
-/** True once it has been so for the given time. */
+/** True once `isSo` has been true for `ms`. */
 function useLasting(isSo: boolean, ms: number): boolean {
   const [hasLasted, setLasted] = useState(false);
   useEffect(() => {

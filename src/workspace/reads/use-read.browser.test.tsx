@@ -12,7 +12,7 @@ import { type Read, reloadScreen, useClinicRead, verdictOf } from "./use-read.ts
 
 const visits = (...ids: string[]) => ids.map((id) => ({ id }) as Visit);
 
-/** Every read waits until the test ends it. */
+/** The reads that were begun. Each waits until the test answers it. */
 type Asked = Record<"answer" | "answerFromCopy", (value: Visit[]) => void> & {
   fail: (error: unknown) => void;
 };
@@ -37,7 +37,7 @@ function Visits({ of }: { of: string }) {
 const open = (of = "p1") => renderStaff(<Visits of={of} />, { db: { getVisits } });
 const shown = () => read.value?.map(({ id }) => id).join(" ");
 const isShown = (ids: string | undefined) => expect.poll(shown).toBe(ids);
-/** Lets answers that must change nothing arrive. */
+/** Gives answers that must change nothing time to arrive. */
 const settle = () => new Promise((done) => setTimeout(done, 30));
 
 afterEach(() => {
@@ -45,7 +45,7 @@ afterEach(() => {
   markReachable();
 });
 
-test("only what is asked now is answered, the newest answer last", async () => {
+test("answers to an earlier question are ignored, and so are older answers that come late", async () => {
   const screen = await open("p1");
   expect([read.value, read.isLoading]).toEqual([undefined, true]);
   await screen.show(<Visits of="p2" />);
@@ -65,7 +65,7 @@ test("only what is asked now is answered, the newest answer last", async () => {
   expect([shown(), read.last?.length, read.isLoading]).toEqual([undefined, 1, true]);
 });
 
-test("a copy shows first, then what the clinic tells", async () => {
+test("a copy shows first, then the clinic's answer", async () => {
   await open();
   expect(getVisits.mock.calls.at(-1)).toEqual(["p1"]);
   asked[0]?.answerFromCopy(visits("copy"));
@@ -77,7 +77,7 @@ test("a copy shows first, then what the clinic tells", async () => {
   expect(verdictOf(read)).toEqual({ kind: "rows", cached: false });
 });
 
-test("its reads may be answered by a copy", async () => {
+test("the device may answer a screen's read with a copy at once", async () => {
   let mayBeCopy = false;
   getVisits.mockImplementationOnce(async () => {
     mayBeCopy = accepts(currentRepainter(), "getVisits|p1");
@@ -88,7 +88,7 @@ test("its reads may be answered by a copy", async () => {
   expect(mayBeCopy).toBe(true);
 });
 
-test("a failure takes nothing away, and can be tried again", async () => {
+test("a failed read can be tried again, and a later failure leaves the answer on the screen", async () => {
   await open();
   asked[0]?.fail(new Error("refused → 500"));
   await expect.poll(() => verdictOf(read).kind).toBe("error");
@@ -102,7 +102,7 @@ test("a failure takes nothing away, and can be tried again", async () => {
   expect([shown(), verdictOf(read).kind]).toEqual(["a", "rows"]);
 });
 
-test("who comes back to what could not be read sees that it is read again", async () => {
+test("a question that failed before shows as loading when it is asked again", async () => {
   const screen = await open("p1");
   asked[0]?.fail(new Error("refused → 500"));
   await expect.poll(() => verdictOf(read).kind).toBe("error");
@@ -111,7 +111,7 @@ test("who comes back to what could not be read sees that it is read again", asyn
   expect(verdictOf(read).kind).toBe("loading");
 });
 
-test("what the network did not give is read again when it is back, and nothing else", async () => {
+test("when the server is back, only the reads that it did not answer are repeated", async () => {
   markUnreachable();
   await renderStaff([<Visits key="p1" of="p1" />, <Visits key="p2" of="p2" />], { db: { getVisits } });
   asked[1]?.answer(visits("b"));
@@ -122,7 +122,7 @@ test("what the network did not give is read again when it is back, and nothing e
   expect(getVisits).toHaveBeenLastCalledWith("p1");
 });
 
-test("a change that was saved late shows only where it was made", async () => {
+test("a change that is saved late does not show on the next patient", async () => {
   const screen = await open("p1");
   asked[0]?.answer(visits("a"));
   await isShown("a");
@@ -135,7 +135,7 @@ test("a change that was saved late shows only where it was made", async () => {
   expect([shown(), asked.length]).toEqual(["b", 2]);
 });
 
-test("somebody else who signs in sees nothing that the last person was shown", async () => {
+test("the next person who signs in sees nothing of what the last one was shown", async () => {
   const given: Given = { db: { getVisits } };
   const screen = await renderStaff(<Visits of="p1" />, given);
   asked[0]?.answer(visits("a"));
@@ -147,7 +147,7 @@ test("somebody else who signs in sees nothing that the last person was shown", a
   await isShown("b");
 });
 
-test("a saved change stays until the clinic itself has told it", async () => {
+test("a saved change stays on the screen until an answer from after it comes", async () => {
   await open();
   asked[0]?.answer(visits("a"));
   await isShown("a");

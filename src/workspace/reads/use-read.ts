@@ -1,5 +1,6 @@
-// How a screen reads: this device's copy shows at once where there is one, then the fresh value. Only answers to what is
-// asked now count, the newest one last. What the network did not give is read again as soon as it is back.
+// How a screen reads: this device's copy shows at once if there is one, then the fresh value. Answers to an earlier
+// question, and answers older than the one that is shown, are ignored. A read that the server did not answer is repeated
+// as soon as the server is back.
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
@@ -15,30 +16,30 @@ import { useRevalidated } from "./use-revalidated.ts";
 import { onBackOnline } from "./use-sync-status.ts";
 
 export type Read<Value> = {
-  /** The answer to what is asked now; undefined until it is known. It stays when a later read of the same fails. */
+  /** The answer to the present question; undefined until it is known. It stays when a later read fails. */
   value: Value | undefined;
-  /** The same or, until it is known, the last answer to an earlier question. */
+  /** Like `value`, but until that is known it is the last answer to an earlier question. */
   last: Value | undefined;
-  /** What the newest read failed with; undefined after one that did not. */
+  /** The error of the last read that ended; undefined when it succeeded. */
   failure: unknown;
-  /** Something is asked, and neither answer nor failure is there. */
+  /** There is a question, but neither an answer nor a failure yet. */
   isLoading: boolean;
   signals: ReadSignals;
-  /** Asks again; what is shown stays until the answer. Ends with it, and never fails. */
+  /** Reads again. What is shown stays until the answer comes; the promise then resolves, and never rejects. */
   reload: () => Promise<void>;
-  /** The same for somebody who was shown a failure: it goes at once. */
+  /** The same after a failure, which is no longer shown meanwhile. */
   retry: () => void;
   /**
-   * For a write that the clinic has taken: shows what it changed, and asks again. Answers from before the write, and
-   * this device's copies, no longer count.
+   * To be called when the clinic has saved a write: shows what it changed, and reads again. Answers from before the
+   * write, and this device's copies, are then ignored.
    */
   change: (update: (value: Value) => Value) => void;
 };
 
-/** For what says how a read stands, whatever it reads. */
+/** A read of anything, for code that only shows how the read is going. */
 export type AnyRead = Omit<Read<unknown>, "change">;
 
-/** What was shown when the screen was left, and the question that it answered, if that is known. */
+/** What the screen showed when it was left, and the question that this answered; null when that is not known. */
 export type EarlierAnswer<Value> = { question: string | null; value: Value };
 
 type State<Value> = {
@@ -49,18 +50,21 @@ type State<Value> = {
   signals: ReadSignals;
 };
 
-/** The answers to one question. After a change, copies and announcements may be from before it. */
+/**
+ * The reads of one question, by number: the last one that was begun, and the one whose answer is shown. After a change,
+ * copies and announced values may be from before it, so they are ignored for a while.
+ */
 type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
 
-/** What reads all that is shown. */
+/** The functions that read again what is on the screen. */
 const shown = new Set<() => Promise<unknown>>();
 
-/** Asks anew for everything that is shown, for somebody who wants to see the latest. What they have typed stays. */
+/** Reads everything on the screen again, for somebody who wants to see the latest. What they have typed stays. */
 export const reloadScreen = (): void => {
   for (const reload of shown) void reload();
 };
 
-/** For what is read without `useRead`. `reload` must not fail. Returns the function that ends it. */
+/** Makes `reloadScreen` call `reload` too, which must not fail. The returned function ends that. */
 export function onReloadScreen(reload: () => Promise<unknown>): () => void {
   shown.add(reload);
   return () => void shown.delete(reload);
@@ -69,8 +73,8 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
 const newTurns = (): Turns => ({ asked: 0, shown: 0, ignoresCopies: false, ignoresNews: false });
 
 /**
- * `question` tells one read from every other; for kept reads it is the key of the copy. While it is null nothing is
- * read, and the last answer stays.
+ * `question` names what is read, and no two reads share it. When the device keeps copies of the read, it is their key.
+ * While it is null nothing is read, and the last answer stays.
  */
 export function useRead<Value>(
   question: string | null,
@@ -86,7 +90,7 @@ export function useRead<Value>(
   latest.current = { question, read, state };
   const turns = useRef(newTurns());
 
-  /** A long list must not hold up somebody who types on. */
+  /** In a transition, so that drawing a long list does not hold up somebody who is typing. */
   const show = useCallback(
     (next: Partial<State<Value>>) => startTransition(() => setState((last) => ({ ...last, ...next }))),
     [],
@@ -117,7 +121,8 @@ export function useRead<Value>(
       const [answer, signals] = sampleReadSignals(() => asRepainter(read));
       const value = await answer;
       if (now !== turns.current || turn < now.shown) return;
-      // A copy is served while the clinic is asked too. What it then announces is newer than the change.
+      // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
+      // announced then is newer than the change.
       now.ignoresNews = false;
       if (now.ignoresCopies && signals.servedFromCache) return show({ failure: null, signals });
       Object.assign(now, { shown: turn, ignoresCopies: false });
@@ -132,7 +137,7 @@ export function useRead<Value>(
     void reload();
   }, [reload]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is asked, and who asks, are reasons to ask anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another question or another reader needs a new read
   useEffect(() => {
     turns.current = newTurns();
     retry();
@@ -174,7 +179,9 @@ export function useRead<Value>(
     failure: failedWith,
     isLoading: question !== null && value === undefined && failedWith === undefined,
     signals,
-    ...{ reload, retry, change },
+    reload,
+    retry,
+    change,
   };
 }
 
@@ -190,16 +197,16 @@ export function useClinicRead<Name extends keyof ClinicData>(
   return useRead(keyOfRead(name, ...args), () => method(...args));
 }
 
-/** Tells this read from every other, also where announcements and kept answers name it. */
+/** The `question` of this read. Fresh values are announced by it, and screens keep answers under it. */
 export const keyOfRead = <Name extends keyof ClinicData>(
   name: Name,
   ...args: Parameters<ClinicData[Name]>
 ): string => READ_POLICY[name]?.(...args) ?? JSON.stringify([name, ...args]);
 
-/** What a list may say of itself. `count`: the rows that are shown, after the screen's own filters. */
+/** What a list shows for this read. `count` is the number of rows after the screen's own filters. */
 export function verdictOf(read: AnyRead, count = countOf(read.value)): ListReadVerdict {
   const { value, isLoading, signals } = read;
-  // What was read before stands there, so a later failure is no reason to say that nothing is known.
+  // An earlier answer is still shown, so after a later failure the list is not unknown.
   const failure = value === undefined ? read.failure : undefined;
   return listReadVerdict({ loaded: !isLoading, failure, count, signals });
 }

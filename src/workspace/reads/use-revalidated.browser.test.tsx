@@ -12,7 +12,7 @@ function Screen({ args }: { args: Arguments }) {
   return null;
 }
 
-test("a screen hears of the keys that it shows now, with its latest functions, until it is gone", async () => {
+test("a screen's latest functions are told of the keys that it shows now, until it is closed", async () => {
   const [first, latest, signals, failed] = [vi.fn(), vi.fn(), vi.fn(), vi.fn()];
   const screen = await render(<Screen args={["getStaff", first]} />);
   announceRevalidated("getStaff", { ok: true, value: 1 });

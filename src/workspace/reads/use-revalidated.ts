@@ -9,8 +9,8 @@ import {
 } from "../../data/offline/reads/revalidation.ts";
 
 /**
- * `match` tells the keys of what the screen shows. Reads are started in the function that this gives, before its
- * first wait.
+ * `match` accepts the keys of what the screen shows. Reads must be started inside the returned function, before its
+ * first `await`. Only those may be answered by a copy at once.
  */
 export function useRevalidated(
   match: KeyMatcher,

@@ -1,7 +1,7 @@
 import { useRef } from "react";
 import { isSame } from "../../data/is-same.ts";
 
-/** Returns the last object as long as the value says the same, so that reading a list again renders nothing. */
+/** Returns the last object while the value is equal to it, so that a list that is read again unchanged renders nothing. */
 export function useSame<Value>(value: Value): Value {
   const last = useRef(value);
   if (!isSame(last.current, value)) last.current = value;

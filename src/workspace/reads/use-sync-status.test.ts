@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 
 const run = vi.fn();
 
-test("whoever waits for the server is told once it stays, and not again and again while one request always fails", () => {
+test("a listener is called when the server stays back, and only now and then while one request always fails", () => {
   const end = onBackOnline(run);
   markUnreachable();
   markReachable();

@@ -4,12 +4,12 @@ import { getSyncSnapshot, type SyncSnapshot, subscribeSync } from "../../data/of
 export const useSyncStatus = (): SyncSnapshot =>
   useSyncExternalStore(subscribeSync, getSyncSnapshot, getSyncSnapshot);
 
-/** Time for what the network has cut off to fail, so that it is read again too. */
+/** Requests that were cut off get this time to fail, so that they are repeated too. */
 const SETTLED_MS = 500;
-/** Where one request always fails and others don't, the server seems to go and come back all the time. */
+/** The least time between two calls. When only one request always fails, the server seems to come back all the time. */
 const REST_MS = 10_000;
 
-/** Calls `run` when the server is back after a time without it. Returns the function that ends it. */
+/** Calls `run` when the server can be reached again. The returned function ends that. */
 export function onBackOnline(run: () => void): () => void {
   let { connectivity } = getSyncSnapshot();
   let restsUntil = 0;
@@ -32,6 +32,6 @@ export function onBackOnline(run: () => void): () => void {
   };
 }
 
-/** Draws nothing again for what else there is to tell of the synchronisation. */
+/** Renders again only when the connection changes, not with the rest of the sync status. */
 export const useIsOnline = (): boolean =>
   useSyncExternalStore(subscribeSync, () => getSyncSnapshot().connectivity === "online");
