@@ -1,4 +1,4 @@
-/** Whether two values from JSON say the same. A clinic's whole list is compared while somebody types. */
+/** Whether two values from JSON are equal. It must be fast: a clinic's whole list is compared while somebody types. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (one === other) return true;
   if (typeof one !== "object" || typeof other !== "object" || !one || !other) return false;

@@ -52,8 +52,8 @@ function publish(next: NotesState): void {
 function show(notes: Note[], change: Partial<NotesState> = {}): void {
   known = notes;
   const shown = notes.map((note) => {
-    const change = asked.get(note.id);
-    return change ? { ...note, visibility: change.visibility } : note;
+    const { visibility = note.visibility } = asked.get(note.id) ?? {};
+    return visibility === note.visibility ? note : { ...note, visibility };
   });
   publish({ ...state, ...change, notes: shown });
 }

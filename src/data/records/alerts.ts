@@ -7,7 +7,7 @@ export type Notification = {
   body: string;
   /** The booking, message or note that it is about. */
   ref: string;
-  /** Without it `ref` is the note's id. With it `refAnnotationId` is; "unknown" means that the note is not known. */
+  /** When it is set, the note's id is in `refAnnotationId` instead of `ref`; "unknown" when there is no id at all. */
   refKind?: string | null;
   refAnnotationId?: Id | null;
   /** Of a booking the person it is for; of a chat or note the person who wrote it. */

@@ -10,7 +10,7 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
-/** Whether a write that failed with this status may be sent again later. A success may have failed to be read. */
+/** Whether a write that failed with this status may be sent again. Below 400 only the answer could not be read. */
 export function isRetryable(status: number | null): boolean {
   return status === null || status < 400 || status >= 500 || status === 429 || status === 408;
 }

@@ -35,7 +35,7 @@ test("one page that fails or has other content makes the whole list fail", async
   );
 });
 
-test("a cursor made here is base64url without fill characters", () => {
+test("a cursor made here is base64url without padding", () => {
   const row = { created_at: "2025-03-09T11:05:00.000Z", id: "a?bc>د" };
   const cursor = encodeCursor(row);
   expect(cursor).toBe(Buffer.from("2025-03-09T11:05:00.000Z|a?bc>د").toString("base64url"));

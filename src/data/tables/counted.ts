@@ -1,10 +1,10 @@
-// Counted things as people read them: "1 file", "3 files". In Arabic the word changes with the number, so a text takes
-// the number and answers the whole phrase.
+// Counted things as people read them: "1 file", "3 files". In Arabic the noun changes with the number, so the whole
+// phrase is chosen by the number.
 
 /** `{n}` stands for the number, in Western digits. A form may name it instead: "ملفان". */
 type Forms = {
   en: { one: string; other: string };
-  /** In this order for 0, 1, 2, 3–10, 11–99 and 100; larger numbers go by their last two digits. */
+  /** In this order for 0, 1, 2, 3–10, 11–99 and 100. Larger ones go by their last two digits, 101 and 102 like 100. */
   ar: { zero?: string; one: string; two: string; few: string; many?: string; other: string };
 };
 

@@ -57,7 +57,7 @@ export const orNullNoRepeat = <Args extends unknown[], Answer>(...request: Reque
 export const noBody = <Args extends unknown[]>(...request: Request<Args, void>) =>
   toMethod<Args, void>(staffRequestNoBody, request);
 
-/** The same, but a record that is not there is a failure. */
+/** The same, but it fails when the record does not exist. */
 export const noBodyStrict = <Args extends unknown[]>(...request: Request<Args, void>) =>
   toMethod<Args, void>(staffRequestNoBodyStrict, request);
 

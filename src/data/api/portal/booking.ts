@@ -19,7 +19,7 @@ export class SlotSpanUnsupportedError extends Error {
 export const isSlotSpanUnsupported = (error: unknown): boolean =>
   (error as { name?: unknown } | null | undefined)?.name === "SlotSpanUnsupportedError";
 
-/** The times of one day, free or taken for `minutes`. The booking that is to be moved, `excludeId`, takes none. */
+/** The times of one day, and which are taken for `minutes`. `excludeId`: a booking to be moved, whose time is free. */
 export async function getBookingSlotsQ(
   dayOffset = 0,
   teamId?: Id | null,

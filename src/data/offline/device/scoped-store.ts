@@ -96,7 +96,7 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   const name = scopeString(scope);
   const connection = connections.get(name);
   if (connection) return connection;
-  // `abs`, so that a clock that was set back does not make it longer
+  // `abs`, so that a clock that was set back does not prolong the wait
   const isLeftAlone = latch && !latch.cameToFront && Math.abs(Date.now() - latch.since) < REPROBE_MS;
   if (!opening.has(name) && isLeftAlone) return null;
 

@@ -103,8 +103,8 @@ async function whileNoOtherTab(scope: OfflineScope, run: () => Promise<boolean>)
 }
 
 async function sendAll(scope: OfflineScope): Promise<boolean> {
-  // Another tab may have sent the last writes. Read the ids before sending, so that new ones are known at once: the
-  // next write may name the record that this one makes.
+  // Another tab may have stored new ids. They are read before anything is sent, so that the id of a record made now can
+  // be added to them at once: the next write may need it.
   __resetIdMapMemo();
   await readIdMap(scope);
   const replay = startReplay(scope);

@@ -38,7 +38,7 @@ export type WritePolicyEntry = {
   pendingIdOf?(result: unknown): Id | null;
   /** The same record's id in the server's answer. */
   realIdOf?(answer: unknown): Id | null;
-  /** The lists that show the created record, where later writes that may wait change it. */
+  /** The read whose copies list the new record. They get the server's id, so that later writes find the record there. */
   listedIn?: keyof ClinicData;
 };
 
