@@ -9,6 +9,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { beginTyping } from "../begin-typing.ts";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { Identifiers } from "./Identifiers.tsx";
@@ -45,9 +46,8 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
 
-  // On a touch screen the keyboard would cover the form.
   useEffect(() => {
-    if (!left && matchMedia("(pointer: fine)").matches) form.current?.querySelector("input")?.focus();
+    if (!left) beginTyping(form.current?.querySelector("input"));
   }, [left]);
 
   function change(changed: Partial<PatientFields>) {

@@ -18,6 +18,6 @@ test.each([
   else expect(message).toBeNull();
 });
 
-test("the refusal is told in the language of the screen", () => {
+test("the refusal is in the language of the screen", () => {
   expect(phoneRefusalMessage("077", true)).toMatch(/^الرقم قصير/);
 });

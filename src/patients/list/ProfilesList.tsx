@@ -7,6 +7,7 @@ import { useShellRouter } from "../../shell/routes/router.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { beginTyping } from "../begin-typing.ts";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
 import { profileScrollTop } from "../profile-scroll.ts";
@@ -27,7 +28,7 @@ import styles from "./ProfilesList.module.css";
 import { SearchField } from "./SearchField.tsx";
 import { SectionRow } from "./SectionRow.tsx";
 import { useListWindow } from "./use-list-window.ts";
-import { beginTyping, rowOf, useOpeningPlace } from "./use-opening-place.ts";
+import { rowOf, useOpeningPlace } from "./use-opening-place.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
 import { useSearchKeys } from "./use-search-keys.ts";
 

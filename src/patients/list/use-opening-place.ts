@@ -1,16 +1,12 @@
 // Where focus and scroll position are when the list opens: in the search field at the top or, when somebody comes back
 // from a patient, at that patient's row.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from "react";
+import { beginTyping } from "../begin-typing.ts";
 import type { PatientListSnapshot } from "../list-cache.ts";
 import { profileScrollTo } from "../profile-scroll.ts";
 
 export const rowOf = (patientId: string) =>
   document.querySelector<HTMLElement>(`[data-patient-id="${patientId}"]`);
-
-/** Does nothing on a touch screen, where it would open the keyboard over the list. */
-export function beginTyping(field: HTMLInputElement | null): void {
-  if (matchMedia("(pointer: fine)").matches) field?.focus();
-}
 
 export function useOpeningPlace(
   left: PatientListSnapshot | null,
