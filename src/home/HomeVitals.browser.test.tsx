@@ -209,7 +209,8 @@ test("a visit is finished when the clinic has saved it, even if the answer was l
   updateReservation.mockRejectedValue(new TypeError("Failed to fetch"));
   await show();
   await page.getByRole("button", { name: "Finish Guest a's visit" }).click();
-  await expect.poll(() => listReservations.mock.calls.length).toBe(3); // asked what became of it, then read anew
+  // The second read checks whether the change was saved, the third one follows every change.
+  await expect.poll(() => listReservations.mock.calls.length).toBe(3);
   await allIsDrawn();
   expect(columns()).toMatchObject({ arrived: "", completed: "a" });
   await expect.element(page.getByText("Could not finish this visit.")).not.toBeInTheDocument();

@@ -85,7 +85,7 @@ test.each([
   expect(week.map(({ weekday }) => weekday).join(" ")).toBe(weekdays);
 });
 
-test("a day counts all its bookings and tells whether somebody came", () => {
+test("a day has the number of all its bookings, and whether somebody came", () => {
   const bookings = [at("10:00", { status: "canceled" }), at("21:00"), at("21:30", { status: "completed" })];
   const [today, tomorrow, next] = weekDays(bookings, ZONE, DAY);
   expect(today).toMatchObject({ count: 1, hasArrivals: false });
