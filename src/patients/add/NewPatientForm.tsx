@@ -1,5 +1,5 @@
-// The form that creates a patient's file and then books the first visit, if one is wanted. A failed booking doesn't undo
-// the file, and the form keeps what was typed until the file is saved.
+// The form that creates a patient's file and then books the first visit, if one is wanted. A failed booking doesn't
+// undo the file, and the form keeps what was typed until the file is saved.
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
