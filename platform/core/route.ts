@@ -75,7 +75,7 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
           const who = whoAsks(request);
           if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
           const url = new URL(request.url);
-          const fields = rules.raw ? {} : readFields(bytes);
+          const fields = rules.raw ? {} : readBody(bytes);
           const clientRef = fields.clientRef ?? url.searchParams.get("clientRef");
           const isRepeated = /^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(platform, who, clientRef);
           const answer = handler({
@@ -110,7 +110,7 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
   };
 }
 
-function readFields(bytes: Uint8Array): Record<string, unknown> {
+function readBody(bytes: Uint8Array): Record<string, unknown> {
   const text = new TextDecoder().decode(bytes);
   if (text.trim() === "") return {};
   let value: unknown;

@@ -8,7 +8,7 @@ import { seats } from "./people.ts";
 
 const id = idsOf("0007");
 
-export const demoRooms = {
+const demoRooms = {
   first: { id: id(1), name: "Room 1", nameAr: "غرفة ١" },
   second: { id: id(2), name: "Room 2", nameAr: "غرفة ٢" },
   surgery: { id: id(3), name: "Surgery", nameAr: "غرفة الجراحة" },

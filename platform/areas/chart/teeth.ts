@@ -60,7 +60,7 @@ const mark = {
   surfaces: optional((value) => sortSurfaces(listOf(oneOf(...ids(TOOTH_SURFACES)))(value)), []),
 };
 
-export const chartedTeeth = ({ store }: Platform, patientId: string): ToothRecord[] =>
+const chartedTeeth = ({ store }: Platform, patientId: string): ToothRecord[] =>
   store.all<ToothRecord>(
     `select tooth, status, condition, procedureStatus, surfaces, note, updatedAt, recordedAt, updatedBy, history
      from teeth where patientId = ? order by tooth`,

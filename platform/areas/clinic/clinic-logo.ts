@@ -47,11 +47,11 @@ export const clinicLogo: Area = {
 };
 
 /** The id of the logo's file; null when the clinic has none. */
-export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
+const logoMediaId = (platform: Platform, clinicId: string): string | null =>
   readClinicValue<string | null>(platform, clinicId, "logo", null);
 
 /** Refuses a file that has not arrived, or was uploaded for another purpose. */
-export function setLogo(platform: Platform, clinicId: string, mediaId: unknown): void {
+function setLogo(platform: Platform, clinicId: string, mediaId: unknown): void {
   writeClinicValue(
     platform,
     clinicId,

@@ -172,7 +172,7 @@ export function patientsWithPhone({ store }: Platform, clinicId: string, phone: 
 }
 
 /** Answers the new patient's id. */
-export function openFile(
+function openFile(
   call: Call<Staff>,
   file: Pick<Patient, "fullName" | "sex"> & Partial<Omit<Patient, "id" | "createdAt" | "username">>,
   history: Partial<Narrative>,

@@ -21,7 +21,7 @@ export const portalGuidance: Area = {
 };
 
 /** Null without a current or next step. Staff write steps in one language, so both languages get the same text. */
-export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
+function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   const steps = livePlan(platform, patientId);
   const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
   if (!current && !next) return null;
@@ -30,7 +30,7 @@ export function sharedPlan(platform: Platform, patientId: string): SharedPlan | 
   return { planAr: plan, planEn: plan, nextAr: nextStep, nextEn: nextStep };
 }
 
-export const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvice[] =>
+const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvice[] =>
   store.all<SharedAdvice>(
     `select id, kind, titleAr, title as titleEn, bodyAr, body as bodyEn from advice
      where patientId = ? and shareToPatient and archivedAt is null order by createdAt, rowid`,
@@ -38,7 +38,7 @@ export const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvi
   );
 
 /** Leaves out medicines that were stopped or are finished. */
-export const sharedRegimens = ({ store }: Platform, patientId: string): SharedRegimen[] =>
+const sharedRegimens = ({ store }: Platform, patientId: string): SharedRegimen[] =>
   store.all<SharedRegimen>(
     `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
        instructionsAr, instructions as instructionsEn from regimens

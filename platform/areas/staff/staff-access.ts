@@ -30,7 +30,6 @@ export const editor = (staff: Staff) => staff.isContentAdmin || staff.isStudioCo
 export const dentist = (staff: Pick<Staff, "isOwner" | "role">) =>
   staff.isOwner || staff.role === "clinician";
 export const desk = (staff: Staff) => staff.isOwner || staff.role === "receptionist";
-export const operator = (staff: Staff) => staff.isOperator;
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
