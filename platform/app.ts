@@ -70,6 +70,7 @@ import { TestSwitches } from "./test-switches.ts";
 export const allAreas: Area[] = [
   hostedAuth(withdrawRequest),
   uploads,
+  // Tests of the areas need these people, but none of the records in `demonstration`.
   { ...staff, seed: seedPeople },
   activity,
   alerts,

@@ -39,7 +39,7 @@ export const alerts: Area = {
   },
 };
 
-/** `causedBy` is the seat of the person who did it. They see only their own chats and notes, already read. */
+/** `causedBy` is the seat of the person who did it. They see the alert only if it is a chat or a note, already read. */
 export function raiseAlert(
   platform: Platform,
   clinicId: string,
@@ -108,7 +108,7 @@ export function closeAlerts({ store, clock }: Platform, type: Notification["type
   );
 }
 
-/** The clinic's owner, who takes care of bookings without a clinician. */
+/** The seat of the clinic's owner, who is responsible wherever nobody else is. */
 export function ownerOf({ store }: Platform, clinicId: string): string {
   const owner = store.get<{ id: string }>(
     "select id from seats where clinicId = ? and isOwner and archivedAt is null order by seatOrder",
@@ -118,7 +118,7 @@ export function ownerOf({ store }: Platform, clinicId: string): string {
   return owner.id;
 }
 
-/** The list without pages. The desktop app remembers only twice as many alerts, and would take older ones for new. */
+/** For a request without pages. The desktop app remembers only twice as many alerts, and would take others for new. */
 const LIST_LENGTH = 200;
 const PAGE_LENGTH = 50;
 
@@ -203,7 +203,7 @@ function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notificat
   return ownAlert(call, alert.id);
 }
 
-/** The person an alert is meant for clears it for everybody; others clear it for themselves. */
+/** The person responsible, `toStaffId`, clears an alert for everybody; others only for themselves. */
 function clearAlert(call: Call<Staff, "/api/staff/notifications/:id/clear">): Notification {
   const { store, clock } = call.platform;
   const alert = ownAlert(call, call.path.id);

@@ -144,7 +144,7 @@ test.each([
   expect(report.selectedMonths).toEqual(query.startsWith("months") ? months : undefined);
 });
 
-test("when the chosen months don't follow each other, each day names the part it belongs to", async () => {
+test("when the chosen months have gaps, each day has the number of its month", async () => {
   const { dailyPoints } = await openBooks().report("?months=2025-01,2025-03");
   expect(dailyPoints.slice(30, 32)).toEqual([
     { key: "2025-01-31", revenue: 0, seg: 0 },

@@ -81,7 +81,7 @@ function sumBy(lines: BilledLine[], keyOf: (line: BilledLine) => string): Map<st
   return sums;
 }
 
-/** `seg` changes where the chosen months have a gap, so that the chart breaks its line there. */
+/** When the chosen months have gaps, `seg` numbers the months, and the chart draws a line for each. */
 function dailyPoints(months: string[], lines: BilledLine[]): AnalyticsReport["dailyPoints"] {
   const byDay = sumBy(lines, ({ day }) => day);
   const hasGaps = months.some((month, index) => index > 0 && months[index - 1] !== shiftMonth(month, -1));

@@ -33,16 +33,13 @@ test("items are listed under their visit by kind, and a visit without items is l
   expect((await read())[visitId]).toEqual({ procedures: [discount], drugs: [dearer] });
 });
 
-test.each([[null], ["2.5"], [1e300]])(
-  "a cost of %j is refused instead of being read as another number",
-  async (cost) => {
-    const { as, visitId, add, read } = openLedger();
-    expect((await add({ kind: "drug", name: "Gel", cost })).status).toBe(400);
-    const { id } = (await add({ kind: "drug", name: "Gel", cost: 5 })).body;
-    expect((await as("reception")("PATCH", `/api/staff/mx/${id}`, { cost })).status).toBe(400);
-    expect((await read())[visitId].drugs).toMatchObject([{ cost: 5 }]);
-  },
-);
+test.each([[null], ["2.5"], [1e300]])("a cost of %j is refused", async (cost) => {
+  const { as, visitId, add, read } = openLedger();
+  expect((await add({ kind: "drug", name: "Gel", cost })).status).toBe(400);
+  const { id } = (await add({ kind: "drug", name: "Gel", cost: 5 })).body;
+  expect((await as("reception")("PATCH", `/api/staff/mx/${id}`, { cost })).status).toBe(400);
+  expect((await read())[visitId].drugs).toMatchObject([{ cost: 5 }]);
+});
 
 test("the first item gives its visit the clinic's next invoice number, which stays", async () => {
   const { as, platform, patientId, visitId, add } = openLedger();

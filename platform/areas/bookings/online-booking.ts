@@ -33,7 +33,7 @@ export const offeredServices = ({ store }: Platform, clinicId: string): SiteServ
 
 type Colleague = Omit<SiteColleague, "bookable" | "serviceIds"> & {
   serviceIds: string[] | null;
-  /** The clinician's seat; null when nobody holds it any more. */
+  /** The clinician's seat; null for people who can't be booked. */
   clinicianId: string | null;
   specialtyAr: string | null;
   /** The clinician's own hours; null means the clinic's. */

@@ -70,7 +70,7 @@ function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): strin
   return steps.add(call, { ...step, patientId, createdAt: platform.clock.iso() });
 }
 
-/** The finished step leaves the plan, and every other step moves on by one stage. */
+/** The "past" step leaves the plan, and every other step moves on by one stage. */
 function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">): PlanStep[] {
   const { platform } = call;
   const patientId = patientRecords.own(call, call.path.id).id;

@@ -8,7 +8,7 @@ const schedule = "/api/staff/schedule-entries";
 
 const addRoom = async (desk: Ask, name: string) => (await desk("POST", rooms, { name })).body;
 
-test("only reception can add, rename and remove rooms", async () => {
+test("reception can add, rename and remove rooms, and dentists can't", async () => {
   const { as } = openClinic();
   const reception = as("reception");
   const first = await addRoom(reception, "Room 1");

@@ -1,4 +1,4 @@
-// Exports of the clinic's data: the owner asks for one, the next request makes it, and then it can be downloaded.
+// Exports of the clinic's data: a first request orders one, a second writes its files, and then it can be downloaded.
 import { randomBytes } from "node:crypto";
 import type { ExportJob } from "../../../src/data/records/administration.ts";
 import { recoveryKeyText } from "../../../src/data/tables/recovery-key.ts";

@@ -1,5 +1,5 @@
-// The published versions of the installed apps: the description `latest.json` and the packages that it names, put here
-// as files. Checksums are computed from the files, so an app never refuses a sound package for a wrong one.
+// The published versions of the installed apps: a folder with the description `latest.json` and the packages that it
+// names. Checksums are computed from the files: with a wrong one, apps would refuse a good package.
 import { createHash } from "node:crypto";
 import { existsSync, openAsBlob, readdirSync, readFileSync, statSync } from "node:fs";
 import { join, relative, sep } from "node:path";

@@ -81,7 +81,7 @@ export const progress: Area = {
 export const albumsOf = (platform: Platform, patientId: string): ProgressAlbum[] =>
   albums.list(platform, "where patientId = ? and archivedAt is null order by createdAt, rowid", patientId);
 
-/** In the order that the staff chose. Until then, in the order of capture. */
+/** In the order that the staff chose, new ones last. */
 export const seriesImages = (platform: Platform, albumId: string, viewer: Viewer, marks: "all" | "shared") =>
   liveImages(platform, albumId).map((image) => asImage(platform, image, viewer, marks));
 

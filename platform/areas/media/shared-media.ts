@@ -33,8 +33,8 @@ export const sharedMedia: Area = {
 /** The caller is the patient, or staff of the same clinic. */
 type Asking = Call<{ clinicId: string }>;
 
-/** The patient's other shared photos form an album of their own beside the progress series. */
-export const gallery = { id: "media", title: "Gallery", titleAr: "المعرض" };
+/** The album of the patient's shared photos. It stands beside the albums of the progress series. */
+const gallery = { id: "media", title: "Gallery", titleAr: "المعرض" };
 
 /** The albums that have something for the patient to see, the gallery first. */
 export function sharedAlbums(

@@ -29,7 +29,7 @@ function putQuestion(
   return id;
 }
 
-test("an answer closes all questions of that patient, and no other patient's", async () => {
+test("one answer counts for all open questions of that patient, and for nobody else's", async () => {
   const clinic = openClinic();
   const { as, platform } = clinic;
   const [sara, ali] = [putPortalPatient(platform), putPatient(platform)];

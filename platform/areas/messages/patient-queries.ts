@@ -100,7 +100,7 @@ const countOpen = ({ store }: Platform, patientId: string) =>
     patientId,
   ) as { count: number };
 
-/** An answer closes all questions that the patient has asked so far. */
+/** One answer counts for all open questions of the patient. */
 function answer(call: Call<Staff, "/api/staff/patients/:id/queries/answer">): string {
   const { platform, body } = call;
   const patientId = patientRecords.own(call, call.path.id).id;

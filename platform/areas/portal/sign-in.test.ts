@@ -63,6 +63,7 @@ test.each<[string, string, object?]>([
   clinic.platform.store.exec(change);
   const { status, body } = await clinic.ask("POST", login, { ...sara, ...typed });
   expect([status, body.ok]).toEqual([401, false]);
+  // A suspended account and an archived file also end the open session.
   if (/status|archivedAt/.test(change)) expect((await patient("GET", "/api/portal/me")).status).toBe(401);
 });
 

@@ -45,7 +45,7 @@ export function journal(
   });
 }
 
-/** The person's present name. Records that copy it keep it when it changes. */
+/** The person's present name. Records store a copy, so they keep the name that their author had. */
 export function nameOfSeat({ store }: Platform, seatId: string): string {
   return store.get<{ fullName: string }>("select fullName from seats where id = ?", seatId)?.fullName ?? "";
 }

@@ -39,7 +39,7 @@ test("a request is signed in by a bearer token or by session cookies, which coun
   }
 });
 
-test("the server's own pages are those under a name or address that is surely its own", async () => {
+test("a page counts as the server's own under an IP address or the server's names, not under any other domain", async () => {
   const { ask, session } = openClinic({ host: "clinic.example" });
   const cookie = cookies(session("dentist"));
   for (const [page, status] of [
