@@ -1,16 +1,8 @@
 // Holds the one symbol palette of the workspace. Screens mark their clinical fields with `glyphField(id)` and put a
 // `GlyphButton` beside each.
-import {
-  createContext,
-  type ReactNode,
-  useCallback,
-  useContext,
-  useEffect,
-  useMemo,
-  useState,
-  useSyncExternalStore,
-} from "react";
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from "react";
 import type { Glyph, GlyphCategory } from "../../data/tables/glyphs.ts";
+import { useStore } from "../../kit/store.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { useStaff } from "../staff-context.tsx";
 import { createPalette, type GlyphState } from "./palette.ts";
@@ -35,7 +27,7 @@ export function useGlyphs(): Glyphs {
 export function GlyphProvider({ children }: { children: ReactNode }) {
   const { db, lang, showToast } = useStaff();
   const [palette] = useState(createPalette);
-  const glyph = useSyncExternalStore(palette.subscribe, palette.read);
+  const glyph = useStore(palette.state);
   const [cats, setCats] = useState<GlyphCategory[]>([]);
 
   useEffect(() => palette.watchPage(), [palette]);

@@ -3,6 +3,7 @@
 import type { MouseEvent } from "react";
 import { readStoredObject, writeStoredObject } from "../../data/device-storage.ts";
 import { scrollerOf } from "../../kit/keyboard/use-reveal-focused.ts";
+import { createStore } from "../../kit/store.ts";
 import {
   findGlyphField,
   type GlyphField,
@@ -31,7 +32,7 @@ import {
 } from "./panel-bounds.ts";
 
 /** `tab` is the id of a category; the rest is in pixels of the window. */
-export type GlyphState = Place & Size & { open: boolean; tab: string };
+export type GlyphState = Panel & { open: boolean; tab: string };
 
 const PLACE_KEY = "dc_glyph_pos";
 const SIZE_KEY = "dc_glyph_size";
@@ -70,19 +71,15 @@ function readSize(): WishedSize {
 const focusFirstGlyph = () => document.querySelector<HTMLElement>("#glyph-pop [data-code]")?.focus();
 
 export function createPalette() {
-  let glyph: GlyphState = { open: false, tab: "teeth", x: 0, y: 0, w: DEFAULT_W, h: DEFAULT_H };
+  const state = createStore<GlyphState>({ open: false, tab: "teeth", x: 0, y: 0, w: DEFAULT_W, h: DEFAULT_H });
   let wished = readSize();
   let left = readPlace();
   let field: GlyphField | null = null;
   /** Fields that have had the focus. In any other the cursor is still before the text. */
   const visited = new WeakSet<GlyphField>();
   let isComposing = false;
-  const subscribers = new Set<() => void>();
 
-  function show(change: Partial<GlyphState>): void {
-    glyph = { ...glyph, ...change };
-    for (const notify of subscribers) notify();
-  }
+  const show = (change: Partial<GlyphState>): void => state.write({ ...state.read(), ...change });
 
   /** The wished size and place, as far as the window and the field allow. */
   function fitted(placeFor: (size: Size, view: View) => Place, mayScroll = true): Panel {
@@ -106,7 +103,7 @@ export function createPalette() {
   function openGlyph(click: MouseEvent, fieldId?: string): void {
     click.preventDefault();
     click.stopPropagation();
-    if (glyph.open) {
+    if (state.read().open) {
       show({ open: false });
       return;
     }
@@ -119,7 +116,7 @@ export function createPalette() {
   }
 
   function closeGlyph(restoreFocus = false): void {
-    if (!glyph.open) return;
+    if (!state.read().open) return;
     show({ open: false });
     if (restoreFocus && field?.isConnected) field.focus();
   }
@@ -141,6 +138,7 @@ export function createPalette() {
 
   /** When the field grows, the page scrolls up and the panel stays, because somebody is pressing its keys. */
   function followGrowth(): void {
+    const glyph = state.read();
     if (!glyph.open || !field) return;
     const { left, top, right, bottom } = field.getBoundingClientRect();
     const isAbovePanel = top < glyph.y && left < glyph.x + glyph.w && glyph.x < right;
@@ -155,23 +153,19 @@ export function createPalette() {
 
   /** Handles Escape before anything else does: closing the palette must not also discard what is in the field. */
   function pressEscape(event: KeyboardEvent): void {
-    if (!glyph.open || event.key !== "Escape" || event.isComposing) return;
+    if (!state.read().open || event.key !== "Escape" || event.isComposing) return;
     event.preventDefault();
     event.stopPropagation();
     closeGlyph(true);
   }
 
   function refit(mayScroll = true): void {
+    const glyph = state.read();
     if (glyph.open) show(fitted((size, view) => fitPlace(glyph, size, view), mayScroll));
   }
 
   return {
-    read: () => glyph,
-
-    subscribe(notify: () => void): () => void {
-      subscribers.add(notify);
-      return () => subscribers.delete(notify);
-    },
+    state,
 
     /** Returns the function that ends it. */
     watchPage(): () => void {
@@ -202,7 +196,7 @@ export function createPalette() {
       setGlyphSize(w: number | null, h: number | null): void {
         wished = { w, h };
         writeStoredObject(SIZE_KEY, wished);
-        moveTo(glyph);
+        moveTo(state.read());
       },
     },
   };
