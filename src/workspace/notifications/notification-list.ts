@@ -38,8 +38,11 @@ export function notificationList(db: Source, onShow: (shown: Shown) => void) {
   const list = optimisticList<Notification>((rows) => {
     const last = new Map(notifications.map((n) => [n.id, n]));
     // An unchanged notification stays the same object, so that its row doesn't render, nor the reply being written there.
-    const unchanged = (n: Notification) => (isSame(last.get(n.id), n) ? last.get(n.id) : undefined);
-    notifications = rows.filter(({ id }) => !removed.has(id)).map((n) => unchanged(n) ?? n);
+    const keepSame = (n: Notification) => {
+      const before = last.get(n.id);
+      return before && isSame(before, n) ? before : n;
+    };
+    notifications = rows.filter(({ id }) => !removed.has(id)).map(keepSame);
     onShow({ notifications, hasOlderNotifications: end !== null, isKnown });
   });
 
