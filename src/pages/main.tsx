@@ -13,7 +13,7 @@ import { followLocation, useShownLocation, useShownSearch } from "./shown-locati
 keepInstallOffer();
 setPageLoader((path) => loadPage(pageOf(path)));
 
-// No top-level `await`: the pages' chunks may import from this one, and would wait for it.
+// No top-level `await`: the pages' chunks may import from this one, and the two would wait for each other.
 followLocation().then(() => {
   createRoot(document.getElementById("root") as HTMLElement).render(
     <PageGuard>

@@ -41,21 +41,21 @@ async function arrive() {
   return { staff: () => result.current, act };
 }
 
-test("outside of the workspace there is nobody to read from", async () => {
+test("`useStaff` fails outside the workspace", async () => {
   await expect(renderHook(useStaff)).rejects.toThrow("useStaff must be used inside <StaffProvider>");
 });
 
 test.each<[string, Partial<StaffSession>, string, string, object]>([
   ["an owner", { isSuperAdmin: true }, "", "", { role: "clinician", isOwnerView: true }],
   [
-    "an owner who chose to look as a receptionist",
+    "an owner who has chosen the receptionist's view",
     { isSuperAdmin: true, isPlatformSuper: true },
     "receptionist",
     "me",
     { role: "receptionist", isOwnerView: false, isPlatformSuperView: false },
   ],
   [
-    "an owner after another one in this tab",
+    "an owner after another one has chosen a view in this tab",
     { isSuperAdmin: true },
     "receptionist",
     "another",
@@ -77,7 +77,7 @@ test.each<[string, Partial<StaffSession>, string, string, object]>([
   expect((await arrive()).staff()).toMatchObject(expected);
 });
 
-test("the owner's choice is said once, kept for the tab, and outlives a new reading of the session", async () => {
+test("the view that an owner chooses is announced, stored for the tab, and stays when the session is read again", async () => {
   db.getSession.mockResolvedValue(owner);
   const { staff, act } = await arrive();
   await act(() => staff().setViewRole("clinician"));
@@ -94,7 +94,7 @@ test("the owner's choice is said once, kept for the tab, and outlives a new read
   expect(staff()).toMatchObject({ unavailable: null, session: { clinic: { name: "Palm Dental" } } });
 });
 
-test("what somebody else tries to look as is not kept", async () => {
+test("the chosen view of anybody but an owner is not stored", async () => {
   const { staff, act } = await arrive();
   await act(() => staff().setViewRole("receptionist"));
   expect(staff().role).toBe("receptionist");
@@ -104,17 +104,14 @@ test("what somebody else tries to look as is not kept", async () => {
 test.each([
   ["offline", new OfflineReadUnavailableError("getSession", null)],
   ["error", new Error("/api/staff/session → 500")],
-])(
-  "a session that can't be read leaves what stands around the screens, and says why: %s",
-  async (why, error) => {
-    db.getSession.mockRejectedValue(error);
-    const { staff } = await arrive();
-    expect(staff()).toMatchObject({ unavailable: why, session: null, role: null });
-    expect(db.getNotifications).not.toHaveBeenCalled();
-  },
-);
+])("when the session can't be read, the context says why: %s", async (why, error) => {
+  db.getSession.mockRejectedValue(error);
+  const { staff } = await arrive();
+  expect(staff()).toMatchObject({ unavailable: why, session: null, role: null });
+  expect(db.getNotifications).not.toHaveBeenCalled();
+});
 
-test("the notifications come with the session; a list that can't be read stays as it was", async () => {
+test("the notifications are read after the session, and stay when they can't be read again", async () => {
   db.getNotifications.mockResolvedValue([notification("new")]);
   const { staff, act } = await arrive();
   await expect.poll(() => staff().notifications).toMatchObject([{ id: "new" }]);
@@ -131,7 +128,7 @@ function Form() {
   return null;
 }
 
-test("a screen doesn't render for a toast or a changed notification, and whoever enters next gets neither", async () => {
+test("a screen doesn't render for a toast or a changed notification, and the next person sees neither", async () => {
   db.getNotifications.mockResolvedValueOnce([notification("a"), notification("b")]);
   const workspace = (
     <InEnglish>
@@ -157,7 +154,7 @@ test("a screen doesn't render for a toast or a changed notification, and whoever
   expect(staff).toMatchObject({ toast: null, notifications: [] });
 });
 
-test("a change of language turns the page and is remembered, once its texts are there", async () => {
+test("another language is shown and stored only when its texts have loaded", async () => {
   const { staff, act } = await arrive();
   const { toggleLang } = staff();
   vi.mocked(loadTexts).mockResolvedValueOnce(false);
@@ -174,7 +171,7 @@ test("a change of language turns the page and is remembered, once its texts are 
   expect(document.cookie).toContain("tvr_lang=ar");
 });
 
-test("a theme can be looked at before it is kept", async () => {
+test("a theme can be tried before it is stored", async () => {
   const { staff, act } = await arrive();
   await act(() => staff().setPalette("onyx", false));
   expect([staff().palette, root.dataset.theme]).toEqual(["onyx", "dark"]);

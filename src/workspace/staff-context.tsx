@@ -113,10 +113,10 @@ export const useArrivingStaff = (): ArrivingStaff => useContextOrThrow() as Arri
 export const useToast = () => useStore(useContextOrThrow().stores.toast.shown);
 export const useNotifications = () => useStore(useContextOrThrow().stores.list.shown);
 
-/** One set for each provider, so that nothing is left for whoever signs in next. */
+/** One set for each provider, so that nothing is left for the next person who signs in. */
 export const createStaffStores = (db: ClinicData) => ({ toast: toastStore(), list: notificationStore(db) });
 
-/** Completes the context with what its stores hold and do. */
+/** Adds the values and functions of the stores to the context. */
 export function withStores<Rest extends object>(rest: Rest, stores: StaffStores) {
   const { shown: toast, ...toastOperations } = stores.toast;
   const { shown: list, ...listOperations } = stores.list;

@@ -5,44 +5,44 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 /**
- * By time in milliseconds: what is said ("!" for a failure, "?" for what can be taken back, "×" for a press on the close
- * button), and what is shown.
+ * By time in milliseconds: the messages that are given, and those that show. "!" marks a failure, "?" a message with a
+ * button, and "×" is a press on the close button.
  */
 test.each<[string, Record<number, string>, Record<number, string | null>]>([
   [
-    "a new message takes the place of the last, for a whole time of its own",
+    "a new message replaces the last, and shows for its full time",
     { 0: "Saved", 2000: "Sent" },
     { 0: "Saved", 2000: "Sent", 4600: null },
   ],
   ["a failure stays longer", { 0: "!Not saved" }, { 0: "!Not saved", 8000: null }],
   ["a failure can be closed", { 0: "!Not saved", 500: "×" }, { 0: "!Not saved", 500: null }],
   [
-    "a failure is shown at once",
+    "a failure replaces every message at once",
     { 0: "Saved", 100: "!Not booked", 200: "!Not saved" },
     { 0: "Saved", 100: "!Not booked", 200: "!Not saved", 8200: null },
   ],
   [
-    "what went well waits until the failure could be read",
+    "a success waits until a failure has shown for 4 seconds, and only the newest one is kept",
     { 0: "!Not booked", 100: "Saved", 200: "Sent" },
     { 0: "!Not booked", 4000: "Sent", 6600: null },
   ],
   [
-    "a failure that could be read makes way at once",
+    "after 4 seconds a success replaces a failure at once",
     { 0: "!Not saved", 5000: "Saved" },
     { 0: "!Not saved", 5000: "Saved", 7600: null },
   ],
   [
-    "what waits comes as soon as the failure is closed",
+    "a waiting success shows as soon as the failure is closed",
     { 0: "!Not booked", 100: "Saved", 700: "×" },
     { 0: "!Not booked", 700: "Saved", 3300: null },
   ],
   [
-    "what can be taken back stays as long as a failure, before what else went well",
+    "a success also waits for a message with a button",
     { 0: "?Hidden", 100: "Saved" },
     { 0: "?Hidden", 4000: "Saved", 6600: null },
   ],
   [
-    "the newest offer to take something back counts",
+    "a message with a button replaces an older one at once, and shows as long as a failure",
     { 0: "?Hidden", 100: "?Removed" },
     { 0: "?Hidden", 100: "?Removed", 8100: null },
   ],

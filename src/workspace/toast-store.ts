@@ -1,13 +1,14 @@
-// The one-line answer of every staff screen to what somebody did. The newest one takes the place of the last, with one
-// exception: what went well waits until a failure, or an offer to take something back, could be read.
+// The short messages ("toasts") that tell people the result of what they did. A new one replaces the last. Only a
+// success waits, until a failure or a message with a button has been there long enough to be read.
 import { createStore } from "../kit/store.ts";
 
 const SHORT_MS = 2600;
-/** For failures and for what can be answered, unless somebody closes it. */
+/** For failures and messages with a button, unless the person closes them earlier. */
 const LONG_MS = 8000;
+/** How long these two stay before a success may replace them. */
 const READ_MS = 4000;
 
-/** A button in the message, such as one that takes back what was done. */
+/** A button in the message, such as "Undo". */
 export type ToastAction = { label: string; run: () => void };
 type Message = { text: string; isFailure?: boolean; action?: ToastAction };
 export type Toast = Message & { since: number };
@@ -34,7 +35,7 @@ export function toastStore() {
     shown,
     showToast(text: string, action?: ToastAction): void {
       const last = shown.read();
-      // of two offers the newer one counts
+      // a new button replaces an older one at once
       const isHeld = last && staysLong(last) && !(last.action && action);
       const unreadFor = isHeld ? last.since + READ_MS - performance.now() : 0;
       if (unreadFor > 0) {

@@ -1,4 +1,4 @@
-// Leaves for another page with a fresh document.
+// Opens a page by loading it anew, so that nothing of the present one stays.
 import { externalUrl } from "../../data/requests/addresses.ts";
 import { isShellRoute, shellHref } from "../routes/routes.ts";
 

@@ -71,7 +71,7 @@ async function signIn(email = " zainab@clinic.example ", password = " pass word 
   await userEvent.keyboard("{Enter}");
 }
 
-/** Long enough for an answer that has come to show, when it does show. */
+/** Waits until the page has drawn an answer that has come. */
 const painted = () =>
   new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(() => setTimeout(resolve))));
 

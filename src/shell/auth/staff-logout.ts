@@ -17,7 +17,7 @@ export function staffLogout(router: Router): Promise<void> {
   return leave(router, "local");
 }
 
-/** The same on every device of the account. */
+/** Signs out on every device of the account. */
 export function staffLogoutEverywhere(router: Router): Promise<void> {
   return leave(router, "global");
 }

@@ -1,5 +1,5 @@
 // What floats at the bottom of a staff screen, the lowest first: the phone's navigation bar, a question about alerts or
-// an update, the sync chip, and a toast. Here it is decided where each of them lies, and how much room screens leave.
+// an update, the sync chip, and a toast. This file decides where they lie, and how much room screens leave for them.
 import { useLayoutEffect, useRef, useState, useSyncExternalStore } from "react";
 import { subscribeSync } from "../../data/offline/sync-status.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
@@ -52,7 +52,7 @@ export function contentClearance({ sync, prompt, total }: BottomChromeMetrics, p
   return floating > 0 ? floating + GAP_PX + chipOverPrompt : 0;
 }
 
-/** The bottom edge of the sync chip, as a length for its style. It would cover the buttons of a prompt. */
+/** The bottom edge of the sync chip, as a CSS length. It lies above a prompt, so that it covers none of its buttons. */
 export function chipBottomOffset({ nav, prompt }: BottomChromeMetrics, phoneLayout: boolean): string {
   const below = Math.max(phoneLayout ? BOTTOM_NAV_MIN_PX : 0, nav, prompt);
   return below > 0 ? `${below + GAP_PX}px` : "calc(env(safe-area-inset-bottom, 0px) + 18px)";
@@ -66,7 +66,7 @@ export function useToastOffset(): number {
   return isTyping ? covered + TOAST_OVER_KEYBOARD_PX : contentClearance(chrome, true);
 }
 
-/** How much of the window lies behind the keyboard. Nothing where the window itself becomes smaller. */
+/** How many pixels of the window the keyboard covers: 0 where the window itself gets smaller instead. */
 export const useCoveredHeight = (): number => useSyncExternalStore(followView, coveredHeight);
 
 function coveredHeight(): number {

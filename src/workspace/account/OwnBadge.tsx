@@ -36,7 +36,7 @@ export function OwnBadge({ size, name, avatar, photoUrl, ...marks }: OwnBadgePro
   );
 }
 
-/** The Latin initials of a name. Arabic letters are joined, so an Arabic name has none. */
+/** The initials of a Latin name. Arabic letters don't stand alone, so a name without Latin ones gives "D". */
 function initialsOf(name: string): string {
   const letters = name.match(/[A-Z]/g) ?? name.match(/[a-z]/g) ?? ["D"];
   return letters.slice(0, 2).join("").toUpperCase();

@@ -93,7 +93,7 @@ const key = (name: string) => palette.getByRole("button", { name, exact: true })
 const select = (name: string, from: number, to = from) =>
   (field(name).element() as HTMLTextAreaElement).setSelectionRange(from, to);
 
-test("symbols stand at the cursor in the order in which they are pressed, and are undone like typed text", async () => {
+test("symbols are inserted at the cursor one after another, and can be undone like typed text", async () => {
   await open(<Field id="notes" />);
   await userEvent.type(field("notes"), "caries on today");
   select("notes", 9);
@@ -111,7 +111,7 @@ test("symbols stand at the cursor in the order in which they are pressed, and ar
   await expect.element(kept("notes")).toHaveTextContent("caries on today");
 });
 
-test("a browser that no longer types for a page gets the symbol too", async () => {
+test("symbols are also inserted where `execCommand` does nothing", async () => {
   vi.spyOn(document, "execCommand").mockReturnValue(false);
   await open(<Field id="notes" text="ab" />);
   await field("notes").click();
@@ -123,7 +123,7 @@ test("a browser that no longer types for a page gets the symbol too", async () =
   await expect.element(kept("notes")).toHaveTextContent("a18U!b");
 });
 
-test("a word that the keyboard is still composing stays as it is", async () => {
+test("a symbol doesn't change the word that the keyboard is still composing", async () => {
   const compose = (text: string) =>
     cdp().send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
   await open(<Field id="notes" />);
@@ -152,7 +152,7 @@ test("the field keeps the focus wherever the palette is pressed", async () => {
   expect(lost).not.toHaveBeenCalled();
 });
 
-test("works with the keyboard alone, and Escape gives the field back with what is in it", async () => {
+test("works with the keyboard alone, and Escape leads back to the field without discarding its text", async () => {
   const discard = vi.fn();
   await open(
     // biome-ignore lint/a11y/noStaticElementInteractions: stands in for an editor that Escape closes
@@ -177,7 +177,7 @@ test("works with the keyboard alone, and Escape gives the field back with what i
 test.each([
   ["Escape", () => userEvent.keyboard("{Escape}")],
   ["a phone's back button", closeUppermost],
-])("serves a dialog too, which %s leaves open", async (_, closePalette) => {
+])("works in a dialog, and %s closes only the palette", async (_, closePalette) => {
   const close = vi.fn();
   await open(
     <Layer kind="dialog" aria-label="Visit" onClose={close}>
@@ -194,7 +194,7 @@ test.each([
   expect(close).not.toHaveBeenCalled();
 });
 
-test("serves the field in use, else the one whose button was pressed, whatever its id", async () => {
+test("writes into the field that has the focus, else into the one whose button was pressed", async () => {
   const odd = 'plan:"1"]\\2';
   await open(
     <>
@@ -215,7 +215,7 @@ test("serves the field in use, else the one whose button was pressed, whatever i
   await expect.element(kept(odd)).toHaveTextContent("crown18");
 });
 
-test("a press outside closes the palette, but not one in a text field, which needn't take symbols", async () => {
+test("a press outside closes the palette, except in a text field, even one that takes no symbols", async () => {
   await open(
     <>
       <Field id="notes" />
@@ -245,7 +245,7 @@ test("a press outside closes the palette, but not one in a text field, which nee
   }
 });
 
-test("says so where there is no field to take the symbol", async () => {
+test("shows a message when there is no field to write into", async () => {
   const { rerender } = await open(null);
   const show = (children: ReactNode) => rerender(inWorkspace(children));
   await show(<Field id="notes" text="ab" />);
@@ -289,7 +289,7 @@ async function reopen() {
   await symbolButton().click();
 }
 
-test("stands under the header, moves and grows by keys, and opens as it was left", async () => {
+test("opens under the header, can be moved and resized by keyboard, and keeps its place and size", async () => {
   const { unmount } = await open(<Field id="notes" />);
   await symbolButton().click();
   await expectBox(342, 64, 316, 470);
@@ -398,7 +398,7 @@ test("makes room for a phone's keyboard", async () => {
 test.each([
   ["en", 30, [402, 124, 346, 510]],
   ["ar", -30, [372, 124, 346, 510]],
-] as const)("follows the pointer by its handle and its corner (%s)", async (lang, outwards, expected) => {
+] as const)("moves by its handle, and resizes by its corner (%s)", async (lang, outwards, expected) => {
   speak(lang);
   await open(<Field id="notes" />);
   await page
@@ -422,7 +422,7 @@ test.each([
   await expect.poll(() => box().slice(2)).toEqual([316, 470]);
 });
 
-test("shows the teeth as they stand in the mouth, in the numbering chosen on this device", async () => {
+test("shows the teeth in the order of the mouth, in the numbering chosen on this device", async () => {
   localStorage.dc_teeth_sys = "palmer";
   speak("ar");
   const { unmount } = await open(<Field id="notes" />);

@@ -87,7 +87,7 @@ test.each([
   ["the main area of a phone's list", PHONE, "/app/profiles", "main"],
   ["the page of a phone's other screen", PHONE, "/app/finance", "page"],
   ["the page on a desk", DESK, "/app/profiles", "page"],
-] as const)("%s scrolls, alone, to its very end", async (_, size, path, scroller) => {
+] as const)("only %s scrolls, and its last button can be reached", async (_, size, path, scroller) => {
   await open(size, { path });
   await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
   const main = role("app-main");
@@ -104,7 +104,7 @@ test.each([
 test.each([
   ["phone", PHONE],
   ["desk", DESK],
-])("on a %s the last of a page stays clear of the chip above the question about alerts", async (_, size) => {
+])("on a %s the sync chip lies above the question about alerts, and hides no button", async (_, size) => {
   await open(size, { path: "/app/finance" });
   const question = document.body.appendChild(document.createElement("div"));
   question.dataset.pushPrompt = "";
@@ -123,7 +123,7 @@ test.each([
   question.remove();
 });
 
-test.each(["ar", "en"] as const)("on a phone in %s nothing lies on what is said", async (lang) => {
+test.each(["ar", "en"] as const)("on a phone in %s nothing covers a toast", async (lang) => {
   await open(PHONE, { lang });
   markUnreachable();
   await page.getByRole("button", { name: "Fail" }).click();
@@ -150,7 +150,7 @@ test.each(["ar", "en"] as const)("on a phone in %s nothing lies on what is said"
   markReachable();
 });
 
-test("on paper stands the screen without its frame", async () => {
+test("a screen is printed without header and navigation", async () => {
   await open(DESK);
   await expect.poll(() => role("app-header").dataset.appHeaderFixed).toBe("1");
   const frame = [nav().element(), role("app-header")];
@@ -161,7 +161,7 @@ test("on paper stands the screen without its frame", async () => {
   expect(onPaper).toEqual({ top: 0, frame: [] });
 });
 
-test("what begins below the header knows its height, also under the operator's banner", async () => {
+test("`--app-header-h` is the lower edge of the header, also under the operator's banner", async () => {
   const { unmount } = await open(PHONE);
   const published = () => root.style.getPropertyValue("--app-header-h");
   await expect.poll(published).toBe(`${box(role("app-header")).height}px`);
@@ -180,7 +180,7 @@ test("what begins below the header knows its height, also under the operator's b
   probe.remove();
 });
 
-/** How well a text reads on what is seen beside it: 1 to 21. */
+/** The contrast between a text and its background, from 1 to 21. */
 async function contrast(text: Element, frame: HTMLElement): Promise<number> {
   const seen = new Image();
   seen.src = `data:image/png;base64,${await page.screenshot({ element: frame, base64: true, save: false })}`;
@@ -210,7 +210,7 @@ test.each(STAFF_THEME_IDS)("header and navigation stay readable over the cards o
   root.scrollTo(0, 0);
 });
 
-test("badges tell how much waits, and nothing when nothing does", async () => {
+test("badges count booking requests and unread notifications, and there is none for 0", async () => {
   const unread = [null, null, "2025-03-09T11:05:00.000Z"].map(
     (readAt, id) => ({ id: `${id}`, readAt, createdAt: "2025-03-09T11:00:00.000Z" }) as Notification,
   );
@@ -221,7 +221,7 @@ test("badges tell how much waits, and nothing when nothing does", async () => {
   await expect.element(page.getByLabelText(/booking requests waiting/)).not.toBeInTheDocument();
 });
 
-test("who has a name in one language only is shown by it", async () => {
+test("a name that exists only in English shows in Arabic too", async () => {
   const clinic = { ...SESSION.clinic, nameAr: "", initialAr: "", cityAr: "" };
   const clinician = { ...SESSION.clinician, fullNameAr: " " };
   await open(DESK, { lang: "ar", session: { clinic, clinician } });
@@ -230,7 +230,7 @@ test("who has a name in one language only is shown by it", async () => {
   expect(document.querySelector("[data-header-sub]")?.textContent).toBe("Nakhla Dental · Baghdad");
 });
 
-test("the clinic's new logo shows at once, and its initial in place of one that can't be loaded", async () => {
+test("a new logo replaces the clinic's initial once it has loaded, and the initial returns when a logo can't be loaded", async () => {
   await open(PHONE);
   const home = page.getByRole("button", { name: "Home" }).first();
   await expect.element(home).toHaveTextContent("N");
@@ -261,7 +261,7 @@ test("an owner who switches to the receptionist's view on a screen that it lacks
   expect(history.at(-1)).toBe("/app/reservations");
 });
 
-test("nothing lies over the screen that an alert leads to", async () => {
+test("an open drawer closes when an alert leads to another screen", async () => {
   const { navigate } = await open(DESK);
   await page.getByRole("button", { name: "My account" }).click();
   const drawer = page.getByRole("dialog", { name: "My account" });
@@ -270,7 +270,7 @@ test("nothing lies over the screen that an alert leads to", async () => {
   await expect.element(drawer).not.toBeInTheDocument();
 });
 
-test("a chart that was opened directly leads up to the list, and no further when pressed twice", async () => {
+test("from a chart that was opened directly, the back button leads to the list, and a double click no further", async () => {
   const { history } = await open(PHONE, { path: "/app/profiles?id=p7" });
   await page.getByRole("button", { name: "Back" }).dblClick();
   expect(history.at(-1)).toBe("/app/profiles");
@@ -278,7 +278,7 @@ test("a chart that was opened directly leads up to the list, and no further when
   expect(sessionStorage.getItem("dc_navstack")).toBe('["/app/profiles"]');
 });
 
-test("the navigation makes way for the on-screen keyboard", async () => {
+test("the navigation hides while the on-screen keyboard is open", async () => {
   await open(PHONE);
   let height = 800;
   vi.spyOn(VisualViewport.prototype, "height", "get").mockImplementation(() => height);
@@ -291,7 +291,7 @@ test("the navigation makes way for the on-screen keyboard", async () => {
   await expect.poll(() => getComputedStyle(role("bottom-nav")).visibility).toBe("visible");
 });
 
-test("hover looks stay away after a tap, until a mouse moves", async () => {
+test("the page is marked as touched from a tap until a mouse moves", async () => {
   await open(PHONE);
   const point = (type: string, pointerType: string) =>
     role("app-main").dispatchEvent(new PointerEvent(type, { pointerType, bubbles: true }));

@@ -23,7 +23,7 @@ test.each([
   ["en", "Hide message"],
   ["ar", "إخفاء الرسالة"],
 ] as const)(
-  "in %s a failure is heard, and can be closed by hand or by keyboard while somebody types",
+  "in %s a failure is an alert, and can be closed by mouse or keyboard while somebody types",
   async (lang, name) => {
     await renderStaff(<Form />, { lang });
     const field = page.getByLabelText("Name");
@@ -48,7 +48,7 @@ test.each([
   },
 );
 
-test("a failure leaves the button to save again free, also over a phone's keyboard", async () => {
+test("a failure doesn't cover the dialog's buttons, also above a phone's keyboard", async () => {
   await page.viewport(390, 800);
   const view = vi.spyOn(VisualViewport.prototype, "height", "get").mockReturnValue(800);
   await renderStaff(<Form foot={<button type="button">Save</button>} />);

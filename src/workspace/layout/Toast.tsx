@@ -63,7 +63,7 @@ function LongMessage({ children }: { children: ReactNode }) {
 function ActionButton({ label, run }: ToastAction) {
   const { closeToast } = useArrivingStaff();
   const button = useRef<HTMLButtonElement>(null);
-  // When the button that was pressed is gone, nothing has the focus, and this button would take many Tabs to reach.
+  // The button that was pressed may be gone, and with it the focus. People who use the keyboard then get it here.
   useLayoutEffect(() => {
     if (document.activeElement !== document.body) return;
     button.current?.focus();

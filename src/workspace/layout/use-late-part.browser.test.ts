@@ -2,7 +2,7 @@ import { expect, test, vi } from "vitest";
 import { renderHook } from "vitest-browser-react";
 import { useLatePart } from "./use-late-part.ts";
 
-test("a part comes by itself; one that could not is asked for when it is needed, and missed once", async () => {
+test("a part loads by itself, and a failure is reported only when the part is needed", async () => {
   const load = vi.fn<() => Promise<string>>().mockRejectedValue(new TypeError("no network"));
   const onMissing = vi.fn();
   const { result, rerender } = await renderHook(

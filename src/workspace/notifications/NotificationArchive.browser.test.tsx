@@ -43,7 +43,7 @@ beforeEach(async () => {
   db.listNotificationArchive.mockReset().mockResolvedValue(pageOf([]));
 });
 
-/** Each call is answered by the test, in any order. */
+/** The test answers each call itself, in any order. */
 function answerByHand() {
   const answers: ((page: NotificationPage | Error) => void)[] = [];
   db.listNotificationArchive.mockImplementation(
@@ -55,7 +55,7 @@ function answerByHand() {
   return answers;
 }
 
-test("filters what is loaded by kind and by the colleague who wrote it", async () => {
+test("the loaded notifications can be filtered by type and by sender", async () => {
   db.listNotificationArchive.mockResolvedValue(pageOf([rana, gone, arrived], "next"));
   await render(screen(true));
   await expect.poll(bodies).toEqual([rana.body, gone.body, arrived.body]);
@@ -70,7 +70,7 @@ test("filters what is loaded by kind and by the colleague who wrote it", async (
   expect(bodies()).toEqual([rana.body]);
   await page.getByLabelText("Type").selectOptions("Note");
   await expect.element(page.getByText("Nothing archived yet.")).toBeVisible();
-  // there may be some further back
+  // older pages may have some
   await expect.element(older).toBeVisible();
 });
 
@@ -81,7 +81,7 @@ test("an empty archive says so and offers nothing older", async () => {
   await expect.element(older).not.toBeInTheDocument();
 });
 
-test("older pages are added once, and one that fails can be asked for again", async () => {
+test("a second press doesn't load an older page twice, and after a failure it can be loaded again", async () => {
   const answers = answerByHand();
   await render(screen(true));
   answers[0]?.(pageOf([rana], "c1"));
@@ -105,7 +105,7 @@ test("after a failure the person can try again", async () => {
   await expect.poll(bodies).toEqual([rana.body]);
 });
 
-test("what was asked for before the archive was opened anew changes nothing any more", async () => {
+test("late answers from before the archive was closed and opened again are ignored", async () => {
   const answers = answerByHand();
   const { rerender } = await render(screen(true));
   const openAnew = async () => {

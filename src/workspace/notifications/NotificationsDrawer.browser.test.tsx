@@ -37,7 +37,7 @@ const toast = (text: string) => expect.element(page.getByText(text, { exact: tru
 const isIn = (section: string, body: string) =>
   expect.element(page.getByTestId(section).getByText(body)).toBeVisible();
 
-test("done and pinned show at once, and a refusal takes back that change alone", async () => {
+test("“done” and “pinned” show at once, and a refusal undoes only its own change", async () => {
   await open([notification("a", { body: "Sara has arrived" })]);
   const row = rowOf("Sara has arrived");
   const done = row.getByRole("checkbox");
@@ -65,7 +65,7 @@ test("done and pinned show at once, and a refusal takes back that change alone",
   ]);
 });
 
-test("a press marks as read, once; one that is done stays read when that is undone", async () => {
+test("a press marks a notification as read, and so does “done”, even when that is undone", async () => {
   await open([notification("a", { body: "Room 2" }), notification("b", { body: "Room 3" })]);
   db.markNotificationRead.mockImplementationOnce(refuse);
   const text = rowOf("Room 2").getByRole("button", { name: "Room 2" });
@@ -84,7 +84,7 @@ test("a press marks as read, once; one that is done stays read when that is undo
   await expect.element(rowOf("Room 3")).not.toHaveAttribute("data-new");
 });
 
-test("whose matter it is tells what clearing is called; one that was refused comes back", async () => {
+test("the clear button's label depends on the addressee, and a notification that can't be cleared comes back", async () => {
   db.clearNotification.mockImplementation(refuse);
   await open([
     notification("a", { body: "Mine", toStaffId: "me" }),
@@ -98,7 +98,7 @@ test("whose matter it is tells what clearing is called; one that was refused com
   await expect.element(rowOf("Mine")).toBeVisible();
 });
 
-test("clearing all counts what was not cleared, and brings back only what was refused", async () => {
+test("clearing all says how many were not cleared, and brings back those that the server refused to clear", async () => {
   const types = ["note", "chat", "change"] as const;
   const all = Array.from({ length: 10 }, (_, i) =>
     notification(`n${i}`, { body: `Alert ${i}`, type: types[i % 3], pinned: i === 4 }),
@@ -126,7 +126,7 @@ test("clearing all counts what was not cleared, and brings back only what was re
 const chat = (id: string, given: Partial<Notification> = {}) =>
   notification(id, { body: `From ${id}`, type: "chat", toStaffId: id, audience: "everyone", ...given });
 
-test("a reply goes to the writer; when it fails, box and text stay", async () => {
+test("a reply goes to the sender, and its text stays when sending fails", async () => {
   const { show } = await open([chat("rana"), chat("me")]);
   await expect.element(rowOf("From me").getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
   await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
@@ -154,7 +154,7 @@ test("a reply goes to the writer; when it fails, box and text stay", async () =>
   await expect.element(field).not.toBeInTheDocument();
 });
 
-test("there is one reply box at most, and none is left while its reply is on its way", async () => {
+test("only one reply box is open, and it can't be changed for another while its reply is being sent", async () => {
   await open([chat("rana"), chat("ali")]);
   const field = page.getByPlaceholder("Write a reply…");
   await rowOf("From rana").getByRole("button", { name: "Reply" }).click();
@@ -180,7 +180,7 @@ function RefreshedDrawer() {
   return <NotificationsDrawer open onClose={onClose} />;
 }
 
-test("what somebody is writing stays in view when others of its kind come", async () => {
+test("the reply box stays open when new notifications put its row into a group", async () => {
   const list = [chat("rana"), chat("ali")];
   const getNotifications = vi.fn(async () => list);
   await renderStaff(<RefreshedDrawer />, { db: { ...db, getNotifications }, notifications: list });
@@ -193,7 +193,7 @@ test("what somebody is writing stays in view when others of its kind come", asyn
   const field = page.getByPlaceholder("Write a reply…");
   await expect.element(field).toHaveValue("On my way");
 
-  // and takes the focus from nothing else
+  // and the reply box doesn't take the focus from another control
   const elsewhere = page.getByRole("button", { name: "Clear all" });
   (elsewhere.element() as HTMLElement).focus();
   getNotifications.mockResolvedValue(list);
@@ -210,7 +210,7 @@ test("people who use the keyboard keep their place", async () => {
     (control(row, name).element() as HTMLElement).focus();
     await userEvent.keyboard(key);
   };
-  // a key that is held down must not clear one after another
+  // a key that is held down must not clear one row after another
   await press("About b", "Archive", "{Enter>5/}");
   await expect.element(rowOf("About c").getByRole("button", { name: "About c" })).toHaveFocus();
   expect(db.clearNotification.mock.calls).toEqual([["b"]]);
@@ -226,7 +226,7 @@ test("people who use the keyboard keep their place", async () => {
   await expect.element(clearAll).toHaveFocus();
 });
 
-test("a double click does nothing to the row that has moved to its place", async () => {
+test("a double click changes only one row, even when the next one moves to its place", async () => {
   const waiting = ["Rand", "Ali"].map((id) => request(id));
   db.getPasswordRequests.mockImplementation(async () => [...waiting]);
   db.decidePasswordRequest.mockImplementation(async () => ({ ok: waiting.splice(0, 1).length > 0 }));
@@ -242,7 +242,7 @@ test("a double click does nothing to the row that has moved to its place", async
   expect(db.decidePasswordRequest.mock.calls).toEqual([["Rand", true]]);
 });
 
-test("a busy kind is folded, and stays unfolded when the drawer is opened again", async () => {
+test("three notifications of a type are folded, and stay unfolded when the drawer is opened again", async () => {
   const { show } = await open([1, 2, 3].map((i) => notification(`b${i}`, { type: "new_booking" })));
   const toggle = page.getByRole("button", { name: "New booking 3 Show all" });
   await expect.element(page.getByText("About b1")).not.toBeInTheDocument();
@@ -265,7 +265,7 @@ test("a drawer without notifications says so once, and never before the clinic h
   await expect.element(page.getByTestId("notif-pinned")).not.toBeInTheDocument();
 });
 
-test("older ones are offered from 200 on, and again after a failure", async () => {
+test("older notifications can be loaded when there are 200, and again after a failure", async () => {
   const list = Array.from({ length: 200 }, (_, i) => notification(`n${i}`, { urgent: i === 0 }));
   const { unmount } = await open(list.slice(1));
   const older = page.getByRole("button", { name: "Load older" });

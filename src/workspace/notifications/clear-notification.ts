@@ -1,5 +1,4 @@
 // A cleared notification leaves the screen at once, and comes back if the server refuses to clear it.
-
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 

@@ -17,7 +17,7 @@ const start = (personId = "s1") => {
 const raised = () => window.desktopDouble?.calls.map((call) => call.with);
 const at = (minute: number) => ({ createdAt: `2026-03-09T08:${10 + minute}:00.000Z` });
 
-/** The list is read at the next turn of the clock. */
+/** Runs the next poll, which reads this list. */
 async function pollWith(list: Notification[]) {
   readNotifications.mockResolvedValue(list);
   await vi.advanceTimersByTimeAsync(30_000);
@@ -41,7 +41,7 @@ afterEach(() => {
   delete document.documentElement.dataset.shell;
 });
 
-test("a first look raises nothing, later ones what is new, once and in the page's language", async () => {
+test("the first poll raises no alert, and later ones raise one for new notifications, in the page's language", async () => {
   start();
   await vi.advanceTimersByTimeAsync(0);
   expect(readNotifications).toHaveBeenCalledOnce();
@@ -58,7 +58,7 @@ test("a first look raises nothing, later ones what is new, once and in the page'
   ]);
 });
 
-test("what came while the person was looking is never raised", async () => {
+test("a notification that came while the window was in front never raises an alert", async () => {
   start();
   await vi.advanceTimersByTimeAsync(0);
   hasFocus.mockReturnValue(true);
@@ -69,7 +69,7 @@ test("what came while the person was looking is never raised", async () => {
   expect(raised()).toEqual([]);
 });
 
-test("what was read elsewhere, or moves up from below the list, is not new", async () => {
+test("notifications that are read already, or older than the last list, raise no alert", async () => {
   readNotifications.mockResolvedValue([notification("c", at(5))]);
   start();
   await vi.advanceTimersByTimeAsync(0);
@@ -77,7 +77,7 @@ test("what was read elsewhere, or moves up from below the list, is not new", asy
   expect(raised()).toEqual([]);
 });
 
-test("looks again when the window comes to the front, but never twice at once, and no more when it is over", async () => {
+test("polls when the window comes to the front, never twice at once, and no longer when it was stopped", async () => {
   let answer = (_: Notification[]) => {};
   readNotifications.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
   start();
@@ -98,7 +98,7 @@ test("looks again when the window comes to the front, but never twice at once, a
   expect(window.__tvrNotifyOpen).toBeUndefined();
 });
 
-test("goes on after a failure, and is silent about a missing network", async () => {
+test("goes on polling after a failure, and doesn't log a missing network", async () => {
   readNotifications.mockRejectedValue(new OfflineReadUnavailableError("getNotifications", null));
   start();
   await vi.advanceTimersByTimeAsync(0);

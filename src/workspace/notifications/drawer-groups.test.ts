@@ -19,7 +19,7 @@ function shown(list: Notification[]) {
   return { pinned: pinned.map(({ id }) => id), rest: entries };
 }
 
-test("three of a kind fold into a group, which stands where its newest would", () => {
+test("three notifications of a type fold into a group, in the place of the newest", () => {
   const bookings = [5, 9, 1].map((minute) => at(minute, "new_booking"));
   expect(shown([at(3, "change"), ...bookings, at(12, "change")]).rest).toEqual([
     "change12",
@@ -28,7 +28,7 @@ test("three of a kind fold into a group, which stands where its newest would", (
   ]);
 });
 
-test("urgent ones stand above everything else, newest first, and count in no group", () => {
+test("urgent notifications come first, the newest at the top, and never go into a group", () => {
   const urgent = [at(0, "change", { urgent: true }), at(2, "change", { urgent: true })];
   expect(shown([at(9, "change"), at(8, "change"), ...urgent]).rest).toEqual([
     "change2",
@@ -38,7 +38,7 @@ test("urgent ones stand above everything else, newest first, and count in no gro
   ]);
 });
 
-test("pinned ones stand apart in the order of the list, urgent or not", () => {
+test("pinned notifications, urgent or not, have a list of their own and keep their order", () => {
   const pinned = [at(1, "note", { pinned: true }), at(4, "note", { pinned: true, urgent: true })];
   expect(shown([...pinned, at(3, "note"), at(2, "note")])).toEqual({
     pinned: ["note1", "note4"],
@@ -46,6 +46,6 @@ test("pinned ones stand apart in the order of the list, urgent or not", () => {
   });
 });
 
-test("of the same moment, the kind that came first in the list stays first", () => {
+test("notifications of the same moment keep their order", () => {
   expect(shown([at(1, "note"), at(1, "chat"), at(1, "change")]).rest).toEqual(["note1", "chat1", "change1"]);
 });

@@ -35,7 +35,7 @@ beforeEach(async () => {
   await list.refreshNotifications();
 });
 
-/** Two came at every moment. */
+/** Always two of them have the same time. */
 const many = (count: number, from = 0) =>
   Array.from({ length: count }, (_, i) => {
     const place = 9999 - from - i;
@@ -49,14 +49,14 @@ async function loadAll() {
   while (hasOlder) await list.loadOlderNotifications();
 }
 
-test("what is put back takes its place by time, and nothing stands there twice", () => {
+test("a restored notification returns to its place by time, and none is there twice", () => {
   list.removeNotifications(["b"]);
   expect(shown).toEqual([a, c]);
   list.restoreNotifications([b, { ...a, body: "older" }]);
   expect(shown).toEqual([a, b, c]);
 });
 
-test("what a screen took out stays away whatever is read, until it is put back", async () => {
+test("a removed notification stays hidden when the list is read again, until it is restored", async () => {
   const before = Promise.withResolvers<Notification[]>();
   db.getNotifications.mockReturnValueOnce(before.promise);
   const read = list.readNotifications();
@@ -64,7 +64,7 @@ test("what a screen took out stays away whatever is read, until it is put back",
   before.resolve([a, b, c]);
   expect(await read).toEqual([a, b, c]);
   expect(shown).toEqual([b, c]);
-  // The server is still at it.
+  // The server has not cleared it yet.
   await list.refreshNotifications();
   expect(shown).toEqual([b, c]);
   list.restoreNotifications([a]);
@@ -86,7 +86,7 @@ test("reading the list again changes only what is new", async () => {
   expect(isKept).toEqual([true, false, true]);
 });
 
-test("a change that is being saved outlasts what is read; a refused one takes back its own fields only", async () => {
+test("reading the list doesn't undo a change that is being saved, and a refusal undoes only its own fields", async () => {
   const read = Promise.withResolvers<void>();
   const pin = Promise.withResolvers<void>();
   list.patchNotifications(["a"], { readAt: "now" }, read.promise);
@@ -108,7 +108,7 @@ test("a change that is being saved outlasts what is read; a refused one takes ba
   expect(shown).toEqual(kept);
 });
 
-test("older ones that were loaded stay when the newest are read again, and every one is reached once", async () => {
+test("older notifications stay when the newest are read again, and loading all of them skips and repeats none", async () => {
   const all = many(450);
   kept = all.slice(3);
   await list.refreshNotifications();
@@ -124,7 +124,7 @@ test("older ones that were loaded stay when the newest are read again, and every
   expect(hasOlder).toBe(false);
 });
 
-test("after a long absence nothing is left out between the new ones and those that were known", async () => {
+test("when more new ones have come than the server sends at once, those in between can be loaded", async () => {
   const all = many(700);
   kept = all.slice(300);
   await list.refreshNotifications();
@@ -141,7 +141,7 @@ test("after a long absence nothing is left out between the new ones and those th
   expect(ids(shown)).toEqual(ids(all));
 });
 
-test("one that is put back after a long absence hides none of those between", async () => {
+test("restoring an old notification doesn't keep the ones in between from being loaded", async () => {
   const all = many(700);
   kept = all.slice(300);
   await list.refreshNotifications();
@@ -155,7 +155,7 @@ test("one that is put back after a long absence hides none of those between", as
   expect(ids(shown)).toEqual(ids(all));
 });
 
-test("older ones can be reached when all that were shown are cleared", async () => {
+test("older notifications can be loaded after all shown ones were removed", async () => {
   kept = many(230);
   await list.refreshNotifications();
   list.removeNotifications(ids(kept.slice(0, 200)));
@@ -168,7 +168,7 @@ test.each([
   ["clears", () => Promise.resolve(a), [b, c], 0],
   ["no longer knows", () => Promise.resolve(null), [b, c], 0],
   ["refuses to clear", () => Promise.reject(new Error("→ 500")), [a, b, c], 1],
-])("a notification that the server %s", async (_what, answer, left, complaints) => {
+])("clearing a notification that the server %s", async (_what, answer, left, complaints) => {
   db.clearNotification.mockImplementation(answer);
   const onError = vi.fn();
   clearNotificationOptimistic({ db, n: a, onError, ...list });

@@ -43,7 +43,7 @@ beforeEach(() => {
 });
 afterEach(markReachable);
 
-test("a receptionist who opens home gets the bookings of the same day, and home asks for nothing", async () => {
+test("a receptionist who opens home gets the bookings of the same day, and home is never mounted", async () => {
   const { history } = await renderStaff(<Workspace />, {
     path: "/app?date=2025-01-02&offline=nowhere&q=%D9%86%D9%88%D8%B1",
     session: RECEPTIONIST,
@@ -114,7 +114,7 @@ test("a screen that needs the server opens by itself as soon as it answers", asy
     return [];
   };
   await renderStaff(<Workspace />, { path: "/app/finance", db: { getNotifications } });
-  markUnreachable(); // though the browser has a network: nobody will tell that the server is back
+  markUnreachable(); // the browser still has a network, so no event tells when the server is back
   await goTo("/app/analytics");
   await expect.element(page.getByText("This screen cannot be opened offline.")).toBeVisible();
   await expect.element(note).not.toBeInTheDocument();
@@ -123,7 +123,7 @@ test("a screen that needs the server opens by itself as soon as it answers", asy
   expect(shownPaths.at(-1)).toBe("/app/analytics");
 });
 
-test("the place of a screen says when its code does not come", async () => {
+test("while a screen's code is missing, the workspace says so in its place", async () => {
   const { show } = await renderStaff(<Workspace code="coming" />, { path: "/app/analytics" });
   await expect.element(page.getByRole("status", { name: "Loading" })).toBeVisible();
   await show(<Workspace code="missing" />);

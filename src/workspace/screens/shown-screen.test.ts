@@ -19,7 +19,7 @@ const situations: Record<string, Step[]> = {
     ["online", "/app/analytics", "page"],
     ["online", "/app/chats", "page"],
   ],
-  "the page on which the network went opens again without one": [
+  "the last page that was opened online opens again offline": [
     ["online", "/app", "page"],
     ["offline", "/app/finance", "offline: page opened offline"],
     ["offline", "/app", "offline: page"],
@@ -30,16 +30,16 @@ const situations: Record<string, Step[]> = {
     ["offline", "/app/analytics/whatsapp", "offline: unavailable opened offline"],
     ["online", "/app/analytics/whatsapp", "page"],
   ],
-  "an app that starts offline starts as if it had been at home": [
+  "an app that starts offline treats the home screen as opened online": [
     ["offline", "/app/profiles", "offline: page opened offline"],
     ["offline", "/app", "offline: page"],
     ["online", "/app", "page"],
   ],
-  "another name of a screen is that screen": [
+  "a screen can be opened by its other name": [
     ["online", "/app", "page"],
     ["offline", "/app/comms", "offline: page opened offline"],
   ],
-  "code that doesn't come is a screen that can't be opened, until it does": [
+  "a screen can't be opened until its code has loaded": [
     ["online", "/app", "page"],
     ["online", "/app/analytics", "loading", "coming"],
     ["online", "/app/analytics", "unavailable", "missing"],
@@ -49,7 +49,7 @@ const situations: Record<string, Step[]> = {
     ["online", "/app/chats", "unavailable", "missing"],
     ["online", "/app/chats", "page"],
   ],
-  "a refused screen is refused everywhere": [
+  "a refused screen is refused online and offline": [
     ["online", "/app/datasec", "forbidden"],
     ["offline", "/app/datasec", "offline: forbidden"],
   ],

@@ -11,7 +11,7 @@ afterEach(() => {
 
 async function open() {
   const { container, show } = await renderStaff(<OfflineHonestyNotice />);
-  /** What it says once the time has gone by and something happens. */
+  /** Lets time pass and something happen, and returns what the notice says then. */
   return async (ms: number, happens = () => {}) => {
     await vi.advanceTimersByTimeAsync(ms);
     happens();
@@ -20,8 +20,8 @@ async function open() {
   };
 }
 
-test("a write that waits is announced until 6 seconds after the last one", async () => {
-  pulseQueued(); // by another screen, before
+test("a waiting write is announced until 6 seconds after the last one was queued", async () => {
+  pulseQueued(); // before the notice is there
   const after = await open();
   expect(await after(0)).toBe("");
   expect(await after(0, pulseQueued)).toContain("Waiting to sync");
@@ -30,7 +30,7 @@ test("a write that waits is announced until 6 seconds after the last one", async
   expect(await after(1)).toBe("");
 });
 
-test("says why nothing can be kept on the device, as long as that is so", async () => {
+test("says why the device can't store anything, until it can", async () => {
   const after = await open();
   expect(await after(0, () => setStoreBlocked("refused"))).toContain(
     "This browser is blocking local storage",

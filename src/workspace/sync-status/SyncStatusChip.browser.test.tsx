@@ -63,7 +63,7 @@ test.each<["online" | "offline", number, number, Lang, string | null, string]>([
   expect(getComputedStyle(chip().element()).borderColor).toBe(getComputedStyle(probe).color);
 });
 
-test("the panel tells a server that doesn't answer from a missing network, and when fresh data last came", async () => {
+test("the panel says whether the server or the network is missing, and when the last data came", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.parse("2025-03-09T08:00:00Z") });
   markSynced();
   vi.setSystemTime(Date.now() + 90_000);
@@ -96,7 +96,7 @@ async function showPanel(lang: Lang = "en") {
   await chip().click();
 }
 
-test("says of each write why it needs somebody, and sends it again", async () => {
+test("the panel says why each write failed, and can send it again", async () => {
   await openWith(["note", "refused", 422], ["tooth", "exhausted", 503], ["visit", "refused", null]);
   await showPanel();
   await expect.element(entry("note")).toHaveTextContent("server refused · 422");
@@ -114,7 +114,7 @@ test("says of each write why it needs somebody, and sends it again", async () =>
   await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
 });
 
-test("of new patients whose phone is known it says what trying again does, and a double click tries one", async () => {
+test("for a new patient with a known phone number the panel says what “Retry” does, and a double click retries only one", async () => {
   const scope = await openWith();
   for (const label of ["Ali", "Sara"]) {
     const write = { ...queuedWrite(label), op: "patients:addPatient", args: [{ fullName: label }] };
@@ -151,7 +151,7 @@ test("a write is discarded by a second press on the same button, not by a double
   expect(writes()).toEqual([]);
 });
 
-test("a write that only got no answer goes from the list and waits on", async () => {
+test("a write without an answer can be taken off the list, and still waits to be sent", async () => {
   await openWith(["note", "stuck", null]);
   cutNetwork();
   await showPanel();
@@ -162,7 +162,7 @@ test("a write that only got no answer goes from the list and waits on", async ()
   await expect.element(page.getByText(/1 waiting|Syncing 1/)).toBeVisible();
 });
 
-test("the text of a write can be taken elsewhere, as far as the browser lets it", async () => {
+test("the text of a write can be copied if the browser allows it", async () => {
   await openWith(["note", "refused", 422], ["tooth", "refused", 422]);
   await showPanel();
   const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValue();
@@ -175,7 +175,7 @@ test("the text of a write can be taken elsewhere, as far as the browser lets it"
   write.mockRestore();
 });
 
-test("on a phone the panel fits, scrolls within itself, and is no part of the chip's height", async () => {
+test("on a phone the panel fits the window, scrolls inside, and doesn't add to the chip's height", async () => {
   await page.viewport(390, 844);
   await openWith(
     ...Array.from({ length: 12 }, (_, i): [string, "refused", number] => [`n${i}`, "refused", 422]),
@@ -191,7 +191,7 @@ test("on a phone the panel fits, scrolls within itself, and is no part of the ch
 });
 
 test.each(["data-push-prompt", "data-update-banner"])(
-  "stays off the buttons of what bears %s",
+  "the chip lies above the element with %s",
   async (mark) => {
     markUnreachable();
     const prompt = (
