@@ -71,7 +71,14 @@ function readSize(): WishedSize {
 const focusFirstGlyph = () => document.querySelector<HTMLElement>("#glyph-pop [data-code]")?.focus();
 
 export function createPalette() {
-  const state = createStore<GlyphState>({ open: false, tab: "teeth", x: 0, y: 0, w: DEFAULT_W, h: DEFAULT_H });
+  const state = createStore<GlyphState>({
+    open: false,
+    tab: "teeth",
+    x: 0,
+    y: 0,
+    w: DEFAULT_W,
+    h: DEFAULT_H,
+  });
   let wished = readSize();
   let left = readPlace();
   let field: GlyphField | null = null;
