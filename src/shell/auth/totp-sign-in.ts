@@ -6,7 +6,7 @@ import { loadPage } from "./load-page.ts";
 import { findVerifiedTotpFactorId } from "./second-factor.ts";
 
 /** The first six digits of a typed or pasted code. Arabic digits count too. */
-export function codeDigits(text: string): string {
+function codeDigits(text: string): string {
   return text
     .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 0xf))
     .replace(/\D/g, "")

@@ -5,7 +5,7 @@ import { deviceStorage } from "../../data/device-storage.ts";
 export type Lang = "ar" | "en";
 export type Surface = "staff" | "portal";
 
-export const LANG_COOKIE = "tvr_lang";
+const LANG_COOKIE = "tvr_lang";
 export const LANG_KEYS: Record<Surface, string> = { staff: "dc_lang", portal: "pp.lang" };
 
 /** For every element that shows text typed by a person: its direction follows that text. */

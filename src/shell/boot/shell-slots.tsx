@@ -70,7 +70,7 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
 };
 
 /** A view whose code is fetched only where it may show. If that fails, the page works without the view. */
-export function viewWhere(
+function viewWhere(
   mayShow: (path: string) => boolean,
   load: () => Promise<ComponentType<{ path: string }>>,
 ): ComponentType<{ path: string }> {

@@ -152,8 +152,8 @@ export function isInstalledWebApp(): boolean {
 const OWN_WINDOW = ["/korvale/", "/app", "/studio"];
 
 /**
- * An installed web app opens pages of its own host in its own window. The same page on the site's other host, with or
- * without "www.", opens in the browser.
+ * An installed web app would open every page of its own host in its own window. So that the web site's pages open in the
+ * browser, they get the address of the site's other host, with or without "www.".
  */
 export function outsideAddress(address: string, page: string = window.location.href): string {
   const url = new URL(address, page);

@@ -52,7 +52,7 @@ async function deviceHere(): Promise<PushDevice | null> {
 }
 
 /** "portal" on the portal's pages, else "staff". */
-export const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pathname) ? "portal" : "staff");
+const surfaceOfPage = (): Surface => (/^\/portal(\/|$)/.test(location.pathname) ? "portal" : "staff");
 
 /**
  * Registers the device for the signed-in person, with their stored preferences unless others are given. Fails when the

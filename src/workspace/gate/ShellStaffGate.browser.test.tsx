@@ -86,7 +86,7 @@ test("a person who opens another page during the check stays there", async () =>
   expect(history).toEqual(["/app/chats"]);
 });
 
-test("an open page belongs to the next person who has signed in, as soon as they look at it", async () => {
+test("when another person has signed in, an open page becomes theirs as soon as it is looked at", async () => {
   await open();
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
   window.dispatchEvent(new Event("focus"));

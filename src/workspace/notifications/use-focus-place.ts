@@ -10,7 +10,7 @@ function controlOf(element: Element): string {
   return CONTROLS.find((control) => element.matches(control)) ?? "button";
 }
 
-/** The answer goes to the element around the rows. */
+/** Spread the answer on the element around the rows. */
 export function useFocusPlace() {
   const ref = useRef<HTMLDivElement>(null);
   const place = useRef<{ id: string; control: string } | null>(null);
