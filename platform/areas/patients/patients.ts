@@ -1,6 +1,8 @@
 // The patients' files: header and history sheet.
+
 import type { Baseline, Narrative, Patient } from "../../../src/data/records/patients.ts";
-import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
+import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import {
   anyObject,
@@ -116,7 +118,7 @@ const historySheet = {
 /** A number, or a text in any digits. An empty text is an unknown age. */
 const age: Reader<number | null> = (value) => {
   if (typeof value !== "string") return Math.floor(finiteNumber(0, 150)(value));
-  const typed = value.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
+  const typed = latinDigits(value.trim());
   return typed === "" ? null : Math.floor(finiteNumber(0, 150)(Number(typed)));
 };
 

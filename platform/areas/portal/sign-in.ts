@@ -1,6 +1,8 @@
 // Patients sign in with the username from their clinic and the phone number in their file.
+
 import type { PatientHeader, PortalUser } from "../../../src/data/records/portal.ts";
-import { phoneDigits, phoneKey } from "../../../src/data/tables/phones.ts";
+import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { readFields, text } from "../../core/fields.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Area } from "../../core/platform.ts";
@@ -33,7 +35,7 @@ function signIn({ platform, url, body }: Call<void>): Response {
   const { username, phone } = readFields(body, { username: text(200), phone: text(100) });
   const clinicId = clinicOfHost(platform, url);
   // Arabic keyboards type their own digits.
-  const name = username.trim().replace(/[٠-٩۰-۹]/g, phoneDigits);
+  const name = latinDigits(username.trim());
   const number = phoneKey(phone);
   // Attempts count for the phone, too: people who know a patient's number could otherwise try out usernames.
   const tried = [name.toLowerCase(), number]

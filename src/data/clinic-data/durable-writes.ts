@@ -1,7 +1,6 @@
 // Writes that are not lost when there is no network or the server is in trouble. They wait on this device then, and the
 // answer is provisional: new records have pending ids, decisions and arrivals are marked `queued`. Screens call these
 // instead of the data source's methods.
-
 import { approveRequestRaw, declineRequestRaw } from "../api/booking-decisions.ts";
 import type { NewMessage } from "../api/clinic/alerts.ts";
 import type { StockUse } from "../api/clinic/rooms-and-stock.ts";

@@ -1,5 +1,4 @@
 // The clinic's invoices and their payments. A payment can wait for the network; everything else here needs one.
-
 import {
   type PaymentAnswer,
   type PaymentBody,

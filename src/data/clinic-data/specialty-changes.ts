@@ -1,7 +1,6 @@
 // Changes of the specialty examinations on a patient's history sheet. The server stores all findings as one value.
 // Sending it from an old copy would erase what a colleague has written meanwhile, so every change here reads the sheet
 // first, changes only its own part, and sends that.
-
 import type { ClinicData } from "../api/clinic-source.ts";
 import { catchUp } from "../offline/reads/catch-up.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";

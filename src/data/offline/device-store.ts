@@ -1,5 +1,4 @@
 // What a sign-out has to do with the clinic's data on this device.
-
 import { forgetPageMemory } from "../page-memory.ts";
 import { attentionList } from "./device/stored-attention.ts";
 import { queueCount } from "./device/stored-queue.ts";

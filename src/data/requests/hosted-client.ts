@@ -1,6 +1,5 @@
 // The client of the hosted sign-in service. A call ends in one of three ways: with an answer, with a refusal, or
 // without having reached the service. The last one never signs anybody out.
-
 import { readStoredObject, writeStoredObject } from "../device-storage.ts";
 import type {
   AssuranceLevel,

@@ -1,4 +1,5 @@
 // Phone numbers, typed by staff and patients in Latin or Arabic digits, with or without the country code.
+import { latinDigits } from "./latin-digits.ts";
 
 export type ParsedPhone =
   /** `canonical`: digits only, with the country code and no plus. */
@@ -15,10 +16,7 @@ function asText(value: unknown): string {
 
 /** The digits as 0 to 9, and nothing else. */
 export function phoneDigits(value: unknown): string {
-  return asText(value)
-    .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
-    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0))
-    .replace(/[^0-9]/g, "");
+  return latinDigits(asText(value)).replace(/[^0-9]/g, "");
 }
 
 /** Whether something typed is a phone number, and which. */

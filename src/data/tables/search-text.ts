@@ -1,6 +1,7 @@
 // Patients are found however their names were typed. The platform and the copies on a device search by these rules,
 // so that a patient who was added without a network is found like all others.
 import type { Patient } from "../records/patients.ts";
+import { latinDigits } from "./latin-digits.ts";
 import { phoneDigits, phoneKey } from "./phones.ts";
 
 /** Letters that look alike, so that people type one for the other. */
@@ -11,12 +12,11 @@ const SAME_LETTERS: Record<string, string> = { ٱ: "ا", ى: "ي", ی: "ي", ة:
  * marks, with the digits 0 to 9 and single blanks.
  */
 export function foldText(text: string): string {
-  return text
+  return latinDigits(text)
     .normalize("NFKD")
     .toLowerCase()
     .replace(/[\p{M}\p{Cf}ـ]/gu, "")
     .replace(/[ٱىیةک]/g, (letter) => SAME_LETTERS[letter] ?? letter)
-    .replace(/[٠-٩۰-۹]/g, phoneDigits)
     .replace(/[\s\p{Cc}]+/gu, " ");
 }
 

@@ -1,16 +1,14 @@
 // The second step of a sign-in: the authenticator app's six digits. They raise the session that the password opened.
 import { type FormEvent, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { personaHomePath } from "./destinations.ts";
 import { loadPage } from "./load-page.ts";
 import { findVerifiedTotpFactorId } from "./second-factor.ts";
 
 /** The first six digits of a typed or pasted code. Arabic digits count too. */
 function codeDigits(text: string): string {
-  return text
-    .replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 0xf))
-    .replace(/\D/g, "")
-    .slice(0, 6);
+  return latinDigits(text).replace(/\D/g, "").slice(0, 6);
 }
 
 async function verifyCode(code: string): Promise<"verified" | "refused" | "not-asked"> {

@@ -1,5 +1,4 @@
 // Lets tests empty the device, look into its databases, and open more tabs on it.
-
 import { encodeBase64url } from "../../requests/base64url.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
 import { dropHeldSession, holdSession } from "../../requests/held-session.ts";

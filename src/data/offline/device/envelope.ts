@@ -1,6 +1,5 @@
 // Every value is stored on the device in an envelope: its JSON, sealed under the scope's key. The context binds the
 // envelope to its place, so that it cannot be opened in another one.
-
 import { openValue, sealValue } from "../../long-values/long-values.ts";
 
 /** `ct` is the sealed value: a `Blob` when it is long. */

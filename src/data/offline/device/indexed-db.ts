@@ -1,6 +1,5 @@
 // IndexedDB with promises. Opening and deleting have time limits, so that a device store that doesn't answer cannot
 // hold up a screen.
-
 import { STORE_OPEN_LIMIT_MS } from "../../settings.ts";
 
 export const IDB_OPEN_TIMEOUT_MS = STORE_OPEN_LIMIT_MS;

@@ -1,6 +1,5 @@
 // Gives access to a scope's database: one connection, opened at the first use and shared by all operations of the page.
 // When the device store does not answer, or refuses, it is not used for a while, so that it doesn't hold up every read.
-
 import { countWipes, type OfflineScope, scopeString, wipesWhenTaken } from "../scope.ts";
 import { setStoreBlocked } from "../sync-status.ts";
 import {

@@ -1,5 +1,4 @@
 // The attention list: writes that somebody must look at.
-
 import type { Attention, AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import type { OfflineScope } from "../scope.ts";
 import { openEnvelope } from "./envelope.ts";

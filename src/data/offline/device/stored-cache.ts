@@ -1,5 +1,4 @@
 // The copies of what was read from the server.
-
 import { PENDING_PREFIX } from "../read-policy.ts";
 import { accepts, type KeyMatcher } from "../reads/revalidation.ts";
 import { type OfflineScope, scopeString } from "../scope.ts";

@@ -1,5 +1,4 @@
 // Small values of a scope beside its copies and its waiting writes.
-
 import type { OfflineScope } from "../scope.ts";
 import { openEnvelope, sealEnvelope } from "./envelope.ts";
 import { contextOf, type MetaRecord } from "./schema.ts";

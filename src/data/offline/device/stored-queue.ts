@@ -1,5 +1,4 @@
 // The writes that wait for the network, in the order in which they were made.
-
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import type { OfflineScope } from "../scope.ts";
 import { openEnvelope } from "./envelope.ts";

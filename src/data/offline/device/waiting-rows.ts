@@ -1,5 +1,4 @@
 // Makes new rows for the queue and for the attention list.
-
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import { sealEnvelope } from "./envelope.ts";
 import { type AttentionRecord, contextOf, type QueueRecord } from "./schema.ts";

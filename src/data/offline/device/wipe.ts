@@ -1,6 +1,5 @@
 // What a sign-out deletes on this device: everything of the person who leaves, and the copies of everybody else. Writes
 // that other people have not sent yet stay, sealed, until they return.
-
 import {
   databaseOf,
   forgetScope,

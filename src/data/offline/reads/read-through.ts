@@ -1,6 +1,5 @@
 // The reads that are kept on the device. The server answers them, or else this device's copy, whatever its age, or else
 // they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
-
 import type { ClinicData } from "../../api/clinic-source.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";

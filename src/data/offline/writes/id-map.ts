@@ -1,6 +1,5 @@
 // The server's ids of the records that were made on this device. Later reads and writes may still name such a record by
 // its pending id, which is then replaced.
-
 import { metaGet, metaPut } from "../device/stored-meta.ts";
 import { PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";

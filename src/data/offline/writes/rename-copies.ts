@@ -1,6 +1,5 @@
 // When the server has given a record its id, the copies on this device get that id too. Otherwise a change that has to
 // wait would not show on a record that was made here.
-
 import { cacheGet, cachePatch, cachePut } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";

@@ -1,5 +1,4 @@
 // Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
-
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
 import { queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";

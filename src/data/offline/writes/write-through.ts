@@ -1,7 +1,6 @@
 // Every write that may wait comes through here, one after another. It goes to the server while that answers and nothing
 // older waits. Otherwise it is stored in the queue and shown in the copies on this device, and the caller gets a
 // provisional result.
-
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
