@@ -4,14 +4,14 @@ import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
-import { type QueueEntry, queueCount } from "../device/stored-queue.ts";
+import { queueCount } from "../device/stored-queue.ts";
 import { currentScope, markScope, type OfflineScope, wipesWhenTaken, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { __resetIdMapMemo, readIdMap, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
-import { MAX_BACKOFF_MS, startReplay } from "./replay.ts";
+import { startReplay, untilDue } from "./replay.ts";
 import { getRawSource } from "./replay-lanes.ts";
 
 const RECHECK_MS = 20_000;
@@ -117,6 +117,10 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
       setSyncing(true);
       for (const row of rows) {
         let pause = untilDue(row);
+        if (pause && isHurried) {
+          isHurried = false;
+          pause = 0;
+        }
         if (!pause && !isConfirmed) {
           try {
             isConfirmed = await askWhoIsHere();
@@ -142,15 +146,6 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
   } finally {
     await replay.settle();
   }
-}
-
-function untilDue({ nextAt }: QueueEntry): number {
-  const left = nextAt - Date.now();
-  // no write is ever told to wait longer: the device's clock was changed
-  if (left <= 0 || left > MAX_BACKOFF_MS) return 0;
-  if (!isHurried) return left;
-  isHurried = false;
-  return 0;
 }
 
 /**

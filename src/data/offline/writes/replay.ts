@@ -35,7 +35,14 @@ export function backoffDelay(attempts: number): number {
   return Math.max(250, Math.round(base * (0.8 + 0.4 * Math.random())));
 }
 
-export const MAX_BACKOFF_MS = 72_000;
+const MAX_BACKOFF_MS = 72_000;
+
+/** The milliseconds until a write is to be tried again. */
+export function untilDue({ nextAt }: QueueEntry): number {
+  const left = nextAt - Date.now();
+  // no write is ever told to wait longer: the device's clock was changed
+  return left > MAX_BACKOFF_MS ? 0 : Math.max(0, left);
+}
 
 /** Writes that the server has taken, but that the device could not delete. They must not be sent again. */
 const leftovers = new Set<string>();
@@ -91,9 +98,18 @@ export function startReplay(scope: OfflineScope) {
     return GO_ON;
   }
 
-  /** Without a status the write is never given up. */
-  async function fail(row: QueueEntry, status: number | null, message: string): Promise<number> {
+  /**
+   * Without a status the write is never given up. An attempt before its time does not count: while the server answers
+   * reads but no writes, every read causes one.
+   */
+  async function fail(
+    row: QueueEntry,
+    status: number | null,
+    message: string,
+    wasEarly = false,
+  ): Promise<number> {
     if (!isRetryable(status)) return giveUp(row, { reason: "refused", status, message });
+    if (wasEarly) return Math.max(250, untilDue(row));
     const attempts = row.attempts + 1;
     if (status !== null && attempts >= ATTEMPTS_MAX) {
       return giveUp(row, { reason: "exhausted", status, message });
@@ -117,6 +133,7 @@ export function startReplay(scope: OfflineScope) {
     /** Returns the milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
     async send(row: QueueEntry): Promise<number> {
       const { op } = row.write;
+      const isEarly = untilDue(row) > 0;
       const lane = laneOf(op);
       if (lane === RETIRED_LANE) return giveUp(row, { reason: "refused", message: retiredMessage(op) });
       const replay = findReplay(op);
@@ -143,12 +160,12 @@ export function startReplay(scope: OfflineScope) {
         if (status === null) markUnreachable();
         else markReachable();
         if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
-        return fail(row, refusesPerson(error) ? null : status, messageOf(error));
+        return fail(row, refusesPerson(error) ? null : status, messageOf(error), isEarly);
       }
     },
 
     /** When the server could not be asked who is signed in, that counts like a write without an answer. */
-    postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error)),
+    postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error), untilDue(row) > 0),
 
     /** Resolves when the device has noted everything that the server has taken. */
     async settle(): Promise<void> {

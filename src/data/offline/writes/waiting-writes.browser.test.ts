@@ -21,7 +21,7 @@ import { queueList, queuePush } from "../device/stored-queue.ts";
 import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
-import { drain, drainNow } from "./drain.ts";
+import { drain } from "./drain.ts";
 import { recordIdMapping } from "./id-map.ts";
 import { replaySource } from "./replay-lanes.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
@@ -288,7 +288,7 @@ test("when the network is back, writes are sent at once, without the rest of the
 test("when the server answers a read again, writes are sent at once, without the rest of the pause", async () => {
   await write("updatePatient", "p1", {});
   server.answers["PATCH /patients/p1"] = noAnswer;
-  for (const _attempt of [1, 2, 3, 4, 5]) await drainNow();
+  expect(await drain()).toBe(false);
   expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", queued: 1 });
   server.answers = {};
   expect(await drain()).toBe(false);
@@ -296,10 +296,29 @@ test("when the server answers a read again, writes are sent at once, without the
   await vi.waitFor(async () => expect(await waiting()).toEqual([]));
 });
 
+test("reads that are answered while writes are not don't use up a write's attempts", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  expect(await drain()).toBe(false);
+  for (let tries = 1; tries <= 20; tries += 1) {
+    await db.getStaff();
+    await vi.waitFor(() => expect(writes()).toHaveLength(1 + tries));
+    await vi.waitFor(() =>
+      expect(getSyncSnapshot()).toMatchObject({ connectivity: "offline", syncing: false }),
+    );
+  }
+  expect(await attention()).toEqual([]);
+  expect((await queueList(scope))[0]?.attempts).toBeLessThan(6); // those that were due meanwhile
+});
+
 test("after a new sign-in the pauses start short again", async () => {
   server.answers["POST /reservations/r1/approve"] = noAnswer;
   await approveRequestDurable("r1");
-  for (const _attempt of [1, 2, 3, 4, 5, 6, 7]) await drainNow();
+  for (const _attempt of [1, 2, 3, 4, 5, 6, 7]) {
+    await drain();
+    vi.setSystemTime(Date.now() + 72_000);
+  }
+  await drain();
   await deviceStore.wipe();
   signIn("sara");
   await db.getSession();
