@@ -87,6 +87,7 @@ function FixtureStaff({
   const [stores] = useState(() => {
     const made = createStaffStores(db);
     made.list.appendNotifications(notifications ?? []);
+    void made.list.refreshNotifications();
     return made;
   });
   const [role, setViewRole] = useState<Role>(ofSession?.role ?? SESSION.role);

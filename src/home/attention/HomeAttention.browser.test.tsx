@@ -270,6 +270,16 @@ test("when the notes can't be read, the panel doesn't say that there are none", 
   await expect.element(page.getByText("All clear.")).toBeVisible();
 });
 
+test("before the alerts have been read, the panel doesn't say that all is clear", async () => {
+  localStorage.setItem("dc_home_band_current_open", "1");
+  const told = Promise.withResolvers<Notification[]>();
+  await show([], { db: { getNotifications: () => told.promise } });
+  await expect.element(page.getByText("Nothing scheduled.").first()).toBeVisible();
+  await expect.element(page.getByText("All clear.")).not.toBeInTheDocument();
+  told.resolve([]);
+  await expect.element(page.getByText("All clear.")).toBeVisible();
+});
+
 test("coming back to the home screen shows what colleagues have written since", async () => {
   await show([note("old")]);
   await expect.poll(panelRows).toEqual(["Note old"]);

@@ -9,7 +9,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
+import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { AlertRow } from "./AlertRow.tsx";
@@ -35,6 +35,7 @@ export type HomeAttentionListProps = {
 export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAttentionListProps) {
   const { t } = useStaff();
   const { state } = useClinicNotes();
+  const { isKnown } = useNotifications();
   const router = useShellRouter();
   const [openKey, setOpenKey] = useState<string | null>(null);
 
@@ -72,7 +73,7 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
 
   if (groups.length === 0) {
     if (state === "failed") return <NotesUnread />;
-    return state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
+    return isKnown && state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
   }
   return <ul className={card.list}>{groups.map(rowOf)}</ul>;
 }

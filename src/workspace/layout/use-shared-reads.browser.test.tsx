@@ -31,7 +31,7 @@ test("what the frame reads for all screens is read anew with the screen, and whe
     await expect.poll(() => asked.toSorted()).toEqual(names);
     asked.length = 0;
   };
-  await areAsked("notes", "requests");
+  await areAsked("notes", "notifications", "requests");
   reloadScreen();
   await areAsked("notes", "notifications", "requests", "session");
   markUnreachable();
