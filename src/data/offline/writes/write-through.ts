@@ -11,7 +11,6 @@ import { cacheGet } from "../device/stored-cache.ts";
 import { type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
-import { withClientRef } from "./client-refs.ts";
 import { sendOlderFirst } from "./drain.ts";
 import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
@@ -51,20 +50,14 @@ export function writeThroughMethod(
 ): Promise<unknown> {
   const send = source[name] as Send<unknown>;
   const isUnanswered = (status: number | null) => status === null;
-  const at = WRITE_POLICY[name]?.newRecordAt;
-  if (at === undefined) return write(name, args, send, isUnanswered);
-  return withClientRef([name, ...args], (clientRef) => {
-    const marked = [...args];
-    marked[at] = { clientRef, ...(args[at] as object | undefined) };
-    return write(name, marked, send, isUnanswered);
-  });
+  return write(name, withReference(args, WRITE_POLICY[name]?.newRecordAt), send, isUnanswered);
 }
 
-function markChange(op: string, args: unknown[]): unknown[] {
-  const at = WRITE_POLICY[op]?.changesAt;
-  if (at === undefined) return args;
+/** The arguments with a `clientRef` in the one at `place`: the form's own, or else a new one. */
+function withReference(args: unknown[], place: number | undefined): unknown[] {
+  if (place === undefined) return args;
   const marked = [...args];
-  marked[at] = { ...(args[at] as object | undefined), clientRef: newClientRef() };
+  marked[place] = { clientRef: newClientRef(), ...(args[place] as object | undefined) };
   return marked;
 }
 
@@ -76,11 +69,11 @@ async function write<Answer>(
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
   const scope = workingScope();
-  if (!policy || !scope || !idbSupported()) return send(...markChange(op, args));
+  if (!policy || !scope || !idbSupported()) return send(...withReference(args, WRITE_POLICY[op]?.changesAt));
   return inTurn(scope.db, async () => {
     const isFirst = likelyOnline() && (await sendOlderFirst(scope));
     const known = await toServerIds(scope, args);
-    const sent = markChange(op, known);
+    const sent = withReference(known, policy.changesAt);
     // When somebody else has signed in, or another tab has switched to another clinic, the server would store the write
     // for the wrong person or clinic.
     const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
