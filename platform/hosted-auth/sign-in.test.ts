@@ -92,6 +92,17 @@ test("signing out ends this session or all of the account's, also with an expire
   expect(await user(colleague.access_token)).toBe(200);
 });
 
+test("a session's id ends it, and only it", async () => {
+  const { sara, ask, refresh } = startService();
+  const [here, there] = [await sara(), await sara()];
+  const { session_id } = JSON.parse(atob(here.access_token.split(".")[1] ?? ""));
+  for (const _ of ["first", "again"]) {
+    expect((await ask("POST", "/hosted-auth/sign-out", { session_id })).body).toEqual({});
+  }
+  expect((await refresh(here.refresh_token)).status).toBe(401);
+  expect((await refresh(there.refresh_token)).status).toBe(200);
+});
+
 test("an access token is valid for one hour, and only unchanged", async () => {
   const { sara, platform } = startService();
   const { access_token: token } = await sara();

@@ -38,7 +38,12 @@ export function signInRoutes(service: Hono, platform: Platform): void {
     return session;
   });
 
-  open.post("/sign-out", ({ body: { scope }, headers }) => {
+  open.post("/sign-out", ({ body: { scope, session_id: sessionId }, headers }) => {
+    // A device that signed out without a network keeps only the session's id. It is random, and good for nothing else.
+    if (typeof sessionId === "string") {
+      endSession(platform, sessionId);
+      return {};
+    }
     // An expired token is enough: nobody should have to renew a session to end it.
     const claims = readToken(platform, bearerToken(headers) ?? "");
     // But its session must still exist: the token of an ended one can't end others.

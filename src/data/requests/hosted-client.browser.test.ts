@@ -160,6 +160,9 @@ test("a sign-out that didn't reach the service is sent again later, once", async
   scriptFetch(() => Promise.reject(new TypeError("Failed to fetch")));
   await newClient().signOut("global");
   await newClient().endLeftSessions();
+  const kept = JSON.stringify({ ...localStorage, ...sessionStorage }) + document.cookie;
+  expect(kept).not.toContain(session.access_token);
+  expect(kept).not.toContain(session.refresh_token);
 
   // The person may have signed in again: that session lives on.
   hold(sessionFixture("next"));
@@ -167,9 +170,16 @@ test("a sign-out that didn't reach the service is sent again later, once", async
   await newClient().endLeftSessions();
   await newClient().endLeftSessions();
   expect(lines(sent)).toEqual(["POST /hosted-auth/sign-out"]);
-  expect(sent[0]?.init?.body).toBe('{"scope":"local"}');
-  expect(sent[0]?.headers.get("authorization")).toBe(`Bearer ${session.access_token}`);
+  expect(sent[0]?.init?.body).toBe('{"session_id":"one"}');
   expect(held()).toBe("refresh-next");
+});
+
+test("a sign-out is sent again when the page was closed before the answer", async () => {
+  hold(sessionFixture("one"));
+  const sent = scriptFetch(({ before }) => (before === 0 ? new Promise(() => {}) : json({})));
+  void newClient().signOut("local");
+  await newClient().endLeftSessions();
+  expect(sent.at(-1)?.init?.body).toBe('{"session_id":"one"}');
 });
 
 test("a token that the service refuses is renewed, and the request is sent again", async () => {

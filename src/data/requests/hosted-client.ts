@@ -48,10 +48,15 @@ const isSessionless = (error: HostedFailure | null) =>
   error !== null && "status" in error && error.status === 401;
 
 /**
- * The access tokens of people who signed out while the service could not be reached. Until it is told, it keeps their
- * sessions, and this device still gets their alerts.
+ * The ids of sessions whose sign-out the service has not confirmed. Until it has, it keeps them, and this device still
+ * gets the person's alerts. An id can only end its session, so it may lie here; a token would let others in.
  */
 const UNENDED_KEY = "tvr_unended_sessions";
+
+function noteUnended(id: string, isUnended: boolean): void {
+  const { [id]: _, ...others } = readStoredObject(UNENDED_KEY);
+  writeStoredObject(UNENDED_KEY, isUnended ? { ...others, [id]: true } : others);
+}
 
 export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings) {
   let refreshing: Promise<HostedAnswer<HostedSession>> | null = null;
@@ -143,11 +148,11 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     return unreached(answer.error.message);
   }
 
-  async function end(token: string, scope: "local" | "global"): Promise<HostedAnswer<unknown>> {
+  async function endSession(token: string, scope: "local" | "global"): Promise<HostedAnswer<unknown>> {
+    const id = String(readClaims(token).session_id);
+    noteUnended(id, true); // first, because the page may be closed before the answer comes
     const answer = await call("POST", "/sign-out", { body: { scope }, token });
-    const { [token]: known, ...others } = readStoredObject(UNENDED_KEY);
-    if (isAuthRetryableFetchError(answer.error)) writeStoredObject(UNENDED_KEY, { ...others, [token]: true });
-    else if (known) writeStoredObject(UNENDED_KEY, others);
+    if (!isAuthRetryableFetchError(answer.error)) noteUnended(id, false);
     return answer;
   }
 
@@ -159,7 +164,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     async signOut(scope: "local" | "global"): Promise<HostedAnswer<null>> {
       const held = readHeldSession(cookies);
       dropHeldSession(cookies);
-      const { error } = held ? await end(held.access_token, scope) : nobodySignedIn();
+      const { error } = held ? await endSession(held.access_token, scope) : nobodySignedIn();
       // Without a session this browser is signed out already. The sessions on other devices live on, so that a "global"
       // sign-out has failed.
       return { data: null, error: scope === "local" && isSessionless(error) ? null : error };
@@ -167,7 +172,10 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
 
     /** Tells the service of the sign-outs that it missed. False when it still could not be told of all. */
     async endLeftSessions(): Promise<boolean> {
-      for (const token of Object.keys(readStoredObject(UNENDED_KEY))) await end(token, "local");
+      for (const id of Object.keys(readStoredObject(UNENDED_KEY))) {
+        const { error } = await call("POST", "/sign-out", { body: { session_id: id } });
+        if (!isAuthRetryableFetchError(error)) noteUnended(id, false);
+      }
       return Object.keys(readStoredObject(UNENDED_KEY)).length === 0;
     },
 

@@ -14,7 +14,7 @@ type Wish = {
 export function sessionFixture(name: string, wish: Wish = {}): HostedSession {
   const { madeAt = Date.now(), aal = "aal1", factors = [], email = "سارة@clinic.example" } = wish;
   const iat = Math.floor(madeAt / 1000);
-  const claims = { sub: "u1", email, name, aal, iat, exp: iat + 3600 };
+  const claims = { sub: "u1", email, session_id: name, aal, iat, exp: iat + 3600 };
   return {
     access_token: `header.${encodeBase64url(JSON.stringify(claims))}.signature`,
     refresh_token: `refresh-${name}`,

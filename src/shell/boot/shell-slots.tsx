@@ -22,18 +22,13 @@ export type ShellSlot = {
 export const SHELL_SLOTS: Record<string, ShellSlot> = {
   /** The phone app's splash screen, the links that open it, and its back button. */
   phoneShell: { start: initNativeShell },
-  /** After a sign-out without a network, ends the session and its alerts as soon as there is a network again. */
+  /**
+   * After a sign-out that the sign-in service did not hear of, ends the session and its alerts as soon as it can be
+   * reached. A sign-out leads to another path, so this begins there.
+   */
   lateSignOut: {
-    start() {
-      let retry: ReturnType<typeof setTimeout>;
-      const endSessions = async () => {
-        clearTimeout(retry);
-        // a network that has just come back may not work yet
-        if (!(await getBackendClient().endLeftSessions())) retry = setTimeout(endSessions, RETRY_MS);
-      };
-      void endSessions();
-      window.addEventListener("online", endSessions);
-    },
+    start: () => window.addEventListener("online", endLeftSessions),
+    onPath: () => void endLeftSessions(),
   },
   /** Registers the phone app's pushes for the person who is signed in. */
   nativePush: {
@@ -68,6 +63,13 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
     ),
   },
 };
+
+let nextTry: ReturnType<typeof setTimeout> | undefined;
+
+async function endLeftSessions(): Promise<void> {
+  clearTimeout(nextTry);
+  if (!(await getBackendClient().endLeftSessions())) nextTry = setTimeout(endLeftSessions, RETRY_MS);
+}
 
 /** A view whose code is fetched only where it may show. If that fails, the page works without the view. */
 function viewWhere(
