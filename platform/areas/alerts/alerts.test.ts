@@ -70,26 +70,54 @@ test("'read' and 'pinned' count for one person, 'done' for everybody", async () 
   }
 });
 
-test("the person responsible for an alert clears it for everybody, others only for themselves", async () => {
+test("clearing an alert takes it from others only when it was for that one person", async () => {
   const { as, raise } = openWithAlerts();
-  raise(null);
-  const [dentist, owner] = [as("dentist"), as("owner")];
-  const { id } = (await dentist("GET", path)).body[0];
-  const archived = async (ask: typeof dentist) =>
-    (await ask("GET", `${path}?state=archived`)).body.items.map((alert: Notification) => alert.archiveReason);
-
-  expect((await owner("POST", `${path}/${id}/clear`)).body).toMatchObject({ id, archiveReason: "dismissed" });
-  expect((await owner("GET", path)).body).toEqual([]);
-  expect(await archived(owner)).toEqual(["dismissed"]);
-  expect((await dentist("GET", path)).body).toHaveLength(1);
-  expect(await archived(dentist)).toEqual([]);
-
-  for (const _ of [1, 2]) {
-    expect((await dentist("POST", `${path}/${id}/clear`)).body).toMatchObject({ archiveReason: "closed" });
+  const { dentist, owner, reception } = seats;
+  const atOnce = { type: "change" as const, toStaffId: dentist.id };
+  const cases: [Partial<NewAlert>, Person | null, clearer: Person, other: Person, "closed" | "dismissed"][] =
+    [
+      [{}, null, "dentist", "owner", "closed"],
+      [{}, null, "owner", "dentist", "dismissed"],
+      // The patient moved the booking, so the desk has to read it as well.
+      [{ ...atOnce, recipients: [reception.id] }, null, "dentist", "reception", "dismissed"],
+      // The booking went from one dentist to another.
+      [{ ...atOnce, recipients: [seats.secure.id] }, "reception", "dentist", "secure", "dismissed"],
+      [{ audience: "all_doctors", toStaffId: owner.id }, "reception", "owner", "dentist", "dismissed"],
+      [
+        { type: "new_booking", audience: "everyone", toStaffId: owner.id },
+        null,
+        "owner",
+        "reception",
+        "dismissed",
+      ],
+      [{ type: "chat", audience: "everyone" }, "dentist", "dentist", "reception", "dismissed"],
+      [
+        { type: "note", audience: "some", recipients: [reception.id] },
+        "dentist",
+        "dentist",
+        "reception",
+        "dismissed",
+      ],
+    ];
+  for (const [index, [alert, causedBy, clearer, other, reason]] of cases.entries()) {
+    const ref = `case ${index}`;
+    raise(causedBy, { ...alert, ref });
+    const find = async (person: Person, query = "") => {
+      const { body } = await as(person)("GET", path + query);
+      return (body.items ?? body).find((one: Notification) => one.ref === ref) as Notification | undefined;
+    };
+    const id = (await find(clearer))?.id;
+    for (const _ of ["first", "again"]) {
+      const { body } = await as(clearer)("POST", `${path}/${id}/clear`);
+      expect([ref, body.archiveReason]).toEqual([ref, reason]);
+    }
+    expect([ref, await find(clearer)]).toEqual([ref, undefined]);
+    expect((await find(clearer, "?state=archived"))?.archiveReason).toBe(reason);
+    expect([ref, (await find(other)) !== undefined]).toEqual([ref, reason === "dismissed"]);
+    expect((await find(other, "?state=archived"))?.archiveReason).toBe(
+      reason === "closed" ? "closed" : undefined,
+    );
   }
-  expect((await dentist("GET", path)).body).toEqual([]);
-  expect(await archived(dentist)).toEqual(["closed"]);
-  expect(await archived(owner)).toEqual(["closed"]);
 });
 
 test("the list has the newest 200 alerts; older ones follow with a cursor that the device made", async () => {

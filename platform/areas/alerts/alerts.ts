@@ -203,12 +203,18 @@ function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notificat
   return ownAlert(call, alert.id);
 }
 
-/** The person responsible, `toStaffId`, clears an alert for everybody; others only for themselves. */
+/**
+ * Clears the alert from the caller's list only, so that nobody misses it because a colleague tidied up. A "direct" alert
+ * to one person is closed for everybody when that person clears it.
+ */
 function clearAlert(call: Call<Staff, "/api/staff/notifications/:id/clear">): Notification {
   const { store, clock } = call.platform;
   const alert = ownAlert(call, call.path.id);
   if (alert.archiveReason) return alert;
-  if (alert.toStaffId === call.who.seatId) store.update("alerts", alert.id, { closedAt: clock.iso() });
+  const isOnlyTheirs =
+    alert.audience === "direct" &&
+    [alert.toStaffId, ...alert.recipients].every((id) => id === call.who.seatId);
+  if (isOnlyTheirs) store.update("alerts", alert.id, { closedAt: clock.iso() });
   else mark(call, alert, "dismissedAt", clock.iso());
   return ownAlert(call, alert.id);
 }
