@@ -1,0 +1,80 @@
+import { expect, test, vi } from "vitest";
+import { type FormReference, newFormReference, SavedOlderError, whyNotSaved } from "./form-reference.ts";
+
+type Payment = { id: string; amountIqd: number; payer: string };
+type Sent = Omit<Payment, "id"> & { clientRef: string };
+
+/** A clinic that makes one record for each reference. `outcomes` are those of the requests, in order. */
+function clinic(...outcomes: ("answer lost" | "request lost" | "refused" | "waits")[]) {
+  const made = new Map<string, Payment>();
+  async function create({ clientRef, ...fields }: Sent): Promise<Payment> {
+    const outcome = outcomes.shift();
+    if (outcome === "waits") return { id: "pending:1", ...fields };
+    if (outcome === "refused") throw new Error("/payments → 400");
+    if (outcome === "request lost") throw new TypeError("Failed to fetch");
+    const payment = made.get(clientRef) ?? { id: `${made.size + 1}`, ...fields };
+    made.set(clientRef, payment);
+    if (outcome === "answer lost") throw new Error("/payments → 502");
+    return { ...payment };
+  }
+  const pay = (form: FormReference, amountIqd: number, payer = "") =>
+    form.save({ amountIqd, payer }, create).catch((error) => error);
+  return { create, pay, sums: () => [...made.values()].map(({ amountIqd }) => amountIqd) };
+}
+
+test("one form makes one record, and the next one another, also with equal content", async () => {
+  const { pay, sums } = clinic("answer lost", "refused", "request lost");
+  const form = newFormReference();
+  for (const _ of "123") expect(await pay(form, 25_000)).toBeInstanceOf(Error);
+  expect(await pay(form, 25_000)).toMatchObject({ id: "1" });
+  expect(sums()).toEqual([25_000]);
+  expect(await pay(form, 25_000)).toMatchObject({ id: "2" });
+});
+
+test("after an unclear payment that somebody has left alone, the next one counts", async () => {
+  const { pay, sums } = clinic("answer lost");
+  const form = newFormReference();
+  await pay(form, 25_000);
+  form.end();
+  await pay(form, 25_000);
+  await pay(newFormReference(), 25_000);
+  expect(sums()).toEqual([25_000, 25_000, 25_000]);
+});
+
+test.each([
+  ["the request was lost", "request lost", undefined, []],
+  ["the record had been made", "answer lost", undefined, [["1", { amountIqd: 30_000 }]]],
+  ["the record waits on this device", "answer lost", "waits", [["pending:1", { amountIqd: 30_000 }]]],
+] as const)(
+  "what is changed after an unclear answer is saved too, when %s",
+  async (_, first, next, calls) => {
+    const { create, pay } = clinic(...[first, next].filter((outcome) => outcome !== undefined));
+    const form = newFormReference();
+    const change = vi.fn(async (id: string, changes: object) => ({ id, ...changes }));
+    await pay(form, 25_000, "Ali");
+    const saved = await form.save({ amountIqd: 30_000, payer: "Ali" }, create, change);
+    expect(saved).toMatchObject({ amountIqd: 30_000, payer: "Ali" });
+    expect(change.mock.calls).toEqual(calls);
+  },
+);
+
+test("a change that can't be added to the record is never told as saved", async () => {
+  const { create, pay, sums } = clinic("answer lost");
+  const form = newFormReference();
+  await pay(form, 25_000);
+  // However often somebody tries, no second record is made.
+  for (const _ of "12") expect(await pay(form, 30_000)).toBeInstanceOf(SavedOlderError);
+  const change = vi.fn().mockRejectedValueOnce(new TypeError("Failed to fetch"));
+  const save = () => form.save({ amountIqd: 30_000, payer: "" }, create, change);
+  await expect(save()).rejects.toBeInstanceOf(SavedOlderError);
+  change.mockResolvedValue({ amountIqd: 30_000 });
+  expect(await save()).toMatchObject({ id: "1", amountIqd: 30_000 });
+  expect(sums()).toEqual([25_000]);
+});
+
+test("only a refusal is told as not saved", () => {
+  const told = ["→ 400", "→ 409", "→ 502", "→ 429", "Failed to fetch"].map((message) =>
+    whyNotSaved(new Error(message), "en", "Not saved"),
+  );
+  expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
+});
