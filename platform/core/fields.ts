@@ -49,11 +49,17 @@ export const text =
   (value) =>
     typeof value === "string" && value.length <= maxLength ? value : wrong();
 
+/** May be blank. Blanks around the text are cut off. */
+export const trimmedText =
+  (maxLength?: number): Reader<string> =>
+  (value) =>
+    text(maxLength)(value).trim();
+
 /** Not blank. Blanks around the text are cut off. */
 export const filledText =
   (maxLength?: number): Reader<string> =>
   (value) =>
-    text(maxLength)(value).trim() || wrong();
+    trimmedText(maxLength)(value) || wrong();
 
 /** Not blank, and kept as typed. */
 export const writtenText =

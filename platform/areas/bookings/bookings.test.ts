@@ -26,10 +26,11 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   const { platform, as } = openClinic();
   const put = (name: string, time: string, row = {}) =>
     putBooking(platform, { name, slotStart: `2025-03-${time}:00.000Z`, ...row });
-  put("later", "10T09:00", { status: "canceled", bookingRef: "BK-7QX2MA" });
+  const patientId = putPatient(platform);
+  put("later", "10T09:00", { status: "canceled", bookingRef: "BK-7QX2MA", patientId });
   put("long", "09T08:00", { slotMinutes: 120 });
   put("before", "09T09:30");
-  put("asks", "09T10:00", { status: "requested" });
+  put("asks", "09T10:00", { status: "requested", patientId });
   put("behind", "09T10:30");
   const reception = as("reception");
   const read = async (query: string) => (await reception("GET", path + query)).body;
@@ -43,6 +44,16 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   ]);
   expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
   expect(await read("?count=requested")).toEqual({ count: 1 });
+
+  const his = `patientId=${patientId}`;
+  expect(names(await read(`?${his}`))).toEqual(["asks", "later"]);
+  expect(names(await read(`${day}&${his}`))).toEqual(["asks"]);
+  expect(await read(`?overlapStart=2025-03-09T09%3A45%3A00.000Z&overlapMinutes=45&${his}`)).toEqual([]);
+  expect(await read("?ref=bk-7qx2ma&patientId=nobody")).toEqual([]);
+  expect([await read(`?count=requested&${his}`), await read("?count=requested&patientId=nobody")]).toEqual([
+    { count: 1 },
+    { count: 0 },
+  ]);
   expect((await as("secondOwner")("GET", path)).body).toEqual([]);
   expect((await reception("GET", `${path}?from=yesterday`)).status).toBe(400);
 });
@@ -192,33 +203,64 @@ test("correcting name or phone alerts nobody, and the new phone finds the patien
   expect((await reception("POST", `${path}/${id}/arrive`)).body.patient.id).toBe(patientId);
 });
 
-test("a change that the booking's state does not allow is refused and leaves it as it was", async () => {
+test("a booking's state says which changes are possible; a refused one leaves it as it was", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");
   const slotStart = "2025-03-12T08:00:00.000Z";
-  for (const [status, change, answer] of [
-    ["booked", { status: "completed" }, 409],
-    ["arrived", { status: "completed" }, 200],
-    ["completed", { status: "completed" }, 200],
-    ["completed", { status: "canceled" }, 409],
-    ["no_show", { status: "canceled" }, 200],
-    ["arrived", { slotStart }, 200],
-    ["canceled", { slotStart }, 409],
-    ["no_show", { assignedClinicianId: null, shared: true }, 409],
-    ["canceled", { canceledReason: "Ill" }, 200],
-    ["canceled", { status: "canceled", canceledReason: "Ill" }, 200],
-    ["booked", { canceledReason: "Ill" }, 409],
-    ["booked", { status: "arrived" }, 400],
-    ["booked", { status: "canceled", canceledReason: "x".repeat(301) }, 400],
-    ["booked", {}, 400],
+  const contact = { name: "Noor", mobilePhone: "07801112222" };
+  const pool = { assignedClinicianId: null, shared: true };
+  const canceled = { status: "canceled", canceledReason: "Ill" };
+  const states = ["requested", "booked", "arrived", "completed", "canceled", "no_show"] as const;
+  for (const [change, ...possibleIn] of [
+    [contact, ...states],
+    [pool, "requested", "booked", "arrived", "completed", "no_show"],
+    [{ slotStart }, "requested", "booked", "arrived", "no_show"],
+    // Canceling again answers the booking as it is, with the reason that comes second.
+    [canceled, ...states],
+    [{ canceledReason: "Ill" }, "canceled"],
+    [{ status: "completed" }, "arrived", "completed"],
   ] as const) {
-    const id = putBooking(platform, { status });
-    const { status: answered } = await reception("PATCH", `${path}/${id}`, change);
-    expect([status, change, answered]).toEqual([status, change, answer]);
-    const { body } = await reception("GET", path);
-    const now = body.find((one: Reservation) => one.id === id);
-    expect(now).toMatchObject(answer === 200 ? change : { status, canceledReason: null });
+    for (const status of states) {
+      const id = putBooking(platform, { status });
+      const { status: answered } = await reception("PATCH", `${path}/${id}`, change);
+      const isPossible = possibleIn.some((state) => state === status);
+      expect([change, status, answered]).toEqual([change, status, isPossible ? 200 : 409]);
+      const { body } = await reception("GET", path);
+      // A missed patient who gets another time is expected again.
+      const after = "slotStart" in change && status === "no_show" ? "booked" : status;
+      expect(body.find((one: Reservation) => one.id === id)).toMatchObject(
+        isPossible ? { status: after, ...change } : { status, canceledReason: null },
+      );
+    }
   }
   const id = putBooking(platform);
+  for (const wrong of [{}, { status: "arrived" }, { ...canceled, canceledReason: "x".repeat(301) }]) {
+    expect((await reception("PATCH", `${path}/${id}`, wrong)).status).toBe(400);
+  }
   expect((await as("secondOwner")("PATCH", `${path}/${id}`, { slotStart })).status).toBe(404);
 });
+
+test.each(["arrived", "completed"])(
+  "an %s booking is canceled only while its visit holds nothing",
+  async (status) => {
+    const { platform, as } = openClinic();
+    const reception = as("reception");
+    putPatient(platform);
+    for (const isTreated of [true, false]) {
+      const id = putBooking(platform);
+      const { visit } = (await reception("POST", `${path}/${id}/arrive`)).body;
+      if (isTreated)
+        await reception("POST", `/api/staff/visits/${visit.id}/mx`, { kind: "procedure", cost: 5 });
+      platform.store.update("reservations", id, { status });
+      const answer = await reception("PATCH", `${path}/${id}`, { status: "canceled" });
+      if (isTreated) {
+        expect(answer).toMatchObject({
+          status: 409,
+          body: { reason: "visit_has_data", blockedBy: "mx_items" },
+        });
+      } else expect(answer).toMatchObject({ status: 200, body: { status: "canceled" } });
+      const { body: visits } = await reception("GET", `/api/staff/patients/${visit.patientId}/visits`);
+      expect(visits.some((one: { id: string }) => one.id === visit.id)).toBe(isTreated);
+    }
+  },
+);

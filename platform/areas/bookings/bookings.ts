@@ -8,11 +8,12 @@ import {
   instant,
   oneOf,
   optional,
-  orNull,
   type Reader,
   readFields,
   readGiven,
   text,
+  textOrNull,
+  trimmedText,
   wholeNumber,
 } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
@@ -50,10 +51,13 @@ export const bookings: Area = {
 
 function readBook({ platform, who, query }: Call<Staff>): Answer {
   const { clinicId } = who;
-  const asked = Object.fromEntries(query);
+  const { patientId, ...asked } = Object.fromEntries(query);
+  const isWanted = patientId === undefined ? "" : "and patientId = :patientId";
+  const book = `where clinicId = :clinicId and archivedAt is null ${isWanted}`;
+  const whose: Record<string, string> = patientId === undefined ? { clinicId } : { clinicId, patientId };
   if (asked.count === "requested") {
-    const counted = "select count(*) as count from reservations where clinicId = ? and status = 'requested'";
-    return platform.store.get<{ count: number }>(`${counted} and archivedAt is null`, clinicId) ?? null;
+    const counted = `select count(*) as count from reservations ${book} and status = 'requested'`;
+    return platform.store.get<{ count: number }>(counted, whose) ?? null;
   }
   if (asked.overlapStart !== undefined) {
     const { overlapStart, overlapMinutes } = readFields(asked, {
@@ -61,20 +65,16 @@ function readBook({ platform, who, query }: Call<Staff>): Answer {
       overlapMinutes: (value) => wholeNumber(1, 24 * 60)(Number(value)),
     });
     const from = Date.parse(overlapStart);
-    return bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
+    const found = bookingsOver(platform, clinicId, from, from + overlapMinutes * 60_000);
+    return found.filter((booking) => patientId === undefined || booking.patientId === patientId);
   }
   if (asked.ref !== undefined) {
-    const withCode = "where clinicId = ? and bookingRef = ? collate nocase and archivedAt is null";
-    return bookingRecords.list(platform, withCode, clinicId, asked.ref.trim());
+    const withCode = `${book} and bookingRef = :ref collate nocase`;
+    return bookingRecords.list(platform, withCode, { ...whose, ref: asked.ref.trim() });
   }
-  const { from, to } = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
-  return bookingRecords.list(
-    platform,
-    `where clinicId = ? and slotStart >= ? and slotStart < ? and archivedAt is null order by slotStart, id`,
-    clinicId,
-    from,
-    to,
-  );
+  const range = readFields(asked, { from: optional(instant, ""), to: optional(instant, "~") });
+  const inRange = `${book} and slotStart >= :from and slotStart < :to order by slotStart, id`;
+  return bookingRecords.list(platform, inRange, { ...whose, ...range });
 }
 
 const contact = { name: filledText(200), mobilePhone: text(100) };
@@ -87,15 +87,15 @@ function book(call: Call<Staff>): string {
   const { clinicId, seatId } = who;
   const fields = readFields(body, {
     ...contact,
-    patientId: orNull(text()),
-    nameAr: optional(text(200), ""),
+    patientId: textOrNull,
+    nameAr: optional(trimmedText(200), ""),
     sex: oneOf("female", "male"),
     chiefComplaint: optional(text(), ""),
     duration: optional(text(100), ""),
     slotStart: instant,
     slotMinutes: wholeNumber(1, 480),
     visitIntent: oneOf("new_patient", "follow_up", "new_category"),
-    rebookedFromId: orNull(text()),
+    rebookedFromId: textOrNull,
   });
   if (fields.patientId && !patientRecords.find(platform, clinicId, fields.patientId)) {
     throw badRequest("patientId");
@@ -124,7 +124,7 @@ function book(call: Call<Staff>): string {
 /** Without a clinician, the booking is shared by all. */
 function readClinician({ platform, who, body }: Call<Staff>) {
   const { assignedClinicianId, shared } = readFields(body, {
-    assignedClinicianId: orNull(text()),
+    assignedClinicianId: textOrNull,
     shared: optional(flag, false),
   });
   if (assignedClinicianId && !cliniciansOf(platform, who.clinicId).includes(assignedClinicianId)) {
@@ -137,6 +137,7 @@ function readClinician({ platform, who, body }: Call<Staff>) {
 function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reservation {
   const { body } = call;
   const booking = bookingRecords.own(call, call.path.id);
+  if (call.isRepeated) return booking;
   if (body.status !== undefined) {
     const { status } = readFields(body, { status: oneOf("completed", "canceled") });
     return status === "completed" ? complete(call, booking) : cancel(call, booking);
@@ -162,8 +163,8 @@ function complete(call: Call<Staff>, booking: Reservation): Reservation {
 function cancel(call: Call<Staff>, booking: Reservation): Reservation {
   const { canceledReason } = readFields(call.body, { canceledReason: reasonText });
   if (booking.status === "canceled") return canceledReason ? explain(call, booking) : booking;
-  // The patient has left again, so the visit is removed too. If they were treated, this refuses to cancel.
-  if (isArrivedStatus(booking.status)) takeBackArrival(call, booking);
+  // The patient was not here after all, so the visit is removed too. If it holds anything, this refuses to cancel.
+  if (isArrivedStatus(booking.status)) takeBackArrival(call, { ...booking, status: "arrived" });
   return cancelBooking(call, booking, canceledReason);
 }
 
@@ -200,9 +201,13 @@ function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
-  mustBe(booking, "requested", "booked", "arrived");
+  mustBe(booking, "requested", "booked", "arrived", "no_show");
   if (slotStart === booking.slotStart) return markReviewed(call, booking);
-  const moved = changeByStaff(call, booking, movedTo(platform, clinicId, booking, slotStart));
+  const moved = changeByStaff(call, booking, {
+    ...movedTo(platform, clinicId, booking, slotStart),
+    // Missed patients who get another time are expected again.
+    ...(booking.status === "no_show" ? { status: "booked" } : {}),
+  });
   alertStaff(platform, clinicId, seatId, "moved", moved, booking);
   tellWhoBooked(platform, clinicId, "booking_moved", moved);
   const [before, after] = [booking, moved].map((slot) => timeOf(platform, clinicId, slot.slotStart));
@@ -213,7 +218,7 @@ function move(call: Call<Staff>, booking: Reservation): Reservation {
 function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { assignedClinicianId, shared } = readClinician(call);
-  mustBe(booking, "requested", "booked", "arrived");
+  if (booking.status === "canceled") throw new Refusal(409, "booking_is_canceled");
   const isSame = assignedClinicianId === booking.assignedClinicianId && shared === booking.shared;
   if (isSame) return markReviewed(call, booking);
   const referred = changeByStaff(call, booking, { assignedClinicianId, shared });

@@ -36,6 +36,38 @@ test("a time is taken for a dentist by their own bookings, and for any dentist w
   expect(isBusy(null, "08:30")).toBe(false);
 });
 
+test("a time is free for any dentist only while one of them works", () => {
+  const { platform } = openClinic();
+  const isBusy = (time: string, atAnyHour?: boolean) =>
+    isTaken(platform, clinicId, at(time), { minutes: 30, clinicianId: null, atAnyHour });
+  const hours = (monday: { open: string; close: string } | null) =>
+    ({ days: { mon: monday } }) as BookingHours;
+  // In Baghdad it is three hours later.
+  writeClinicValue(platform, clinicId, "bookingHours", hours({ open: "10:00", close: "18:00" }));
+  expect([isBusy("06:45"), isBusy("07:00"), isBusy("14:30"), isBusy("14:45")]).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ]);
+
+  // Two are away, and the third comes in the afternoon.
+  for (const staffId of [seats.owner.id, seats.secure.id])
+    putColleague(platform, { staffId, availability: hours(null) });
+  const teamId = putColleague(platform, { availability: hours({ open: "16:00", close: "20:00" }) });
+  expect([isBusy("12:45"), isBusy("13:00"), isBusy("16:30"), isBusy("16:45")]).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ]);
+  putBooking(platform, { slotStart: at("13:00") });
+  expect([isBusy("13:00"), isBusy("13:30")]).toEqual([true, false]);
+
+  platform.store.update("siteTeam", teamId, { availability: hours(null) });
+  expect([isBusy("08:00"), isBusy("13:30"), isBusy("13:30", true)]).toEqual([true, true, false]);
+});
+
 test("a day's hours are the dentist's own, else the clinic's, else nine to nine", () => {
   const { platform } = openClinic();
   const hours = (clinicianId: string | null, day = "2025-03-10") =>

@@ -1,8 +1,8 @@
 // Which times can still be booked: by staff, on the public site and in the portal. A time is taken for a clinician who
-// has a booking then, and for "any clinician" when nobody is free for the whole visit.
+// has a booking then, and for "any clinician" when nobody is at work and free for the whole visit.
 import type { BookingHours, Reservation } from "../../../src/data/records/bookings.ts";
 import { clockTime, WEEKDAYS } from "../../../src/data/tables/booking-hours.ts";
-import { localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
+import { dayKeyInTz, localInputToISO, toDateTimeInputInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import { readClinicValue } from "../../core/clinic-values.ts";
 import type { Platform } from "../../core/platform.ts";
@@ -14,6 +14,8 @@ export type Wish = {
   clinicianId: string | null;
   /** The booking that is being moved. It must not block its own new time. */
   excluded?: string | null;
+  /** For walk-ins outside the booking hours: whoever has no booking then is free. */
+  atAnyHour?: boolean;
 };
 
 /** In minutes after midnight, by the clinic's clocks. */
@@ -124,18 +126,46 @@ export const cliniciansOf = ({ store }: Platform, clinicId: string): string[] =>
     )
     .map(({ id }) => id);
 
-/** Reads the appointment book once, for all starts between these two times. */
+/** Reads the appointment book and the hours once, for all starts between these two times. */
 function takenTimes(platform: Platform, clinicId: string, from: number, to: number, wish: Wish) {
   const bookings = bookingsOver(platform, clinicId, from, to).filter(({ id }) => id !== wish.excluded);
-  const clinicians = cliniciansOf(platform, clinicId);
+  const clinicians = wish.clinicianId
+    ? []
+    : cliniciansOf(platform, clinicId).map((id) => ({
+        id,
+        works: wish.atAnyHour ? [{ from, to }] : workingTimes(platform, clinicId, id, from, to),
+      }));
   return (start: number): boolean => {
-    const over = bookings.filter((booking) => overlaps(booking, start, start + wish.minutes * MINUTE));
+    const end = start + wish.minutes * MINUTE;
+    const over = bookings.filter((booking) => overlaps(booking, start, end));
     const isBusy = (id: string) => over.some((booking) => booking.assignedClinicianId === id);
     if (wish.clinicianId) return isBusy(wish.clinicianId);
     // Each booking without a clinician will keep one of the free ones busy.
     const unassigned = over.filter((booking) => !booking.assignedClinicianId).length;
-    return clinicians.filter((id) => !isBusy(id)).length <= unassigned;
+    const isAtWork = (times: Span[]) => times.some((span) => span.from <= start && end <= span.to);
+    return clinicians.filter(({ id, works }) => isAtWork(works) && !isBusy(id)).length <= unassigned;
   };
+}
+
+type Span = { from: number; to: number };
+
+/** When the clinician works on the days from one time to the other. */
+function workingTimes(
+  platform: Platform,
+  clinicId: string,
+  clinicianId: string,
+  from: number,
+  to: number,
+): Span[] {
+  const zone = clinicZone(platform, clinicId);
+  const hours = publishedHours(platform, clinicId, clinicianId);
+  const days = new Set([from, to].map((time) => dayKeyInTz(new Date(time).toISOString(), zone)));
+  return [...days].flatMap((day) => {
+    const open = hoursOn(day, hours);
+    const instantAt = (minute: number) =>
+      Date.parse(localInputToISO(`${day}T${clockTime(minute)}`, zone) ?? "");
+    return open ? [{ from: instantAt(open.opens), to: instantAt(open.closes) }] : [];
+  });
 }
 
 export function overlaps({ slotStart, slotMinutes }: Reservation, from: number, to: number): boolean {

@@ -45,7 +45,11 @@ function readGrid({ platform, who, query }: Call<Staff>): StaffSlotGrid {
   const clinicianId = clinician ? askedClinician(platform, clinicId, clinician) : null;
   const day = clinicDayAhead(platform, clinicId, dayOffset);
   const startsWithin = (hours: OpenHours, length = minutes) =>
-    startsOfDay(platform, clinicId, day, hours, QUARTER, { minutes: length, clinicianId });
+    startsOfDay(platform, clinicId, day, hours, QUARTER, {
+      minutes: length,
+      clinicianId,
+      atAnyHour: hours === WHOLE_DAY,
+    });
 
   const published = publishedHours(platform, clinicId, clinicianId);
   const hours = hoursOn(day, published);
