@@ -1,7 +1,8 @@
 // When the clinic and each of its doctors can be booked, as staff read and set it. Both calls fail unless the server
 // has done what was asked.
 import type { BookingAvailability } from "../records/bookings.ts";
-import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { readAnswer } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 import { withinTime } from "../requests/within-time.ts";
 
 const PATH = "/api/staff/booking-availability";
@@ -31,7 +32,7 @@ export async function writeBookingAvailability(changes: AvailabilityChanges): Pr
 const request = (init: RequestInit) => withinTime(answerTo(init), LIMIT_MS);
 
 async function answerTo(init: RequestInit): Promise<BookingAvailability & { ok?: boolean }> {
-  const response = await apiFetch(PATH, init);
+  const response = await staffFetch(PATH, init);
   if (!response.ok) throw new Error(`/booking-availability → ${response.status}`);
   const answer = await readAnswer<(BookingAvailability & { ok?: boolean }) | null>(response, PATH);
   if (!answer) throw new Error("/booking-availability → no answer");

@@ -2,7 +2,8 @@
 // decisions that wait for the network.
 import type { Reservation } from "../records/bookings.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch, readAnswerOrNull } from "../requests/api-fetch.ts";
+import { readAnswerOrNull } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 
 export const APPROVE_OP = "booking:approve";
 export const DECLINE_OP = "booking:decline";
@@ -22,7 +23,7 @@ export function refusalReasonOf(error: unknown): string | null {
 
 async function decide(op: string, id: Id, action: string, body: object): Promise<Reservation> {
   const path = `/api/staff/reservations/${encodeURIComponent(id)}/${action}`;
-  const response = await apiFetch(path, {
+  const response = await staffFetch(path, {
     method: "POST",
     headers: { "content-type": "application/json" },
     cache: "no-store",

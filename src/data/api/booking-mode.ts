@@ -1,5 +1,5 @@
 // Whether bookings from the clinic's web site wait for staff, or are booked at once.
-import { apiFetch } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 import { normalizeWebsiteBookingMode, type WebsiteBookingMode } from "../tables/reservation-status.ts";
 
 const PATH = "/api/staff/booking-mode";
@@ -7,7 +7,7 @@ const PATH = "/api/staff/booking-mode";
 /** Null when the server does not say. */
 export async function readBookingMode(): Promise<WebsiteBookingMode | null> {
   try {
-    const response = await apiFetch(PATH, { cache: "no-store" });
+    const response = await staffFetch(PATH, { cache: "no-store" });
     return response.ok ? await modeIn(response) : null;
   } catch {
     return null;
@@ -19,7 +19,7 @@ export async function writeBookingMode(
   mode: WebsiteBookingMode,
 ): Promise<{ ok: true; mode: WebsiteBookingMode } | { ok: false; status: number | null }> {
   try {
-    const response = await apiFetch(PATH, {
+    const response = await staffFetch(PATH, {
       method: "PATCH",
       headers: { "content-type": "application/json" },
       cache: "no-store",

@@ -1,6 +1,7 @@
 // Reads, replaces and removes the clinic's logo. Every change is announced by a window event, so that the header shows
 // it at once.
-import { apiFetch, apiXhrTarget } from "../requests/api-fetch.ts";
+import { apiXhrTarget } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 
 export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
 const MAX_BYTES = 20 * 1024 * 1024;
@@ -25,7 +26,7 @@ export class ClinicLogoError extends Error {
 /** Null when there is no logo, and when the server could not be asked. */
 export async function fetchClinicLogoUrl(): Promise<string | null> {
   try {
-    const response = await apiFetch(LOGO_PATH, { cache: "no-store" });
+    const response = await staffFetch(LOGO_PATH, { cache: "no-store" });
     return response.ok ? logoUrlOf(await response.json()) : null;
   } catch {
     return null;
@@ -49,7 +50,7 @@ export async function uploadClinicLogo(file: Blob): Promise<string | null> {
 
 /** True when the logo was removed. */
 export async function removeClinicLogo(): Promise<boolean> {
-  const response = await apiFetch(LOGO_PATH, { method: "DELETE" }).catch(() => null);
+  const response = await staffFetch(LOGO_PATH, { method: "DELETE" }).catch(() => null);
   if (!response?.ok) return false;
   announce(null);
   return true;
@@ -66,7 +67,7 @@ async function signUpload(file: Blob): Promise<{ url: string; mediaId: string }>
 
 async function sendJson(method: "POST" | "PUT", body: object): Promise<Response> {
   const headers = { "content-type": "application/json" };
-  const response = await apiFetch(LOGO_PATH, { method, headers, body: JSON.stringify(body) });
+  const response = await staffFetch(LOGO_PATH, { method, headers, body: JSON.stringify(body) });
   if (response.status === 403) throw new ClinicLogoError("denied", "not an editor");
   return response;
 }

@@ -1,7 +1,8 @@
 // The request that records a payment or a refund. It is the same for the first attempt and for every later one.
 import type { Payment } from "../records/billing.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch, readAnswerOrNull } from "../requests/api-fetch.ts";
+import { readAnswerOrNull } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 
 export type PaymentBody = Pick<Payment, "kind" | "amountIqd" | "method" | "payer" | "recipient"> &
   Partial<Pick<Payment, "methodNote" | "paidAtISO">>;
@@ -27,7 +28,7 @@ export async function postInvoicePayment(
   clientRef: string,
 ): Promise<PaymentAnswer> {
   const path = paymentsPath(patientId, visitId);
-  const response = await apiFetch(path, {
+  const response = await staffFetch(path, {
     method: "POST",
     headers: { "content-type": "application/json" },
     body: JSON.stringify({ ...body, clientRef }),

@@ -1,7 +1,8 @@
 // The free times that staff choose from when they book.
 import type { StaffSlotGrid } from "../records/bookings.ts";
 import type { Id } from "../records/session.ts";
-import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import { readAnswer } from "../requests/api-fetch.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
 
 export type SlotWish = {
   /** Days from the clinic's today. */
@@ -19,7 +20,7 @@ export async function readStaffSlots(wish: SlotWish): Promise<StaffSlotGrid> {
   if (outside) query.set("outside", "1");
   if (clinicianId) query.set("clinician", clinicianId);
   const path = `/api/staff/slots?${query}`;
-  const response = await apiFetch(path, { cache: "no-store" });
+  const response = await staffFetch(path, { cache: "no-store" });
   if (!response.ok) throw new Error(`/slots → ${response.status}`);
   return readAnswer(response, path);
 }

@@ -52,6 +52,9 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
   }
 }
 
+export const isWrite = (init?: RequestInit): boolean =>
+  !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
+
 const SENTINEL = "https://app-path.invalid";
 
 /** Throws when the path could lead to another host. Returns it as the server will see it, without the query. */
@@ -104,7 +107,7 @@ export function createApi(origin: string) {
       throw asNetworkError(error, path);
     } finally {
       unanswered -= 1;
-      if (!["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase())) {
+      if (isWrite(init)) {
         mutationMs = Date.now();
         writes += 1;
       }

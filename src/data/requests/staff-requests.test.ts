@@ -84,15 +84,6 @@ test("after a 401 the session is recovered and the request repeated once; a seco
   expect(recover).toHaveBeenCalledTimes(2);
 });
 
-test("when the sign-in service can't be reached, the request fails and the page stays", async () => {
-  setShellSessionRecovery(() => Promise.reject(new Error("anything")));
-  scriptFetch(() => status(401));
-  await expect(staffRequest("/session")).rejects.toThrow(
-    new Error("/api/staff/session → 401 (session undetermined)"),
-  );
-  expect(left).toEqual([]);
-});
-
 test("after signing in again a read doesn't wait for one that lost the old session", async () => {
   scriptFetch(() => status(401));
   await expectToLeave(staffRequestDeduped("/home"));
@@ -179,14 +170,24 @@ test.each(Object.keys(calls) as Call[])(
   },
 );
 
-test.each<Call>(["staffRequestNoBody", "staffRequestNoBodyStrict", "unarriveReservation"])(
-  "%s leads to the sign-in at the first 401, without a recovery",
+test.each(Object.keys(calls) as Call[])(
+  "%s renews a run-out session, counts as unanswered when nobody can say whether it is over, and else leads to the sign-in",
   async (call) => {
-    const recover = vi.fn(async () => "refreshed" as const);
-    setShellSessionRecovery(recover);
+    setShellSessionRecovery(async () => "refreshed");
+    const sent = scriptFetch(({ before }) => (before === 0 ? status(401) : json({})));
+    await calls[call]();
+    expect(sent).toHaveLength(2);
+
+    setShellSessionRecovery(() => Promise.reject(new Error("anything")));
     scriptFetch(() => status(401));
+    await expect(calls[call]()).rejects.toMatchObject({
+      name: "ApiNetworkError",
+      message: expect.stringMatching(/^\/api\/staff\/.* → 401 \(session undetermined\)$/),
+    });
+    expect(left).toEqual([]);
+
+    setShellSessionRecovery(async () => "dead");
     await expectToLeave(calls[call]());
-    expect(recover).not.toHaveBeenCalled();
   },
 );
 

@@ -1,7 +1,7 @@
 // The signed-in person's photo. To upload one, the API signs an address in the storage, the file is sent there, and
 // then the API is told that it has arrived. Until then the old photo stays.
 import { mediaSrc } from "../../data/requests/addresses.ts";
-import { apiFetch } from "../../data/requests/api-fetch.ts";
+import { staffFetch } from "../../data/requests/staff-fetch.ts";
 
 export const AVATAR_TYPES: readonly string[] = ["image/jpeg", "image/png", "image/webp"];
 const MAX_BYTES = 8 * 1024 * 1024;
@@ -36,7 +36,7 @@ export async function uploadAvatarPhoto(file: File): Promise<string | null> {
 
 async function ask(step: string, method: string, body: object): Promise<{ status: number; answer: Answer }> {
   const headers = { "content-type": "application/json" };
-  const response = await apiFetch(PATH, { method, headers, body: JSON.stringify(body) }).catch((error) => {
+  const response = await staffFetch(PATH, { method, headers, body: JSON.stringify(body) }).catch((error) => {
     throw new AvatarUploadError("upload", `${step} → ${error.message}`);
   });
   if (!response.ok) throw new AvatarUploadError("upload", `${step} → ${response.status}`);
@@ -58,7 +58,7 @@ async function putFile(address: string, file: File): Promise<void> {
 /** Null when there is no photo or the request fails. */
 export async function fetchAvatarUrl(): Promise<string | null> {
   try {
-    const response = await apiFetch(PATH, { cache: "no-store" });
+    const response = await staffFetch(PATH, { cache: "no-store" });
     return response.ok ? textOrNull((await readFields(response)).url) : null;
   } catch {
     return null;
@@ -68,7 +68,7 @@ export async function fetchAvatarUrl(): Promise<string | null> {
 /** Returns whether the photo was removed. */
 export async function removeAvatarPhoto(): Promise<boolean> {
   try {
-    return (await apiFetch(PATH, { method: "DELETE" })).ok;
+    return (await staffFetch(PATH, { method: "DELETE" })).ok;
   } catch {
     return false;
   }

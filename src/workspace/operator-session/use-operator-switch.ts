@@ -1,8 +1,8 @@
 // The platform's operator can use the seat of somebody at a clinic for a while. The server is asked about it whenever a
 // page is opened, and when the operator comes back to the tab, because they may have changed the seat in another one.
 import { useEffect, useRef, useState } from "react";
-import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
+import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
 import { onReturn } from "../../kit/on-return.ts";
@@ -58,7 +58,7 @@ const seatOf = ({ active, seatName, role, clinicName }: OperatorSwitch) =>
 /** Undefined when the answer doesn't tell, such as a server error. What was known before then stays. */
 async function readSwitch(): Promise<OperatorSwitch | null | undefined> {
   try {
-    const reading = apiFetch("/api/staff/superadmin/status", { cache: "no-store" });
+    const reading = staffFetch("/api/staff/superadmin/status", { cache: "no-store" });
     const response = await withinTime(reading, ANSWER_MS);
     if (!response.ok) return isRetryable(response.status) ? undefined : null;
     const { ok, active, seatName, role, clinicName, expiresAt } = await response.json();

@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { atClinic, setClinicOfPage } from "./clinic-of-page.ts";
+import { documentCookies } from "./cookie-store.ts";
+import { dropHeldSession, holdSession } from "./held-session.ts";
+import { json, type Sent, scriptFetch, status } from "./scripted-fetch.ts";
+import { sessionFixture } from "./session-fixture.ts";
+import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
+import { staffFetch } from "./staff-fetch.ts";
+import { staffRequest, staffRequestNoBody } from "./staff-requests.ts";
+
+function signIn(id: string, isOperator = true): void {
+  const session = sessionFixture(id);
+  const app_metadata = isOperator ? ({ platform_superadmin: true } as const) : {};
+  holdSession(documentCookies, { ...session, user: { ...session.user, id, app_metadata } });
+}
+
+const bodies = (sent: Sent[]) => sent.map(({ init }) => init?.body && JSON.parse(String(init.body)));
+
+beforeEach(() => {
+  signIn("operator");
+  setClinicOfPage("c1");
+});
+afterEach(() => {
+  vi.unstubAllGlobals();
+  setShellNavigate(null);
+  setShellSessionRecovery(null);
+  setClinicOfPage(null);
+  dropHeldSession(documentCookies);
+});
+
+test("an operator's writes name the clinic that the page shows, also those without a body", async () => {
+  const sent = scriptFetch(() => json({ id: "r1" }));
+  await staffRequest("/comms", { method: "POST", body: '{"body":"hello"}' });
+  await staffRequestNoBody("/notifications/n1", { method: "PATCH" });
+  await staffRequestNoBody("/mx/m1", { method: "DELETE" });
+  await staffFetch("/api/staff/reservations/r1/approve", { method: "POST", body: "{}" });
+  expect(bodies(sent)).toEqual([
+    { clinicId: "c1", body: "hello" },
+    { clinicId: "c1" },
+    { clinicId: "c1" },
+    { clinicId: "c1" },
+  ]);
+});
+
+test("reads, files, the operator's own calls and other people's writes stay as they are", async () => {
+  const file = new Blob(["file"]);
+  const sent = scriptFetch(() => json({}));
+  await staffFetch("/api/staff/rooms");
+  await staffFetch("/api/staff/invoice-template", { method: "POST", body: file });
+  await staffFetch("/api/staff/superadmin/switch", { method: "POST", body: '{"clinicId":"c2"}' });
+  signIn("dentist", false);
+  await staffFetch("/api/staff/comms", { method: "POST", body: "{}" });
+  expect(sent.map(({ init }) => init?.body)).toEqual([undefined, file, '{"clinicId":"c2"}', "{}"]);
+});
+
+test("a write that has waited names the clinic at which it was made, however often it is sent", async () => {
+  setShellSessionRecovery(async () => "refreshed");
+  const answers = [status(503), status(401), json({})];
+  const sent = scriptFetch(() => answers.shift() ?? status(404));
+  await atClinic("c0", () => staffRequest("/comms", { method: "POST", body: "{}" }));
+  expect(bodies(sent)).toEqual(Array(3).fill({ clinicId: "c0" }));
+});
+
+test("an operator who has moved to another clinic is taken out of the page, whatever they wanted to write", async () => {
+  const left = vi.fn();
+  setShellNavigate(left);
+  scriptFetch(({ url }) =>
+    /superadmin/.test(url) ? json({ ok: true, active: true }) : json({ error: "switch_invalid" }, 409),
+  );
+  const settled = vi.fn();
+  staffFetch("/api/staff/reservations/r1/approve", { method: "POST" }).then(settled, settled);
+  await vi.waitFor(() => expect(left.mock.calls).toEqual([["/app/superadmin"]]));
+  expect(settled).not.toHaveBeenCalled();
+});
+
+test("a request is not repeated in the name of somebody who has signed in meanwhile", async () => {
+  setShellSessionRecovery(async () => {
+    signIn("dentist");
+    return "refreshed";
+  });
+  const sent = scriptFetch(() => status(401));
+  await expect(staffFetch("/api/staff/comms", { method: "POST" })).rejects.toMatchObject({
+    name: "ApiNetworkError",
+  });
+  expect(sent).toHaveLength(1);
+});

@@ -1,0 +1,69 @@
+// Every request to the staff API that needs an answer goes through here. A lost session is renewed once, and the request
+// repeated. What a refusal means is for the callers to decide.
+import { ApiNetworkError, apiFetch } from "./api-fetch.ts";
+import { handleAuthLost } from "./auth-lost.ts";
+import { withClinic } from "./clinic-of-page.ts";
+import { documentCookies } from "./cookie-store.ts";
+import { readHeldSession } from "./held-session.ts";
+import { recoverShellSession } from "./session-hooks.ts";
+import { forgetRunningReads } from "./shared-reads.ts";
+
+const REPEAT_AFTER_MS = 300;
+
+/**
+ * Resolves with any answer, also with a refusal. A 401 then means that the session is gone for good. While the sign-in
+ * service can't be asked, it fails as without a network. `repeats5xx`: a server in trouble is asked once more.
+ */
+export async function staffFetch(
+  path: string,
+  init?: RequestInit,
+  { repeats5xx = false } = {},
+): Promise<Response> {
+  const request = withClinic(path, init);
+  const response = await fetchWithSession(path, request);
+  if (response.status < 500 || !repeats5xx) return response;
+  await new Promise((resolve) => setTimeout(resolve, REPEAT_AFTER_MS));
+  return fetchWithSession(path, request);
+}
+
+async function fetchWithSession(path: string, init?: RequestInit): Promise<Response> {
+  const person = signedInPerson();
+  let response = await apiFetch(path, init);
+  if (response.status === 401) {
+    const recovery = await recoverShellSession();
+    const isRefreshed = recovery === "refreshed";
+    // If somebody else has signed in meanwhile, the request must not be sent in their name.
+    if (recovery === "undetermined" || (isRefreshed && signedInPerson() !== person)) {
+      throw new SessionUndeterminedError(path);
+    }
+    if (isRefreshed) response = await apiFetch(path, init);
+  }
+  if (response.status === 409 && (await isSwitchInvalid(response.clone()))) return leavePage();
+  return response;
+}
+
+const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
+
+/** The API answered, but nobody knows whether the person is still signed in. That counts as no answer. */
+class SessionUndeterminedError extends ApiNetworkError {
+  constructor(path: string) {
+    super(path, false, undefined);
+    this.message = `${path} → 401 (session undetermined)`;
+  }
+}
+
+/** The operator's visit to the clinic has ended, or they have moved to another one. This page is closed to them. */
+async function isSwitchInvalid(response: Response): Promise<boolean> {
+  const body = await response.json().catch(() => null);
+  return body?.error === "switch_invalid";
+}
+
+/**
+ * Leaves for the sign-in, or an operator's console. Never settles, so that no screen shows an error or an empty list
+ * meanwhile. Reads still running have lost the session too, so the next person must not join them.
+ */
+export async function leavePage(): Promise<never> {
+  forgetRunningReads();
+  await handleAuthLost();
+  return new Promise<never>(() => {});
+}
