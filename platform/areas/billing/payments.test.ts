@@ -125,3 +125,23 @@ test("an entry that the owner deletes leaves the sums but stays in the activity 
   expect((await pay({ clientRef: "once" })).body.payment.id).toBe(id);
   expect((await invoice()).paidIqd).toBe(0);
 });
+
+test("a payment stays while more would be refunded than was paid without it", async () => {
+  const { as, path, visitId, pay, invoice } = await openInvoice();
+  const [first, second] = [(await pay({})).body.payment, (await pay({})).body.payment];
+  const refund = (await pay({ kind: "refund", amountIqd: 60_000 })).body.payment;
+  const remove = ({ id }: { id: string }) =>
+    as("owner")("DELETE", `${path}/${visitId}/payments?paymentId=${id}`);
+  const refused = await remove(first);
+  expect(refused.status).toBe(409);
+  expect(refused.body.error).toMatch(/الاسترداد.*refund/);
+  expect((await invoice()).paidIqd).toBe(40_000);
+  for (const [entry, left] of [
+    [refund, 100_000],
+    [first, 50_000],
+    [second, 0],
+  ]) {
+    expect((await remove(entry)).status).toBe(200);
+    expect((await invoice()).paidIqd).toBe(left);
+  }
+});

@@ -2,7 +2,16 @@
 import type { Payment } from "../../../src/data/records/billing.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
-import { instant, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
+import {
+  instant,
+  oneOf,
+  optional,
+  orNull,
+  readFields,
+  text,
+  trimmedText,
+  wholeNumber,
+} from "../../core/fields.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
 import type { Call, Creation } from "../../core/route.ts";
@@ -49,8 +58,8 @@ const entry = {
   amountIqd: wholeNumber(1, 1_000_000_000),
   method: oneOf("cash", "card", "transfer", "mixed"),
   methodNote: optional(text(300), ""),
-  payer: optional(text(120), ""),
-  recipient: optional(text(120), ""),
+  payer: optional(trimmedText(120), ""),
+  recipient: optional(trimmedText(120), ""),
   paidAtISO: orNull(instant),
 };
 
@@ -65,6 +74,8 @@ const sentences = {
   paidAtISO: "وقت الدفع غير صالح · That payment time is not valid",
   mixed: "اكتب تفصيل الدفع المختلط · Write down the mixed-payment split",
   refund: "لا يمكن استرداد أكثر من المدفوع حتى الآن · A refund cannot exceed what has been paid to date",
+  refunded:
+    "استُرد من هذه الدفعة مبلغ، فاحذف الاسترداد أولًا · Some of this payment was refunded. Delete the refund first",
   invoice: "هذه الفاتورة لم تعد في ملف المريض · This invoice is no longer in the patient's file",
 };
 
@@ -122,8 +133,10 @@ function readEntry(body: Record<string, unknown>) {
 /** The payment no longer counts in any sum. The activity log keeps its details. */
 export function deletePayment(call: PaymentCall): { ok: true } {
   const { platform, who, path, query } = call;
-  const payment = platform.store.get<Payment & { archivedAt: string | null; invoiceNo: number | null }>(
-    `select ${paymentRecords.columns}, payments.archivedAt, invoiceNo
+  const payment = platform.store.get<
+    Payment & { archivedAt: string | null; invoiceNo: number | null; paidIqd: number }
+  >(
+    `select ${paymentRecords.columns}, payments.archivedAt, invoiceNo, ${PAID_IQD} as paidIqd
      from payments join visits on visits.id = visitId
      where payments.id = ? and visitId = ? and payments.patientId = ? and payments.clinicId = ?`,
     query.get("paymentId"),
@@ -135,6 +148,7 @@ export function deletePayment(call: PaymentCall): { ok: true } {
   // Deleted before: the client lost the answer and asks again.
   if (payment.archivedAt) return { ok: true };
   const { kind, amountIqd, method, methodNote, payer, recipient, paidAtISO } = payment;
+  if (kind === "payment" && amountIqd > payment.paidIqd) throw refusal(409, "refunded");
   const what = [
     `${amountIqd.toLocaleString("en-GB")} IQD`,
     method,

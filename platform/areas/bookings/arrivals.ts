@@ -8,7 +8,7 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
-import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { asShown, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
@@ -48,9 +48,10 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): Arriva
 function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
   const { platform, who } = call;
   const { arrivalVisitId } = readTraces(platform, reservation);
+  const patient = patientRecords.find(platform, who.clinicId, reservation.patientId);
   return {
     reservation,
-    patient: patientRecords.find(platform, who.clinicId, reservation.patientId) ?? null,
+    patient: patient ? asShown(platform, patient) : null,
     visit: visitRecords.find(platform, who.clinicId, arrivalVisitId) ?? null,
   };
 }

@@ -59,6 +59,23 @@ test("a new patient has a file, and the answers are in the history sheet", async
   ]);
 });
 
+test("a missed appointment is shown in the patient's record for a week", async () => {
+  const { as, platform } = openClinic();
+  const noShowFlaggedAt = "2025-03-02T08:00:00.000Z";
+  const id = putPatient(platform, { noShowFlaggedAt });
+  const reception = as("reception");
+  const path = `/api/staff/patients/${id}`;
+  const shown = async () => [
+    (await reception("GET", "/api/staff/patients")).body[0].noShowFlaggedAt,
+    (await reception("GET", path)).body.noShowFlaggedAt,
+    (await reception("PATCH", path, { age: 30 })).body.noShowFlaggedAt,
+  ];
+  platform.clock.set(Date.parse("2025-03-09T07:59:00.000Z"));
+  expect(await shown()).toEqual([noShowFlaggedAt, noShowFlaggedAt, noShowFlaggedAt]);
+  platform.clock.advance(60_000);
+  expect(await shown()).toEqual([null, null, null]);
+});
+
 test("another patient's phone number is refused unless staff insist", async () => {
   const { as, platform } = openClinic();
   const reception = as("reception");

@@ -17,6 +17,7 @@ import {
   readFields,
   readGiven,
   text,
+  trimmedText,
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -74,9 +75,9 @@ export const patients: Area = {
     staff.create("/api/staff/patients", {
       kind: "patient",
       make: addPatient,
-      read: (call, id) => patientRecords.made(call, id),
+      read: (call, id) => asShown(platform, patientRecords.made(call, id)),
     });
-    staff.get("/api/staff/patients/:id", (call) => patientRecords.own(call, call.path.id));
+    staff.get("/api/staff/patients/:id", (call) => asShown(platform, patientRecords.own(call, call.path.id)));
     staff.patch("/api/staff/patients/:id", changePatient);
     staff.get("/api/staff/patients/:id/baseline", (call) =>
       readBaseline(platform, patientRecords.own(call, call.path.id).id),
@@ -124,13 +125,22 @@ const age: Reader<number | null> = (value) => {
 
 const header = {
   fullName: filledText(200),
-  fullNameAr: text(200),
+  fullNameAr: trimmedText(200),
   mobilePhone: text(100),
   age: orNull(age),
   sex: oneOf("female", "male"),
   dentalConditionCategory: text(),
   dentalConditionCategoryAr: text(),
 };
+
+const MISS_SHOWN_MS = 7 * 24 * 60 * 60_000;
+
+/** The record for clients: a missed appointment is shown for a week. */
+export function asShown({ clock }: Platform, patient: Patient): Patient {
+  const { noShowFlaggedAt } = patient;
+  const isShown = noShowFlaggedAt && Date.parse(noShowFlaggedAt) + MISS_SHOWN_MS > clock.now();
+  return isShown ? patient : { ...patient, noShowFlaggedAt: null };
+}
 
 /** Newest first. */
 function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Patient[] {
@@ -140,7 +150,7 @@ function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Pati
   const conditions = [isFound(query.get("q") ?? "")];
   if (filterId) conditions.push(needs("filter", wordsOfFilter(platform, clinicId, filterId)));
   if (sectionKey) conditions.push(needs("section", wordsOfSection(platform, clinicId, sectionKey)));
-  return platform.store.all<Patient>(
+  const found = platform.store.all<Patient>(
     `select ${patientRecords.columns}, portalUsers.username from patients
      left join portalUsers on portalUsers.patientId = patients.id and portalUsers.archivedAt is null
      where patients.clinicId = :clinicId and patients.archivedAt is null
@@ -149,6 +159,7 @@ function listPatients({ platform, who: { clinicId }, query }: Call<Staff>): Pati
      order by patients.createdAt desc, patients.rowid desc`,
     Object.assign({ clinicId, first, end }, ...conditions.map(({ values }) => values)),
   );
+  return found.map((patient) => asShown(platform, patient));
 }
 
 function addPatient(call: Call<Staff>): string {
@@ -193,10 +204,11 @@ function openFile(
 function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
   const changes = readGiven(call.body, { ...header, firstArrivedAt: orNull(instant) });
   const { mobilePhone } = changes;
-  return patientRecords.change(call, call.path.id, {
+  const changed = patientRecords.change(call, call.path.id, {
     ...changes,
     ...(mobilePhone === undefined ? {} : { phoneKey: phoneKey(mobilePhone) }),
   });
+  return asShown(call.platform, changed);
 }
 
 function readBaseline({ store }: Platform, patientId: string): Baseline {
