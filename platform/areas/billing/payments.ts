@@ -75,7 +75,7 @@ const sentences = {
   mixed: "اكتب تفصيل الدفع المختلط · Write down the mixed-payment split",
   refund: "لا يمكن استرداد أكثر من المدفوع حتى الآن · A refund cannot exceed what has been paid to date",
   refunded:
-    "استُرد من هذه الدفعة مبلغ، فاحذف الاسترداد أولًا · Some of this payment was refunded. Delete the refund first",
+    "استُرد جزء من المدفوع، فاحذف الاسترداد أولًا · Part of what was paid was refunded. Delete the refund first",
   invoice: "هذه الفاتورة لم تعد في ملف المريض · This invoice is no longer in the patient's file",
 };
 

@@ -28,13 +28,43 @@ test("marks are stored as they were drawn, in their order, and once for each bat
   expect(await shapes()).toEqual([label, { ...arrow, color: "ok" }]);
 });
 
-test.each([[[]], [Array(41).fill(arrow)], [[{ kind: "star" }]], [["arrow"]], [undefined]])(
-  "a batch that cannot be drawn is refused (%#)",
-  async (shapes) => {
-    const { as, path } = openPhoto();
-    expect((await as("dentist")("POST", path, { shapes })).status).toBe(400);
-  },
-);
+test("a batch with anything that can't be drawn is refused", async () => {
+  const { as, path, shapes } = openPhoto();
+  const dentist = as("dentist");
+  const stroke = {
+    kind: "freehand",
+    color: "ok",
+    w: 0.003,
+    pts: [
+      [0, 0],
+      [0.5, 1],
+    ],
+  };
+  const circle = { kind: "ellipse", color: "danger", w: 0.012, cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.2 };
+  for (const wrong of [
+    [],
+    Array(41).fill(arrow),
+    ["arrow"],
+    undefined,
+    ...[
+      { ...arrow, kind: "star" },
+      { ...arrow, color: "red" },
+      { ...arrow, w: undefined },
+      { ...arrow, to: [0.5] },
+      { ...arrow, to: [0.5, 1.1] },
+      { ...stroke, pts: [[0, 0]] },
+      { ...stroke, pts: "0,0 1,1" },
+      { ...circle, rx: null },
+      { ...circle, cy: -0.1 },
+      { ...label, text: "x".repeat(301) },
+      { ...label, size: "large" },
+    ].map((mark) => [arrow, mark]),
+  ]) {
+    expect([wrong, (await dentist("POST", path, { shapes: wrong })).status]).toEqual([wrong, 400]);
+  }
+  expect(await shapes()).toEqual([]);
+  expect((await dentist("POST", path, { shapes: [stroke, circle] })).status).toBe(200);
+});
 
 test("dentists can show marks to the patient, on images that the patient sees", async () => {
   const { as, photo, path, draw } = openPhoto();

@@ -1,6 +1,15 @@
 // Marks that the staff draw on images.
 import type { MarkShape, MediaAnnotation } from "../../../src/data/records/media.ts";
-import { anyObject, flag, listOf, oneOf, type Reader, readFields } from "../../core/fields.ts";
+import {
+  anyObject,
+  finiteNumber,
+  flag,
+  listOf,
+  oneOf,
+  type Reader,
+  readFields,
+  text,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -57,10 +66,23 @@ export function shapesOn(
   return seen.length > 0 ? seen.map(({ shape }) => shape) : undefined;
 }
 
+/** Of the image's width or height. */
+const fraction = finiteNumber(0, 1);
+const point = listOf(fraction, 2, 2);
+
+/** What each kind of mark can't be drawn without. */
+const fieldsOf = {
+  freehand: { pts: listOf(point, 2) },
+  arrow: { from: point, to: point },
+  ellipse: { cx: fraction, cy: fraction, rx: fraction, ry: fraction },
+  text: { x: fraction, y: fraction, text: text(300), size: fraction },
+};
+
 /** Kept exactly as drawn. */
 const shape: Reader<MarkShape> = (value) => {
   const drawn = anyObject(value);
-  oneOf("freehand", "arrow", "ellipse", "text")(drawn.kind);
+  const kind = oneOf("freehand", "arrow", "ellipse", "text")(drawn.kind);
+  readFields(drawn, { color: oneOf("cta", "danger", "ok", "ink"), w: fraction, ...fieldsOf[kind] });
   return drawn as MarkShape;
 };
 
