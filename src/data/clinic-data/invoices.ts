@@ -1,20 +1,24 @@
 // The clinic's invoices and their payments. A payment can wait for the network; everything else here needs one.
+import type { ClientRef } from "../api/clinic/method.ts";
 import {
   type PaymentAnswer,
   type PaymentBody,
   paymentsPath,
   postInvoicePayment,
 } from "../api/invoice-payment.ts";
-import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
+import { INVOICES_GROUP, invoicesKey, isPendingId } from "../offline/read-policy.ts";
 import { catchUp } from "../offline/reads/catch-up.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
-import { withClientRef } from "../offline/writes/client-refs.ts";
+import { changeCopy, paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
-import type { DayKey, Id } from "../records/session.ts";
-import { apiFetch, readAnswer } from "../requests/api-fetch.ts";
+import type { DayKey, Id, Iso } from "../records/session.ts";
+import { readAnswer } from "../requests/api-fetch.ts";
+import { newClientRef } from "../requests/client-ref.ts";
 import { shareRead } from "../requests/shared-reads.ts";
+import { staffFetch } from "../requests/staff-fetch.ts";
+import { withoutPayment, withPayments } from "../tables/settlement.ts";
 
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
@@ -59,37 +63,60 @@ export async function fetchClinicInvoices(query: InvoiceQuery = {}): Promise<Cli
   const search = given.length ? `?${new URLSearchParams(given)}` : "";
   await catchUp([]);
   const path = `/api/staff/invoices${search}`;
-  const response = await apiFetch(path);
-  return response.ok ? readAnswer(response, path) : null;
+  const response = await staffFetch(path);
+  if (!response.ok) return null;
+  const answer = await readAnswer<ClinicInvoices>(response, path);
+  const payers = new Set((await paymentsHere()).map(({ patientId }) => patientId));
+  return payers.size > 0 ? { ...answer, invoices: await withOwnSums(answer.invoices, payers) } : answer;
 }
 
-/** Null when the server refuses. */
-export const fetchPatientInvoices = (patientId: Id): Promise<Invoice[] | null> =>
-  shareRead(`invoices of ${patientId}`, () => readPatientInvoices(patientId));
+/** The same sums as in the invoices of these patients, which include the payments that wait on this device. */
+async function withOwnSums(rows: ClinicInvoiceRow[], payers: Set<Id>): Promise<ClinicInvoiceRow[]> {
+  const shown = [...payers].filter((id) => rows.some(({ patientId }) => patientId === id));
+  const read = await Promise.all(shown.map((id) => fetchPatientInvoices(id).catch(() => null)));
+  const sums = new Map(
+    read.flatMap((invoices) =>
+      (invoices ?? []).map(({ visitId, totalIqd, paidIqd, remainingIqd }) => [
+        visitId,
+        { totalIqd, paidIqd, remainingIqd },
+      ]),
+    ),
+  );
+  return rows.map((row) => ({ ...row, ...sums.get(row.visitId) }));
+}
 
-async function readPatientInvoices(patientId: Id): Promise<Invoice[] | null> {
-  const [id] = await catchUp([patientId]);
-  return readThroughOp<Invoice[] | null>(INVOICES_GROUP, invoicesKey(id), async () => {
-    const path = `/api/staff/patients/${encodeURIComponent(id)}/invoices`;
-    const response = await apiFetch(path);
+/**
+ * Null when the server refuses. For a screen's `useRead` the question is `invoicesKey(patientId)`: it then gets the
+ * invoices anew once a payment that waited has been sent or refused.
+ */
+export const fetchPatientInvoices = (patientId: Id): Promise<Invoice[] | null> =>
+  withWaitingPayments(patientId, (id, signals) =>
+    readThroughOp(INVOICES_GROUP, invoicesKey(id), () => requestInvoices(id), signals),
+  );
+
+const requestInvoices = (patientId: Id): Promise<Invoice[] | null> =>
+  shareRead(`invoices of ${patientId}`, async () => {
+    const path = `/api/staff/patients/${encodeURIComponent(patientId)}/invoices`;
+    const response = await staffFetch(path);
     if (!response.ok) return null;
     return (await readAnswer<{ invoices?: Invoice[] }>(response, path)).invoices ?? [];
   });
-}
 
 /** Returns a refusal as a value. Without an answer the payment waits on this device and has a pending id. */
 export async function createInvoicePayment(
   patientId: Id,
   visitId: Id,
-  body: PaymentBody,
+  { clientRef = newClientRef(), ...body }: PaymentBody & ClientRef,
 ): Promise<PaymentAnswer> {
-  const op = "invoice:createPayment";
+  const paidAtISO = body.paidAtISO || firstSentAt(clientRef);
+  const args = [patientId, visitId, { ...body, paidAtISO }, clientRef];
   try {
-    return await withClientRef(
-      [op, patientId, visitId, body],
-      (clientRef) => writeThroughOp(op, [patientId, visitId, body, clientRef], postInvoicePayment),
-      refusalOf,
-    );
+    const answer = await writeThroughOp("invoice:createPayment", args, postInvoicePayment);
+    if (answer.ok && !isPendingId(answer.payment.id)) {
+      const { payment } = answer;
+      await changeCopy(payment.patientId, (invoices) => withPayments(invoices, [payment]));
+    }
+    return answer;
   } catch (error) {
     const isUnrecorded =
       error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;
@@ -98,7 +125,14 @@ export async function createInvoicePayment(
   }
 }
 
-const refusalOf = (answer: PaymentAnswer) => (answer.ok ? undefined : (answer.httpStatus ?? null));
+/** By reference. The same payment keeps its time when it is sent again, so that reads recognise it. */
+const sentAt = new Map<string, Iso>();
+
+function firstSentAt(clientRef: string): Iso {
+  const time = sentAt.get(clientRef) ?? new Date().toISOString();
+  sentAt.set(clientRef, time);
+  return time;
+}
 
 export async function deleteInvoicePayment(
   patientId: Id,
@@ -107,8 +141,11 @@ export async function deleteInvoicePayment(
 ): Promise<{ ok: true } | { ok: false; error: string }> {
   const [patient, visit, payment] = await catchUp([patientId, visitId, paymentId]);
   const path = `${paymentsPath(patient, visit)}?paymentId=${encodeURIComponent(payment)}`;
-  const response = await apiFetch(path, { method: "DELETE" });
-  if (response.ok) return { ok: true };
+  const response = await staffFetch(path, { method: "DELETE" });
+  if (response.ok) {
+    await changeCopy(patient, (invoices) => withoutPayment(invoices, payment));
+    return { ok: true };
+  }
   const refusal = await response.json().catch(() => null);
   return { ok: false, error: refusal?.error ?? "failed" };
 }

@@ -1,6 +1,7 @@
 // What an invoice still owes, and the receipts of its payments and refunds. Whole dinars; what is not a number
 // counts as 0.
 import type { Invoice, Payment } from "../records/billing.ts";
+import type { Id } from "../records/session.ts";
 
 export type Settlement = {
   totalIqd: number;
@@ -80,6 +81,43 @@ function timeOf(time: string | null | undefined): number {
   const ms = Date.parse(time ?? "");
   return Number.isNaN(ms) ? Number.POSITIVE_INFINITY : ms;
 }
+
+/**
+ * The invoices with these payments in their lists and sums. A payment that its invoice has already is not added again:
+ * when an answer was lost, the clinic has the payment, but this device doesn't know its id.
+ */
+export const withPayments = (invoices: Invoice[], payments: Payment[]): Invoice[] =>
+  invoices.map((invoice) => {
+    const known = [...(invoice.payments ?? [])];
+    const missing = payments.filter((payment) => {
+      if (payment.visitId !== invoice.visitId) return false;
+      const place = known.findIndex((other) => other.id === payment.id || isSent(payment, other));
+      if (place !== -1) known.splice(place, 1);
+      return place === -1;
+    });
+    if (missing.length === 0) return invoice;
+    const added = missing.reduce((sum, payment) => sum + signedIqd(payment), 0);
+    return settled(invoice, [...missing, ...(invoice.payments ?? [])], added);
+  });
+
+export const withoutPayment = (invoices: Invoice[], id: Id): Invoice[] =>
+  invoices.map((invoice) => {
+    const deleted = invoice.payments.find((payment) => payment.id === id);
+    const rest = invoice.payments.filter((payment) => payment !== deleted);
+    return deleted ? settled(invoice, rest, -signedIqd(deleted)) : invoice;
+  });
+
+function settled(invoice: Invoice, payments: Payment[], change: number): Invoice {
+  const { paidIqd, remainingIqd } = settle(invoice.totalIqd, amountOf(invoice.paidIqd) + change);
+  return { ...invoice, paidIqd, remainingIqd, payments };
+}
+
+/** Whether the clinic's payment is the one that this device sent, with its own time to the millisecond. */
+const isSent = (sent: Payment, stored: Payment): boolean =>
+  timeOf(sent.paidAtISO) === timeOf(stored.paidAtISO) &&
+  signedIqd(sent) === signedIqd(stored) &&
+  sent.method === stored.method &&
+  sent.payer === stored.payer;
 
 export function outstandingAcrossInvoices(invoices: Pick<Invoice, "totalIqd" | "paidIqd">[]): number {
   return invoices

@@ -4,6 +4,7 @@ import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
 import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
 import { queueCount } from "../device/stored-queue.ts";
+import { READ_POLICY } from "../read-policy.ts";
 import { currentScope, markScope, type OfflineScope, type ScopeMark } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
@@ -35,7 +36,9 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const startedAt = Date.now();
   const writesBefore = settledWrites();
   const { queuedPulse } = getSyncSnapshot();
-  const waiting = scope ? queueCount(scope) : 0;
+  // Waiting writes change only the copies of the data source's reads.
+  const mayBeChanged = place.group in READ_POLICY;
+  const waiting = scope && mayBeChanged ? queueCount(scope) : 0;
   try {
     const told = await fetch();
     const value = scope && (await waiting) > 0 ? await withWaitingWrites(scope, place, told) : told;
@@ -45,7 +48,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     if (wasAway) void drainNow();
     const keep: Keep = async (owner) => {
       // a write that was queued since the read began shows in the copy, but not in this answer
-      const isBehindCopy = getSyncSnapshot().queuedPulse !== queuedPulse;
+      const isBehindCopy = mayBeChanged && getSyncSnapshot().queuedPulse !== queuedPulse;
       if (value !== null && !isBehindCopy && !isFoundHere(place.key, value))
         await cachePut(owner, place.group, place.key, value, startedAt, told);
     };

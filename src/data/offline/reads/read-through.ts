@@ -114,18 +114,19 @@ export async function readThroughOp<Value>(
   group: string,
   key: string,
   fetch: () => Promise<Value>,
+  signals = currentSignals(),
 ): Promise<Value> {
   if (!idbSupported()) {
     traceUnkept(group);
     return fetch();
   }
-  const signals = currentSignals();
   const place = { group, key };
   const isOnlyHere = key.includes(`|${PENDING_PREFIX}`);
   if (likelyOnline() && !isOnlyHere) {
     await traceDecision(currentScope(), place, "network");
     try {
-      return (await askServer(place, fetch)).value;
+      const findLast = () => findCopy(workingScope(), place);
+      return (await inTime(group, askServer(place, fetch), findLast)).value;
     } catch (error) {
       if (!isOfflineReadFailure(error)) throw error;
       signals.transportFailed = true;

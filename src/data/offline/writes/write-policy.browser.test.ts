@@ -227,10 +227,9 @@ test("ledger items are added, changed and removed under the visit they belong to
   });
 });
 
-test("a refund lowers the paid amount of its invoice", async () => {
+test("a refund that waits is shown by reads of the invoice, and changes no copy", async () => {
   const invoice = { visitId: "v1", totalIqd: 200_000, paidIqd: 150_000, remainingIqd: 50_000, payments: [] };
-  const other = { ...invoice, visitId: "v2" };
-  await keep(invoicesKey("p1"), [invoice, other]);
+  await keep(invoicesKey("p1"), [invoice]);
   const refund = { kind: "refund", amountIqd: 50_000, method: "card", payer: "العيادة", paidAtISO: "" };
   const answer = await write("invoice:createPayment", "p1", "v1", refund, "ref");
   const payment = {
@@ -248,10 +247,7 @@ test("a refund lowers the paid amount of its invoice", async () => {
     recordedBy: "dentist",
   };
   expect(answer).toEqual({ ok: true, payment });
-  expect(await kept(invoicesKey("p1"))).toEqual([
-    { ...invoice, paidIqd: 100_000, remainingIqd: 100_000, payments: [payment] },
-    other,
-  ]);
+  expect(await kept(invoicesKey("p1"))).toEqual([invoice]);
 });
 
 test("a prescription line is changed in its stored copy, and can't be changed without one", async () => {
