@@ -1,13 +1,13 @@
 // The page to which Google leads a browser after a sign-in.
 import { useEffect, useState } from "react";
 import { Link } from "wouter";
-import { externalUrl } from "../data/requests/addresses.ts";
+import { openDestination } from "../shell/auth/destinations.ts";
 import { DoorAlert, DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
-import { finishGoogleReturn } from "../shell/auth/google-return.ts";
+import { finishGoogleReturn, type GoogleReturn } from "../shell/auth/google-return.ts";
+import { LOGIN_COPY } from "../shell/auth/login-copy.ts";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { LOADING_LABEL, ShellBootPlaceholder } from "../shell/boot/ShellBootPlaceholder.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
-import { isShellRoute } from "../shell/routes/routes.ts";
 
 const COPY = {
   en: {
@@ -24,27 +24,25 @@ const COPY = {
 
 export default function AuthCallbackPage() {
   const router = useShellRouter();
-  const [failed, setFailed] = useState(false);
+  const [failed, setFailed] = useState<GoogleReturn | null>(null);
 
   useEffect(() => {
-    void finishGoogleReturn(new URLSearchParams(window.location.search)).then((destination) => {
-      if (!destination) setFailed(true);
-      else if (isShellRoute(destination)) router.replace(destination);
-      // Opens in this tab, as after a sign-in with a password.
-      else location.replace(externalUrl(destination));
+    void finishGoogleReturn(new URLSearchParams(window.location.search)).then((result) => {
+      if (result.failure) setFailed(result);
+      else openDestination(router, result.destination);
     });
   }, [router]);
 
-  return failed ? <SignInFailed /> : <ShellBootPlaceholder label={LOADING_LABEL} />;
+  return failed ? <SignInFailed {...failed} /> : <ShellBootPlaceholder label={LOADING_LABEL} />;
 }
 
-function SignInFailed() {
+function SignInFailed({ destination, failure }: GoogleReturn) {
   const [lang, chooseLang] = usePageLanguage("staff");
   const t = COPY[lang];
   return (
     <FrontDoor title={t.title} lang={lang} onLangChange={chooseLang}>
-      <DoorAlert>{t.failed}</DoorAlert>
-      <Link href="/login" replace asChild>
+      <DoorAlert>{failure === "unreached" ? LOGIN_COPY[lang].failUnreached : t.failed}</DoorAlert>
+      <Link href={destination} replace asChild>
         <DoorLink look="primary">{t.back}</DoorLink>
       </Link>
     </FrontDoor>

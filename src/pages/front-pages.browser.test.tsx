@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from "vitest";
 import { render } from "vitest-browser-react";
+import { sessionFixture, verifiedFactor } from "../data/requests/session-fixture.ts";
+import { keepNextPath } from "../shell/auth/google-return.ts";
 import { ShellRouterBridge } from "../shell/routes/ShellRouterBridge.tsx";
 import AuthCallbackPage from "./auth-callback.page.tsx";
 import GoPage from "./go.page.tsx";
@@ -59,12 +61,27 @@ it("a Google sign-in leads into the app, and its code doesn't stay in the browse
   expect(history.length).toBe(entries);
 });
 
-it.each(["?error=access_denied", "?code=used"])(
-  "a Google return with %s leads back to the sign-in page",
-  async (query) => {
-    client.exchangeCode.mockResolvedValue({ data: null, error: { status: 400, code: "invalid_code" } });
-    const screen = await comeBackWith(query);
-    await expect.element(screen.getByRole("alert")).toHaveTextContent("didn’t go through");
-    await expect.element(screen.getByText("Back to sign in")).toHaveAttribute("href", "/login");
-  },
-);
+it("a Google account with a second factor is asked for the code, on the way to the same page", async () => {
+  const session = sessionFixture("google", { factors: [verifiedFactor] });
+  client.exchangeCode.mockResolvedValue({ data: session, error: null });
+  keepNextPath("/app/chats");
+  await comeBackWith("?code=c1");
+  await vi.waitFor(() => expect(location.search).toBe("?reason=mfa-required&next=%2Fapp%2Fchats"));
+});
+
+const used = { status: 400, code: "invalid_code" };
+const unreached = { __isAuthError: true, name: "AuthRetryableFetchError" };
+
+it.each([
+  ["?error=access_denied", used, "didn’t go through"],
+  ["?code=used", used, "didn’t go through"],
+  ["?code=c1", unreached, "couldn’t reach the sign-in service"],
+])("a Google return with %s says why it failed, and can begin again", async (query, error, text) => {
+  client.exchangeCode.mockResolvedValue({ data: null, error });
+  keepNextPath("/app/chats");
+  const screen = await comeBackWith(query);
+  await expect.element(screen.getByRole("alert")).toHaveTextContent(text);
+  await expect
+    .element(screen.getByText("Back to sign in"))
+    .toHaveAttribute("href", "/login?next=%2Fapp%2Fchats");
+});

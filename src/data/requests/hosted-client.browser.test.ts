@@ -5,7 +5,7 @@ import { documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, readHeldSession } from "./held-session.ts";
 import { createHostedClient } from "./hosted-client.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
-import { sessionFixture, verifiedFactor } from "./session-fixture.ts";
+import { sessionFixture } from "./session-fixture.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 
 const HOUR = 3_600_000;
@@ -198,23 +198,10 @@ test("a token that the service refuses is renewed, and the request is sent again
   expect(sent[2]?.headers.get("authorization")).toBe(`Bearer ${renewed.access_token}`);
 });
 
-test.each([
-  ["aal1", [], { current: "aal1", next: "aal1" }],
-  ["aal1", [{ ...verifiedFactor, status: "unverified" }], { current: "aal1", next: "aal1" }],
-  ["aal1", [verifiedFactor], { current: "aal1", next: "aal2" }],
-  ["aal2", [verifiedFactor], { current: "aal2", next: "aal2" }],
-] as const)("a session at %s with factors %j", async (aal, factors, levels) => {
-  const session = sessionFixture("one", { aal, factors: [...factors] });
-  hold(session);
-  scriptFetch(() => json(session.user));
-  expect(await newClient().readAssurance()).toEqual({ data: levels, error: null });
-});
-
 test("without a session no request is made", async () => {
   const sent = scriptFetch(() => json({}));
   const client = newClient();
   expect(await client.readUser()).toEqual({ data: null, error: null });
-  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal1" });
   expect((await client.listFactors()).error).toMatchObject({ status: 401 });
   expect((await client.readEffectiveProfile()).error).toMatchObject({ status: 401 });
   expect((await client.signOut("local")).error).toBeNull();

@@ -7,6 +7,7 @@ import { expireTokens } from "../../../platform/hosted-auth/switches.ts";
 // biome-ignore lint/style/noRestrictedImports: this test is where the two sides meet
 import { pageOrigin, startService } from "../../../platform/hosted-auth/test-service.ts";
 import type { CookieStore } from "./cookie-store.ts";
+import { readClaims } from "./held-session.ts";
 import { createHostedClient } from "./hosted-client.ts";
 
 const service = startService();
@@ -41,7 +42,6 @@ test("a session is begun, kept alive, renewed when its tokens expire, and ended"
   const begun = await client.signInWithPassword("sara@clinic.example", " Ward 7 ");
   expect((await client.readSession()).data).toEqual(begun.data);
   expect((await client.readUser()).data).toMatchObject({ id: "sara" });
-  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal1" });
   expect(await client.readEffectiveProfile()).toEqual({ data: null, error: null });
 
   expireTokens(service.platform, "sara@clinic.example");
@@ -58,8 +58,10 @@ test("a session is begun, kept alive, renewed when its tokens expire, and ended"
 
 test("the code of the second factor raises the session", async () => {
   const { client } = browser();
-  await client.signInWithPassword("secure@clinic.example", "Ward 8");
-  expect((await client.readAssurance()).data).toEqual({ current: "aal1", next: "aal2" });
+  const level = async () => readClaims((await client.readSession()).data?.access_token ?? "").aal;
+  const begun = await client.signInWithPassword("secure@clinic.example", "Ward 8");
+  expect(begun.data?.user.factors).toMatchObject([{ status: "verified" }]);
+  expect(await level()).toBe("aal1");
 
   const factor = (await client.listFactors()).data?.[0]?.id ?? "";
   const challenge = (await client.challengeFactor(factor)).data?.id ?? "";
@@ -67,7 +69,7 @@ test("the code of the second factor raises the session", async () => {
   const wrong = code === "000000" ? "000001" : "000000";
   expect((await client.verifyFactor(factor, challenge, wrong)).error).toMatchObject({ status: 422 });
   expect((await client.verifyFactor(factor, challenge, code)).error).toBeNull();
-  expect((await client.readAssurance()).data).toEqual({ current: "aal2", next: "aal2" });
+  expect(await level()).toBe("aal2");
 });
 
 test("a sign-in with the provider returns to the device that began it", async () => {

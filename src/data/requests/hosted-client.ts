@@ -1,13 +1,7 @@
 // The client of the hosted sign-in service. A call ends in one of three ways: with an answer, with a refusal, or
 // without having reached the service. The last one never signs anybody out.
 import { readStoredObject, writeStoredObject } from "../device-storage.ts";
-import type {
-  AssuranceLevel,
-  Factor,
-  HostedError,
-  HostedSession,
-  HostedUser,
-} from "../records/hosted-account.ts";
+import type { Factor, HostedError, HostedSession, HostedUser } from "../records/hosted-account.ts";
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
 import { type CookieStore, documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession } from "./held-session.ts";
@@ -191,18 +185,6 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
       const session = await readSession();
       if (session.error) return session;
       return session.data ? callSignedIn<HostedUser>("GET", "/user") : { data: null, error: null };
-    },
-
-    async readAssurance(): Promise<HostedAnswer<{ current: AssuranceLevel; next: AssuranceLevel }>> {
-      const session = await readSession();
-      if (session.error) return session;
-      // Without a session there is no second factor to ask for.
-      if (!session.data) return { data: { current: "aal1", next: "aal1" }, error: null };
-      const user = await callSignedIn<HostedUser>("GET", "/user");
-      if (user.error) return user;
-      const current = readClaims(session.data.access_token).aal === "aal2" ? "aal2" : "aal1";
-      const next = user.data.factors.some(({ status }) => status === "verified") ? "aal2" : "aal1";
-      return { data: { current, next }, error: null };
     },
 
     async listFactors(): Promise<HostedAnswer<Factor[]>> {

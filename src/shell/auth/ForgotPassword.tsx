@@ -45,7 +45,7 @@ export function ForgotPassword(props: PasswordResetProps) {
     <div className={styles.panel} data-lo-forgot-panel="" aria-busy={!isMissing}>
       {isMissing ? (
         <>
-          <DoorAlert tone="neutral">{t.forgotBlocked}</DoorAlert>
+          <DoorAlert tone="neutral">{t.failUnreached}</DoorAlert>
           <div className={styles.choices}>
             <DoorButton look="quiet" onClick={onClose} data-lo-forgot-close="">
               {t.forgotClose}

@@ -2,6 +2,7 @@
 import { DoorAlert } from "./FrontDoor.tsx";
 import { useGoogleSignIn } from "./google-sign-in.ts";
 import type { LoginCopy } from "./login-copy.ts";
+import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
 import styles from "./StaffLogin.module.css";
 
 export function GoogleSignIn({ t, nextPath }: { t: LoginCopy; nextPath: string | null }) {
@@ -11,6 +12,7 @@ export function GoogleSignIn({ t, nextPath }: { t: LoginCopy; nextPath: string |
     <>
       <p className={styles.divider}>{t.googleDivider}</p>
       {state === "failed" && <DoorAlert data-google-error="">{t.googleFail}</DoorAlert>}
+      <NoAnswerAlert problem={state} t={t} />
       {isAvailable ? (
         <button
           type="button"

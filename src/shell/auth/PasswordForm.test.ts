@@ -10,7 +10,7 @@ const Page = (form: ComponentProps<typeof PasswordForm>) =>
 
 function draw(patientsHref: string): string {
   const t = LOGIN_COPY.en;
-  const form = { t, noAccess: false, patientsHref, nextPath: null, onSecondFactor() {} };
+  const form = { t, reason: null, patientsHref, nextPath: null };
   return renderToString(createElement(Page, form));
 }
 

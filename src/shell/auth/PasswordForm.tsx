@@ -7,20 +7,20 @@ import { ForgotPassword, isResetHinted } from "./ForgotPassword.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import { GoogleSignIn } from "./GoogleSignIn.tsx";
 import type { LoginCopy } from "./login-copy.ts";
+import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
 import { usePasswordSignIn } from "./password-sign-in.ts";
 import styles from "./StaffLogin.module.css";
 
 type PasswordFormProps = {
   t: LoginCopy;
-  noAccess: boolean;
+  reason: string | null;
   /** Where patients find their clinic; empty when there is no such page. */
   patientsHref: string;
   nextPath: string | null;
-  onSecondFactor: () => void;
 };
 
-export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFactor }: PasswordFormProps) {
-  const signIn = usePasswordSignIn({ noAccess, nextPath, onSecondFactor });
+export function PasswordForm({ t, reason, patientsHref, nextPath }: PasswordFormProps) {
+  const signIn = usePasswordSignIn({ noAccess: reason === "no-access", nextPath });
   const [passwordVisible, setPasswordVisible] = useState(false);
   const [resetOpen, setResetOpen] = useState(isResetHinted);
   const resetLink = useRef<HTMLButtonElement>(null);
@@ -30,7 +30,7 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
   }, []);
   const hydrated = useInBrowser(() => true, false);
   const { busy, problem } = signIn;
-  const refused = problem !== null && problem !== "session-lost";
+  const failed = problem !== null && problem !== "session-lost";
 
   return (
     <form onSubmit={signIn.submitPasswordSignIn} data-hydrated={hydrated ? "1" : "0"}>
@@ -64,15 +64,12 @@ export function PasswordForm({ t, noAccess, patientsHref, nextPath, onSecondFact
       </DoorField>
       <ForgotPassword open={resetOpen} onClose={closeReset} t={t} nextPath={nextPath} />
 
-      {noAccess && !refused && <DoorAlert>{t.noAccess}</DoorAlert>}
+      {reason === "no-access" && !failed && <DoorAlert>{t.noAccess}</DoorAlert>}
+      {reason === "interrupted" && !failed && <DoorAlert tone="neutral">{t.interrupted}</DoorAlert>}
       {problem === "session-lost" && <DoorAlert data-login-session-lost="">{t.sessionLost}</DoorAlert>}
-      {problem === "failed" && <DoorAlert>{t.fail}</DoorAlert>}
+      {problem === "refused" && <DoorAlert>{t.fail}</DoorAlert>}
       {problem === "no-account" && <DoorAlert data-lo-fail-no-account="1">{t.failNoAccount}</DoorAlert>}
-      {problem === "throttled" && (
-        <DoorAlert tone="neutral" data-lo-fail-throttled="1">
-          {t.failThrottled}
-        </DoorAlert>
-      )}
+      <NoAnswerAlert problem={problem} t={t} />
 
       <DoorButton look={resetOpen ? "quiet" : "primary"} type="submit" disabled={!hydrated || busy}>
         {busy ? t.submitting : t.submit}

@@ -4,6 +4,7 @@ import { useSyncExternalStore } from "react";
 import { CaptchaWidget } from "./CaptchaWidget.tsx";
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import type { LoginCopy } from "./login-copy.ts";
+import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
 import { usePasswordReset } from "./password-reset.ts";
 import styles from "./StaffLogin.module.css";
 
@@ -66,6 +67,7 @@ export function PasswordReset({ open, onClose, t, nextPath }: PasswordResetProps
       ) : (
         <>
           {result === "unknown" && <DoorAlert data-lo-forgot-unknown="">{t.forgotUnknown}</DoorAlert>}
+          <NoAnswerAlert problem={result} t={t} />
           {result === "blocked" && (
             <DoorAlert tone="neutral" data-lo-forgot-blocked="">
               {t.forgotBlocked}

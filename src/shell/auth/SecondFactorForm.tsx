@@ -1,12 +1,13 @@
 // The second view of the sign-in card: the code of the authenticator app.
 import { DoorAlert, DoorButton, DoorField } from "./FrontDoor.tsx";
 import type { LoginCopy } from "./login-copy.ts";
+import { NoAnswerAlert } from "./NoAnswerAlert.tsx";
 import styles from "./StaffLogin.module.css";
 import { useTotpSignIn } from "./totp-sign-in.ts";
 
 export function SecondFactorForm({ t, nextPath }: { t: LoginCopy; nextPath: string | null }) {
   const signIn = useTotpSignIn(nextPath);
-  const { code, busy } = signIn;
+  const { code, busy, problem } = signIn;
   return (
     <form onSubmit={signIn.submitTotpCode} data-login-mfa="">
       <p className={styles.lede}>{t.mfaLede}</p>
@@ -22,7 +23,8 @@ export function SecondFactorForm({ t, nextPath }: { t: LoginCopy; nextPath: stri
         autoFocus
         data-login-mfa-code=""
       />
-      {signIn.failed && <DoorAlert>{t.mfaFail}</DoorAlert>}
+      {problem === "refused" && <DoorAlert>{t.mfaFail}</DoorAlert>}
+      <NoAnswerAlert problem={problem} t={t} />
       <DoorButton look="primary" type="submit" disabled={busy || code.length !== 6}>
         {busy ? t.mfaBusy : t.mfaSubmit}
       </DoorButton>

@@ -1,22 +1,23 @@
 // The card with which staff sign in: the password first, then the authenticator's code when the account has one.
-import { useState } from "react";
 import { safeNextPath } from "./destinations.ts";
 import { FrontDoor } from "./FrontDoor.tsx";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { PasswordForm } from "./PasswordForm.tsx";
 import { usePageLanguage } from "./page-language.ts";
 import { SecondFactorForm } from "./SecondFactorForm.tsx";
+import { signedInPerson } from "./signed-in-person.ts";
 
 type StaffLoginFormProps = {
-  noAccess: boolean;
-  openAtSecondFactor: boolean;
+  /** A `SignInReason`; any other text is ignored. */
+  reason: string | null;
   patientsHref: string;
   nextPath: string | null;
 };
 
 export function StaffLoginForm(props: StaffLoginFormProps) {
   const [lang, chooseLang] = usePageLanguage("staff");
-  const [atSecondFactor, setAtSecondFactor] = useState(props.openAtSecondFactor);
+  // Without a session there is nothing that a code could raise.
+  const atSecondFactor = props.reason === "mfa-required" && signedInPerson() !== undefined;
   const t = LOGIN_COPY[lang];
   const nextPath = safeNextPath(props.nextPath);
 
@@ -30,13 +31,7 @@ export function StaffLoginForm(props: StaffLoginFormProps) {
       {atSecondFactor ? (
         <SecondFactorForm t={t} nextPath={nextPath} />
       ) : (
-        <PasswordForm
-          t={t}
-          noAccess={props.noAccess}
-          patientsHref={props.patientsHref}
-          nextPath={nextPath}
-          onSecondFactor={() => setAtSecondFactor(true)}
-        />
+        <PasswordForm t={t} reason={props.reason} patientsHref={props.patientsHref} nextPath={nextPath} />
       )}
     </FrontDoor>
   );

@@ -4,13 +4,7 @@ import { StaffLoginForm } from "./StaffLoginForm.tsx";
 
 export function StaffLoginPage() {
   const query = new URLSearchParams(useSearch());
-  const reason = query.get("reason");
   return (
-    <StaffLoginForm
-      noAccess={reason === "no-access"}
-      openAtSecondFactor={reason === "mfa-required"}
-      patientsHref="/portal/find"
-      nextPath={query.get("next")}
-    />
+    <StaffLoginForm reason={query.get("reason")} patientsHref="/portal/find" nextPath={query.get("next")} />
   );
 }

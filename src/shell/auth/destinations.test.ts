@@ -1,14 +1,14 @@
 import { expect, test } from "vitest";
-import { isSafeNextPath, personaHomePath, safeNextPath } from "./destinations.ts";
+import { personaHomePath, safeNextPath, signInPath } from "./destinations.ts";
 
 test.each([
-  "/",
+  "/app",
   "/app/reservations?date=2025-03-09&view=day#slot-11:30",
   "/app/profiles/p%2017",
-  `/${"a".repeat(2047)}`,
+  `/app?${"a".repeat(2043)}`,
+  "/studio",
 ])("opens %.40s after a sign-in", (path) => {
   expect(safeNextPath(path)).toBe(path);
-  expect(isSafeNextPath(path)).toBe(true);
 });
 
 test.each([
@@ -23,13 +23,17 @@ test.each([
   ["a space", "/app/a b"],
   ["letters outside ASCII", "/app/مواعيد"],
   ["a null character", "/app%00"],
-  ["more than 2048 characters", `/${"a".repeat(2048)}`],
+  ["more than 2048 characters", `/app?${"a".repeat(2044)}`],
+  ["the sign-in itself", "/login?next=/app"],
+  ["the sign-in, behind dots", "/app/../login"],
+  ["a page that leads on to the sign-in", "/go"],
+  ["an address of the API", "/api/staff/patients"],
+  ["a page that the app doesn't have", "/app/nowhere"],
   ["an empty text", ""],
   ["nothing", null],
   ["no text", ["/app"]],
 ])("refuses %s", (_what, path) => {
   expect(safeNextPath(path)).toBeNull();
-  expect(isSafeNextPath(path)).toBe(false);
 });
 
 test.each([
@@ -39,4 +43,16 @@ test.each([
   [null, "/app"],
 ])("the home of %s is %s", (role, home) => {
   expect(personaHomePath(role)).toBe(home);
+});
+
+test.each([
+  [null, null, "/login"],
+  [null, "/app/chats", "/login?next=%2Fapp%2Fchats"],
+  [
+    "mfa-required",
+    "/app/profiles?id=p1&tab=2",
+    "/login?reason=mfa-required&next=%2Fapp%2Fprofiles%3Fid%3Dp1%26tab%3D2",
+  ],
+] as const)("the sign-in page with the reason %s, on the way to %s, is %s", (reason, next, path) => {
+  expect(signInPath(reason, next)).toBe(path);
 });

@@ -4,9 +4,10 @@ import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { PHONE_APP_ID } from "../../data/settings.ts";
 import { closeExternalBrowser } from "../bridges/phone-shell.ts";
-import { leaveFor } from "../routes/navigate.ts";
 import type { ShellRouter } from "../routes/router.ts";
-import { isSafeNextPath, personaHomePath } from "./destinations.ts";
+import { destinationOf, openDestination, safeNextPath, signInPath } from "./destinations.ts";
+import { stepUpRequiredFor } from "./second-factor.ts";
+import { failureOf } from "./sign-in-failure.ts";
 
 export const GOOGLE_NATIVE_REDIRECT = `${PHONE_APP_ID}://auth/callback`;
 
@@ -34,12 +35,16 @@ export function markGooglePending(flag: boolean): void {
   clearTimeout(abandonedCheck); // it was set for an earlier attempt
 }
 
-let failureListener: (() => void) | null = null;
-export function setGoogleNativeFailureListener(listener: (() => void) | null): void {
+/** "unreached": the sign-in service could not be asked. "failed": anything else, also turning back at Google. */
+export type GoogleFailure = "failed" | "unreached";
+type FailureListener = (failure: GoogleFailure) => void;
+
+let failureListener: FailureListener | null = null;
+export function setGoogleNativeFailureListener(listener: FailureListener | null): void {
   failureListener = listener;
 }
-export function signalGoogleNativeFailure(): void {
-  failureListener?.();
+export function signalGoogleNativeFailure(failure: GoogleFailure = "failed"): void {
+  failureListener?.(failure);
 }
 
 const RETURN_GRACE_MS = 2500;
@@ -66,21 +71,27 @@ export async function handleGoogleNativeReturn(
   markGooglePending(false);
   closeExternalBrowser();
   const query = url.replace(/#.*$/s, "").split("?").slice(1).join("?");
-  const destination = await finishGoogleReturn(new URLSearchParams(query));
+  const { destination, failure } = await finishGoogleReturn(new URLSearchParams(query));
   finishing = undefined;
-  if (destination) leaveFor(router, destination);
-  else signalGoogleNativeFailure();
+  if (failure) signalGoogleNativeFailure(failure);
+  else openDestination(router, destination);
 }
 
-/** Turns the query of a return address into a session. Returns the path to open, or null when that failed. */
-export async function finishGoogleReturn(query: URLSearchParams): Promise<string | null> {
-  const next = takeNextPath();
+/** After a failure the destination is the sign-in page, which still knows where the person was going. */
+export type GoogleReturn = { destination: string; failure?: GoogleFailure };
+
+/** Turns the query of a return address into a session, and says which page to open then. */
+export async function finishGoogleReturn(query: URLSearchParams): Promise<GoogleReturn> {
+  const next = safeNextPath(takeNextPath());
   const code = query.get("code");
-  if (!code) return null;
-  const client = getBackendClient();
-  if ((await client.exchangeCode(code)).error) return null;
-  if (isSafeNextPath(next)) return next;
-  return personaHomePath((await client.readEffectiveProfile()).data?.role);
+  if (!code) return { destination: signInPath(null, next), failure: "failed" };
+  const { data: session, error } = await getBackendClient().exchangeCode(code);
+  if (error) {
+    const failure = failureOf(error) === "refused" ? "failed" : "unreached";
+    return { destination: signInPath(null, next), failure };
+  }
+  const needsCode = stepUpRequiredFor(session.user, session.access_token);
+  return { destination: needsCode ? signInPath("mfa-required", next) : await destinationOf(next) };
 }
 
 function takeNextPath(): string | null {

@@ -1,11 +1,13 @@
 // Starts a sign-in with Google; google-return.ts finishes it.
 import { useCallback, useEffect, useState } from "react";
+import { likelyOnline } from "../../data/offline/sync-status.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useInBrowser } from "../boot/use-in-browser.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
 import {
   GOOGLE_NATIVE_REDIRECT,
+  type GoogleFailure,
   keepNextPath,
   markGooglePending,
   setGoogleNativeFailureListener,
@@ -22,11 +24,11 @@ function flowHere(): Flow {
 
 export function useGoogleSignIn(nextPath: string | null) {
   const flow = useInBrowser<Flow>(flowHere, "unavailable");
-  const [state, setState] = useState<"ready" | "busy" | "failed">("ready");
+  const [state, setState] = useState<"ready" | "busy" | GoogleFailure>("ready");
 
-  const fail = useCallback(() => {
+  const fail = useCallback((failure: GoogleFailure) => {
     markGooglePending(false);
-    setState("failed");
+    setState(failure);
   }, []);
 
   useEffect(() => {
@@ -46,6 +48,8 @@ export function useGoogleSignIn(nextPath: string | null) {
   /** The button stays busy until the page is left or the sign-in has failed. */
   async function startGoogleSignIn() {
     if (state === "busy" || flow === "unavailable") return;
+    // The browser would replace this page by its own about the missing network.
+    if (!likelyOnline()) return fail("unreached");
     const isNative = flow === "native";
     setState("busy");
     keepNextPath(nextPath);
@@ -56,7 +60,7 @@ export function useGoogleSignIn(nextPath: string | null) {
     });
     if (error || (isNative && openExternalUrl(data.url) === "none")) {
       keepNextPath(null);
-      fail();
+      fail("failed");
     }
   }
 

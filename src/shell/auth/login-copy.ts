@@ -19,9 +19,12 @@ const en = {
     "Too many sign-in attempts. Sign-in is paused for a short while — please try again later. Your details were not rejected.",
   failNoAccount:
     "We couldn’t find an account with this email. Please double-check it or contact your clinic.",
+  failUnreached:
+    "We couldn’t reach the sign-in service. Check your internet connection, then try again in a moment.",
   noAccess: "This account has no staff access at any clinic. Contact your clinic administrator.",
   sessionLost:
     "Sign-in could not be completed: this browser did not keep the session. Allow cookies for this site (or leave private browsing) and try again.",
+  interrupted: "Your sign-in was interrupted. Enter your email and password again.",
   toggle: OTHER_LANGUAGE.en,
   patientPointer: "Not staff? Find your clinic →",
   patientPointerOwnClinic: "Not staff? Patients sign in from their clinic’s own website.",
@@ -68,9 +71,11 @@ export const LOGIN_COPY: Record<Lang, LoginCopy> = {
     failThrottled:
       "محاولات دخول كثيرة. تم إيقاف تسجيل الدخول مؤقتاً — أعد المحاولة بعد قليل. لم تُرفض بياناتك.",
     failNoAccount: "هذا البريد غير مسجَّل لدينا — تأكد من البريد أو تواصل مع عيادتك",
+    failUnreached: "تعذّر الوصول إلى خدمة الدخول. تأكّد من اتصال الإنترنت، ثم حاول مرة أخرى بعد قليل.",
     noAccess: "هذا الحساب لا يملك صلاحية موظف في أي عيادة. راجع مسؤول عيادتك.",
     sessionLost:
       "تعذّر إكمال تسجيل الدخول: لم يحتفظ هذا المتصفح بالجلسة. اسمح بملفات تعريف الارتباط لهذا الموقع (أو اخرج من وضع التصفح الخاص) ثم حاول مرة أخرى.",
+    interrupted: "انقطع تسجيل الدخول. أدخل بريدك الإلكتروني وكلمة المرور من جديد.",
     toggle: OTHER_LANGUAGE.ar,
     patientPointer: "لست موظفاً؟ ابحث عن عيادتك ←",
     patientPointerOwnClinic: "لست موظفاً؟ يسجّل المرضى الدخول من موقع عيادتهم.",

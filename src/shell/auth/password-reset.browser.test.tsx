@@ -42,9 +42,7 @@ afterEach(() => {
 });
 
 const openForm = (nextPath: string | null = null) =>
-  render(
-    <PasswordForm t={en} noAccess={false} patientsHref="" nextPath={nextPath} onSecondFactor={() => {}} />,
-  );
+  render(<PasswordForm t={en} reason={null} patientsHref="" nextPath={nextPath} />);
 
 async function captcha() {
   await expect.poll(() => window.captchaDouble?.widgets.size).toBe(1);
@@ -52,7 +50,7 @@ async function captcha() {
 }
 
 test("each request takes a captcha token of its own", async () => {
-  const sent = scriptFetch(({ before }) => (before === 0 ? json({ status: "unknown" }) : status(503)));
+  const sent = scriptFetch(({ before }) => (before === 0 ? json({ status: "unknown" }) : status(429)));
   await openForm();
   await link().click();
   const service = await captcha();
@@ -81,6 +79,20 @@ test("each request takes a captcha token of its own", async () => {
     { ...address, turnstileToken: null },
   ]);
   expect(sent[0]).toMatchObject({ url: "/api/auth/reset-request", init: { credentials: "omit" } });
+});
+
+test.each([
+  ["has no network", () => Promise.reject(new TypeError("Failed to fetch"))],
+  ["finds the service failing", () => status(503)],
+])("somebody who %s is told that the service could not be reached", async (_, answer) => {
+  scriptFetch(answer);
+  await openForm();
+  await link().click();
+  await email().fill("sara@clinic.example");
+  await send().click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(en.failUnreached);
+  await expect.element(email()).toHaveValue("sara@clinic.example");
+  await expect.element(send()).toBeEnabled();
 });
 
 test("after a sent mail the next one waits for a minute, also when the panel was closed meanwhile", async () => {

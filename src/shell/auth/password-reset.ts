@@ -4,8 +4,8 @@ import { apiUrl } from "../../data/requests/api-fetch.ts";
 import { RESET_ENTRIES } from "../../data/tables/reset-entries.ts";
 import type { CaptchaHandle } from "./CaptchaWidget.tsx";
 
-/** "unknown": nobody has this e-mail. "blocked": no mail was sent, and another try may help. */
-type Outcome = "sent" | "unknown" | "blocked";
+/** "unknown": nobody has this e-mail. "blocked": not now, try again later. "unreached": there was no usable answer. */
+type Outcome = "sent" | "unknown" | "blocked" | "unreached";
 
 const LIMIT_MS = 8000;
 const PAUSE_SECONDS = 60;
@@ -24,11 +24,12 @@ async function askForMail(
       body: JSON.stringify({ email, turnstileToken, ...next }),
       signal: AbortSignal.timeout(LIMIT_MS),
     });
+    if (response.status >= 500) return "unreached";
     if (!response.ok) return "blocked";
     const answer = await response.json().catch(() => null);
     return answer?.status === "unknown" ? "unknown" : "sent";
   } catch {
-    return "blocked";
+    return "unreached";
   }
 }
 

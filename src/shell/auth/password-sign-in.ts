@@ -2,32 +2,21 @@
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { useShellRouter } from "../routes/router.ts";
-import { personaHomePath } from "./destinations.ts";
+import { destinationOf, openDestination, signInPath } from "./destinations.ts";
 import { probeEmailExists } from "./email-probe.ts";
-import { loadPage } from "./load-page.ts";
+import { stepUpRequiredFor } from "./second-factor.ts";
+import { failureOf, type SignInFailure } from "./sign-in-failure.ts";
 
-/** The first three are refusals. "session-lost": the sign-in worked, but the browser did not keep the session. */
-export type SignInProblem = "failed" | "throttled" | "no-account" | "session-lost";
-
-const THROTTLE_MESSAGE =
-  /rate limit|only request this after|Too many failed sign-in attempts for this account/i;
-
-export function isThrottled(error: { status?: number; code?: string; message?: string }): boolean {
-  return (
-    error.status === 429 ||
-    error.code === "over_request_rate_limit" ||
-    THROTTLE_MESSAGE.test(error.message ?? "")
-  );
-}
+/** "session-lost": the sign-in worked, but the browser did not keep the session. */
+export type SignInProblem = SignInFailure | "no-account" | "session-lost";
 
 type PasswordSignIn = {
   /** The account that is signed in now may not use the staff app. */
   noAccess: boolean;
   nextPath: string | null;
-  onSecondFactor: () => void;
 };
 
-export function usePasswordSignIn({ noAccess, nextPath, onSecondFactor }: PasswordSignIn) {
+export function usePasswordSignIn({ noAccess, nextPath }: PasswordSignIn) {
   const router = useShellRouter();
   const [busy, setBusy] = useState(false);
   const [problem, setProblem] = useState<SignInProblem | null>(null);
@@ -48,34 +37,27 @@ export function usePasswordSignIn({ noAccess, nextPath, onSecondFactor }: Passwo
     setProblem(null);
 
     const backend = getBackendClient();
-    const { error } = await backend.signInWithPassword(email, password);
+    const { data: session, error } = await backend.signInWithPassword(email, password);
     if (error) {
-      const throttled = isThrottled(error);
-      setProblem(throttled ? "throttled" : "failed");
+      const failure = failureOf(error);
+      setProblem(failure);
       setBusy(false);
-      if (throttled || (await probeEmailExists(email)) !== "missing") return;
+      if (failure !== "refused" || (await probeEmailExists(email)) !== "missing") return;
       if (attempt === attempts.current) setProblem("no-account");
       return;
     }
 
-    const assurance = await backend.readAssurance();
-    if (assurance.error || (assurance.data.next === "aal2" && assurance.data.current !== "aal2")) {
-      onSecondFactor();
-      return;
-    }
-    const session = await backend.readSession();
-    if (!session.error && !session.data) {
+    const kept = await backend.readSession();
+    if (!kept.error && !kept.data) {
       setProblem("session-lost");
       setBusy(false);
       return;
     }
-    if (nextPath) {
-      loadPage(nextPath);
+    if (stepUpRequiredFor(session.user, session.access_token)) {
+      router.replace(signInPath("mfa-required", nextPath));
       return;
     }
-    // when the role can't be read, this is the home page that every role has
-    const profile = await backend.readEffectiveProfile();
-    router.replace(personaHomePath(profile.data?.role));
+    openDestination(router, await destinationOf(nextPath));
   }
 
   return { submitPasswordSignIn, busy, problem };

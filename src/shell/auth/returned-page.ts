@@ -1,9 +1,6 @@
 // The browser's back button can show a page exactly as it was left. If the person has signed out since, or somebody
 // else has signed in, the page is loaded anew instead.
-import { documentCookies } from "../../data/requests/cookie-store.ts";
-import { readHeldSession } from "../../data/requests/held-session.ts";
-
-const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
+import { signedInPerson } from "./signed-in-person.ts";
 
 let leftBy: string | undefined;
 

@@ -3,12 +3,12 @@ import { page, userEvent } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import { documentCookies } from "../../data/requests/cookie-store.ts";
+import { dropHeldSession, holdSession } from "../../data/requests/held-session.ts";
 import type { HostedClient } from "../../data/requests/hosted-client.ts";
+import { sessionFixture, verifiedFactor } from "../../data/requests/session-fixture.ts";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { StaffLoginPage } from "./StaffLoginPage.tsx";
-
-const loadPage = vi.hoisted(() => vi.fn());
-vi.mock("./load-page.ts", () => ({ loadPage }));
 
 let backend: HostedClient;
 vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () => backend }));
@@ -16,13 +16,13 @@ vi.mock("../../data/requests/hosted-client.ts", () => ({ getBackendClient: () =>
 const ok = <Data,>(data: Data) => vi.fn(async () => ({ data, error: null }));
 const refuse = (status = 400, code = "", message = "") =>
   vi.fn(async () => ({ data: null, error: { status, code, message } }));
-const factor = { id: "app", factor_type: "totp", status: "verified" } as const;
-const session = {
-  access_token: "token",
-  refresh_token: "refresh",
-  expires_at: 0,
-  user: { id: "u", email: "zainab@clinic.example", app_metadata: {}, factors: [] },
-};
+const unreached = vi.fn(async () => ({
+  data: null,
+  error: { __isAuthError: true, name: "AuthRetryableFetchError", message: "" } as const,
+}));
+const session = sessionFixture("one");
+/** It still needs the authenticator's code. */
+const secured = sessionFixture("secured", { factors: [verifiedFactor] });
 
 const probe = vi.fn<typeof fetch>();
 const en = LOGIN_COPY.en;
@@ -36,8 +36,7 @@ beforeEach(() => {
     endLeftSessions: async () => true,
     signInWithPassword: ok(session),
     readUser: ok(session.user),
-    readAssurance: ok({ current: "aal1", next: "aal1" }),
-    listFactors: ok([factor]),
+    listFactors: ok([verifiedFactor]),
     challengeFactor: ok({ id: "challenge" }),
     verifyFactor: ok(session),
     startOAuth: ok({ url: "" }),
@@ -53,6 +52,7 @@ afterEach(() => {
   vi.unstubAllGlobals();
   vi.clearAllMocks();
   localStorage.clear();
+  dropHeldSession(documentCookies);
 });
 
 async function open(query = "") {
@@ -84,13 +84,12 @@ test("a good password leads to the home of the role, in place of the sign-in pag
   await signIn();
   await expect.poll(() => history).toEqual(["/app/reservations"]);
   expect(backend.signInWithPassword).toHaveBeenCalledWith("zainab@clinic.example", " pass word ");
-  expect(loadPage).not.toHaveBeenCalled();
 });
 
-test("a safe next path is loaded without asking for the role", async () => {
-  await open("next=%2Fapp%2Freservations%3Fdate%3D2025-03-09%23slot");
+test("a safe next path opens without asking for the role", async () => {
+  const history = await open("next=%2Fapp%2Freservations%3Fdate%3D2025-03-09%23slot");
   await signIn();
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/app/reservations?date=2025-03-09#slot"]]);
+  await expect.poll(() => history).toEqual(["/app/reservations?date=2025-03-09#slot"]);
   expect(backend.readEffectiveProfile).not.toHaveBeenCalled();
 });
 
@@ -102,8 +101,13 @@ test("a next path to another host is dropped", async () => {
 
 test.each([
   { what: "a wrong password", error: refuse(400, "invalid_credentials"), exists: true, text: en.fail },
-  { what: "an unknown e-mail", error: refuse(400), exists: false, text: en.failNoAccount },
-  { what: "an unreadable probe", error: refuse(400), exists: "no", text: en.fail },
+  {
+    what: "an unknown e-mail",
+    error: refuse(400, "invalid_credentials"),
+    exists: false,
+    text: en.failNoAccount,
+  },
+  { what: "an unreadable probe", error: refuse(400, "invalid_credentials"), exists: "no", text: en.fail },
 ])("$what keeps what was typed and says why", async ({ error, exists, text }) => {
   backend.signInWithPassword = error;
   probe.mockResolvedValue(Response.json({ exists }));
@@ -117,18 +121,34 @@ test.each([
   expect(request).toMatchObject({ credentials: "omit", body: '{"email":"zainab@clinic.example"}' });
 });
 
-test("a paused sign-in does not look for the account", async () => {
-  backend.signInWithPassword = refuse(429, "", "slow down");
+test.each([
+  ["a paused sign-in", refuse(429, "", "slow down"), en.failThrottled],
+  ["a service that can't be reached", unreached, en.failUnreached],
+  ["a guest network that answers instead", refuse(403), en.failUnreached],
+])("%s is not called a wrong password, and nobody looks for the account", async (_, answer, text) => {
+  backend.signInWithPassword = answer;
   await open();
   await signIn();
-  await expect.element(alert()).toHaveTextContent(en.failThrottled);
+  await expect.element(alert()).toHaveTextContent(text);
+  await expect.element(page.getByLabelText(en.password, { exact: true })).toHaveValue(" pass word ");
   expect(probe).not.toHaveBeenCalled();
+});
+
+test("pressing Enter and the button several times signs in once", async () => {
+  const answer = Promise.withResolvers<Awaited<ReturnType<HostedClient["signInWithPassword"]>>>();
+  backend.signInWithPassword = vi.fn(() => answer.promise);
+  const history = await open();
+  await signIn();
+  document.querySelector("form")?.requestSubmit();
+  answer.resolve({ data: session, error: null });
+  await expect.poll(() => history).toEqual(["/app/reservations"]);
+  expect(backend.signInWithPassword).toHaveBeenCalledOnce();
 });
 
 test("a late answer about one e-mail says nothing about the next one", async () => {
   let answer = (_: Response) => {};
   probe.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
-  backend.signInWithPassword = refuse(400);
+  backend.signInWithPassword = refuse(400, "invalid_credentials");
   await open();
   await signIn("typo@clinic.example");
   await expect.poll(() => probe.mock.calls.length).toBe(1);
@@ -148,7 +168,6 @@ test.each(["", "next=/app/chats"])(
     await signIn();
     await expect.element(alert()).toHaveTextContent(en.sessionLost);
     expect(history).toHaveLength(1);
-    expect(loadPage).not.toHaveBeenCalled();
   },
 );
 
@@ -159,14 +178,17 @@ test("a signed-in person gets in even when their role can't be read", async () =
   await expect.poll(() => history).toEqual(["/app"]);
 });
 
-test.each([
-  ["the account has a second factor", ok({ current: "aal1", next: "aal2" } as const)],
-  ["the level cannot be read", refuse(500)],
-])("the code is asked for when %s", async (_why, readAssurance) => {
-  backend.readAssurance = readAssurance;
-  await open();
+test("an account with a second factor is asked for the code, whatever the service answers by then", async () => {
+  backend = { ...backend, readUser: unreached, listFactors: unreached };
+  backend.signInWithPassword = vi.fn(async () => {
+    holdSession(documentCookies, secured);
+    return { data: secured, error: null };
+  });
+  const history = await open("next=/app/chats");
   await signIn();
   await expect.element(codeField()).toHaveFocus();
+  // In the address it outlives a reload: phones drop the page while the person reads the code in another app.
+  expect(history).toEqual(["/login?reason=mfa-required&next=%2Fapp%2Fchats"]);
   expect(backend.readEffectiveProfile).not.toHaveBeenCalled();
 });
 
@@ -180,49 +202,90 @@ test("an account without staff access is signed out on arrival", async () => {
 });
 
 test("a pasted code may contain a space", async () => {
-  await open("reason=mfa-required");
+  holdSession(documentCookies, secured);
+  const history = await open("reason=mfa-required");
   await expect.element(codeField()).toHaveFocus();
   await codeField().fill("12345");
   await expect.element(verify()).toBeDisabled();
   await codeField().fill("123 456");
   await expect.element(codeField()).toHaveValue("123456");
   await userEvent.keyboard("{Enter}");
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/app/reservations"]]);
-  expect(backend.verifyFactor).toHaveBeenCalledWith("app", "challenge", "123456");
+  await expect.poll(() => history).toEqual(["/app/reservations"]);
+  expect(backend.verifyFactor).toHaveBeenCalledWith("f1", "challenge", "123456");
 });
 
 test("a code typed on an Arabic keyboard counts", async () => {
+  holdSession(documentCookies, secured);
   await open("reason=mfa-required");
   await codeField().fill("١٢٣٤٥٦");
   await expect.element(codeField()).toHaveValue("123456");
 });
 
-test.each<{ what: string; broken: Partial<HostedClient>; left: string }>([
-  { what: "a refused code", broken: { verifyFactor: refuse(422, "invalid_code") }, left: "" },
-  { what: "no verified factor", broken: { listFactors: ok([]) }, left: "123456" },
-  { what: "unreadable factors", broken: { listFactors: refuse(500) }, left: "123456" },
-  { what: "no challenge", broken: { challengeFactor: refuse(404) }, left: "123456" },
-])("after $what the field holds $left and waits for the next code", async ({ broken, left }) => {
+test.each<{ what: string; broken: Partial<HostedClient>; text: string; left: string }>([
+  {
+    what: "a refused code",
+    broken: { verifyFactor: refuse(422, "invalid_code") },
+    text: en.mfaFail,
+    left: "",
+  },
+  {
+    what: "too many wrong codes",
+    broken: { verifyFactor: refuse(429) },
+    text: en.failThrottled,
+    left: "123456",
+  },
+  { what: "unreadable factors", broken: { listFactors: unreached }, text: en.failUnreached, left: "123456" },
+  { what: "no challenge", broken: { challengeFactor: unreached }, text: en.failUnreached, left: "123456" },
+  {
+    what: "an unanswered code",
+    broken: { verifyFactor: unreached, refreshSession: unreached },
+    text: en.failUnreached,
+    left: "123456",
+  },
+])("after $what the page says why, and the field waits with $left", async ({ broken, text, left }) => {
   Object.assign(backend, broken);
-  await open("reason=mfa-required&next=/app");
+  holdSession(documentCookies, secured);
+  const history = await open("reason=mfa-required&next=/app");
   await codeField().fill("123456");
   await verify().click();
-  await expect.element(alert()).toHaveTextContent(en.mfaFail);
+  await expect.element(alert()).toHaveTextContent(text);
   await expect.element(codeField()).toHaveValue(left);
   await expect.element(codeField()).toHaveFocus();
-  expect(loadPage).not.toHaveBeenCalled();
+  expect(history).toHaveLength(1);
   await codeField().fill("1");
   await expect.element(alert()).not.toBeInTheDocument();
 });
 
-test("somebody else can sign in instead", async () => {
-  await open("reason=mfa-required&next=/app");
-  backend.signOut = refuse(500);
+test("a code that was taken counts, although its answer was lost", async () => {
+  const raised = sessionFixture("raised", { factors: [verifiedFactor], aal: "aal2" });
+  Object.assign(backend, { verifyFactor: unreached, refreshSession: ok(raised) });
+  holdSession(documentCookies, secured);
+  const history = await open("reason=mfa-required&next=/app/chats");
+  await codeField().fill("123456");
+  await verify().click();
+  await expect.poll(() => history).toEqual(["/app/chats"]);
+});
+
+test("when somebody else has signed in meanwhile, the code leads to nobody's pages", async () => {
+  holdSession(documentCookies, secured);
+  const history = await open("reason=mfa-required&next=/app/chats");
+  await codeField().fill("123456");
+  holdSession(documentCookies, { ...session, user: { ...session.user, id: "somebody else" } });
+  backend.listFactors = ok([]);
+  await verify().click();
+  await expect.element(alert()).toHaveTextContent(en.interrupted);
+  await signIn();
+  await expect.poll(() => history).toEqual(["/app/chats"]);
+});
+
+test("somebody else can sign in instead, also without a network", async () => {
+  holdSession(documentCookies, secured);
+  backend.signOut = vi.fn(() => new Promise<never>(() => {}));
+  const history = await open("reason=mfa-required&next=/app");
   await page.getByRole("button", { name: en.mfaCancel }).click();
-  await expect.element(alert()).toBeVisible();
-  backend.signOut = ok(null);
-  await page.getByRole("button", { name: en.mfaCancel }).click();
-  await expect.poll(() => loadPage.mock.calls).toEqual([["/login"]]);
+  await expect.element(page.getByLabelText(en.email)).toBeVisible();
+  expect(backend.signOut).toHaveBeenCalledExactlyOnceWith("local");
+  expect(history).toEqual(["/login"]);
 });
 
 test("the page opens in its painted language and keeps a new choice for every page", async () => {

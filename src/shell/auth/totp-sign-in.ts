@@ -2,72 +2,76 @@
 import { type FormEvent, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
-import { personaHomePath } from "./destinations.ts";
-import { loadPage } from "./load-page.ts";
-import { findVerifiedTotpFactorId } from "./second-factor.ts";
+import { useShellRouter } from "../routes/router.ts";
+import { destinationOf, openDestination, signInPath } from "./destinations.ts";
+import { findVerifiedTotpFactorId, stepUpRequiredFor } from "./second-factor.ts";
+import { failureOf, type SignInFailure } from "./sign-in-failure.ts";
+import { signedInPerson } from "./signed-in-person.ts";
 
 /** The first six digits of a typed or pasted code. Arabic digits count too. */
 function codeDigits(text: string): string {
   return latinDigits(text).replace(/\D/g, "").slice(0, 6);
 }
 
-async function verifyCode(code: string): Promise<"verified" | "refused" | "not-asked"> {
+/** Null when the session has passed. */
+async function verifyCode(code: string): Promise<SignInFailure | null> {
   const backend = getBackendClient();
-  const factorId = findVerifiedTotpFactorId((await backend.listFactors()).data);
-  if (!factorId) return "not-asked";
+  const factors = await backend.listFactors();
+  if (factors.error) return failureOf(factors.error);
+  const factorId = findVerifiedTotpFactorId(factors.data);
+  if (!factorId) return null; // the second factor was switched off meanwhile
   const challenge = await backend.challengeFactor(factorId);
-  if (!challenge.data) return "not-asked";
+  if (challenge.error) return failureOf(challenge.error);
   const { error } = await backend.verifyFactor(factorId, challenge.data.id, code);
-  return error ? "refused" : "verified";
+  if (!error) return null;
+  const failure = failureOf(error);
+  // The code may have been taken and only the answer lost. It works once, so the session must tell.
+  if (failure === "unreached") {
+    const { data: session } = await backend.refreshSession();
+    if (session && !stepUpRequiredFor(session.user, session.access_token)) return null;
+  }
+  return failure;
 }
 
 export function useTotpSignIn(nextPath: string | null) {
+  const router = useShellRouter();
+  const [person] = useState(signedInPerson);
   const [code, setCode] = useState("");
   const [busy, setBusy] = useState(false);
-  const [failed, setFailed] = useState(false);
+  const [problem, setProblem] = useState<SignInFailure | null>(null);
   const codeField = useRef<HTMLInputElement>(null);
 
   function changeCode(text: string) {
     setCode(codeDigits(text));
-    setFailed(false);
+    setProblem(null);
   }
 
   async function submitTotpCode(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
-    if (busy) return;
-    if (code.length !== 6) {
-      setFailed(true);
-      return;
-    }
+    if (busy || code.length !== 6) return;
     setBusy(true);
-    setFailed(false);
-    const outcome = await verifyCode(code);
-    if (outcome !== "verified") {
-      if (outcome === "refused") setCode("");
-      setFailed(true);
-      setBusy(false);
-      codeField.current?.focus();
+    setProblem(null);
+    const failure = await verifyCode(code);
+    if (signedInPerson() !== person) {
+      // The session has ended, or somebody else has signed in, in another tab.
+      router.replace(signInPath("interrupted", nextPath));
       return;
     }
-    if (nextPath) {
-      loadPage(nextPath);
+    if (!failure) {
+      openDestination(router, await destinationOf(nextPath));
       return;
     }
-    const profile = await getBackendClient().readEffectiveProfile();
-    loadPage(personaHomePath(profile.data?.role));
-  }
-
-  async function changeUser() {
-    if (busy) return;
-    setBusy(true);
-    const { error } = await getBackendClient().signOut("local");
-    if (!error) {
-      loadPage("/login");
-      return;
-    }
-    setFailed(true);
+    if (failure === "refused") setCode("");
+    setProblem(failure);
     setBusy(false);
+    codeField.current?.focus();
   }
 
-  return { code, codeField, busy, failed, changeCode, submitTotpCode, changeUser };
+  /** The device is signed out at once, whether or not the service hears of it now. */
+  function changeUser() {
+    void getBackendClient().signOut("local");
+    router.replace("/login");
+  }
+
+  return { code, codeField, busy, problem, changeCode, submitTotpCode, changeUser };
 }
