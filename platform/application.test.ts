@@ -96,11 +96,6 @@ test("unknown paths of the API get a JSON error that nobody caches", async () =>
   expect((await clinic.ask("GET", "/api/nothing")).headers.get("cache-control")).toBe("no-store");
 });
 
-test("a body larger than any file is refused before it is read", async () => {
-  const headers = { "content-length": String(81 * 1024 * 1024) };
-  expect((await clinic.ask("POST", "/api/staff/consent", {}, headers)).status).toBe(413);
-});
-
 test("pages of the allowed origins, and no others, may read every answer", async () => {
   const allowed = async (method: string, path: string, from: string) =>
     (await clinic.ask(method, path, undefined, { origin: from })).headers.get("access-control-allow-origin");

@@ -1,9 +1,7 @@
 // One application for everything the platform answers: the areas' routes, the test switches, the pages. What
 // holds for every answer stands here: what other origins may read, what is kept in caches, how a refusal looks.
 import { Hono } from "hono";
-import { bodyLimit } from "hono/body-limit";
 import { cors } from "hono/cors";
-import { MAX_FILE_BYTES } from "./core/file-kinds.ts";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
 import { notFound, Refusal } from "./core/refusal.ts";
@@ -49,8 +47,6 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
       context.header("cache-control", "no-store");
     }
   });
-  const tooLarge = () => new Refusal(413, "too_large", { maxBytes: MAX_FILE_BYTES }).answer();
-  app.use(bodyLimit({ maxSize: MAX_FILE_BYTES, onError: tooLarge }));
   for (const area of areas) area.routes?.(app, platform);
   switches?.routes(app);
 

@@ -17,7 +17,7 @@ export async function startPlatform(given: Partial<PlatformSettings>): Promise<A
     const running = usingFolder(settings.dataFolder, () => createPlatform(settings));
     // First of all, since a newly drawn password is never shown again, even when the start fails after this.
     printAccounts(running);
-    if (!running.isFirstStart) keepDemoPassword(running.platform);
+    if (!running.isFirstStart) await keepDemoPassword(running.platform);
     const address = await listenWherePossible(running, wanted);
     closeOnSignals(running);
     console.log(`Tavrin is ready: ${address.url}`);

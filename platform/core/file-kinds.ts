@@ -1,11 +1,8 @@
 // Which files the platform takes: the formats that the clients know, recognised by the same first bytes.
-import { formatForContentType, MAX_MEDIA_BYTES } from "../../src/data/tables/media-formats.ts";
+import { formatForContentType } from "../../src/data/tables/media-formats.ts";
 import { sniffMediaFormat } from "../../src/data/tables/sniff-media.ts";
 
 export const MEBIBYTE = 1024 * 1024;
-
-/** The largest body that any request may have. */
-export const MAX_FILE_BYTES = MAX_MEDIA_BYTES;
 
 export type FileType = {
   /** The name under which it is stored. */

@@ -1,9 +1,13 @@
 // An API route is a plain function: it takes a call, reads and writes the store, and returns the answer. What all
 // routes share stands here: one request is one transaction, and checks come first, always in the same order (who asks,
 // what they may do, whether the request is a repeated one, the body).
+//
+// A transaction keeps everybody else waiting. Slow work, such as hashing a password, is done before it: a route's rule
+// `prepare` may wait for a result, which is then handed to the route.
 import type { Hono } from "hono";
 import type { Platform } from "./platform.ts";
 import { badRequest, Refusal } from "./refusal.ts";
+import { MAX_FIELDS_BYTES, parseFields, readBytes } from "./request-body.ts";
 
 export type Call<Who, Path extends string = string> = {
   platform: Platform;
@@ -28,22 +32,32 @@ export type Call<Who, Path extends string = string> = {
 export type Answer = (object & { then?: never }) | string | number | boolean | null;
 
 /** Must not wait for anything. A refusal that it throws undoes all writes; one that it returns keeps them. */
-export type Handler<Who, Path extends string = string> = (call: Call<Who, Path>) => Answer;
+export type Handler<Who, Path extends string = string, Prepared = undefined> = (
+  call: Call<Who, Path>,
+  prepared: Prepared,
+) => Answer;
 
-export type Rules<Who> = {
+export type Rules<Who, Path extends string = string, Prepared = undefined> = {
   /** Everybody else gets 403. */
   may?: (who: Who) => boolean;
-  /** The body isn't JSON. */
-  raw?: boolean;
+  /** The body is a file of at most so many bytes, and not JSON. */
+  fileBytes?: (who: Who) => number;
+  /**
+   * The slow part of the work. It writes nothing to the store, and the route must not rely on what it read there: others
+   * may have changed it since.
+   */
+  prepare?: (call: Call<Who, Path>) => Promise<Prepared>;
 };
 
 /** How a record is made, once for each `clientRef`. */
-export type Creation<Who, Path extends string = string> = {
+export type Creation<Who, Path extends string = string, Prepared = undefined> = Pick<
+  Rules<Who, Path, Prepared>,
+  "may" | "prepare"
+> & {
   /** A `clientRef` is unique within a clinic and a kind. */
   kind: string;
-  may?: (who: Who) => boolean;
   /** Answers the new record's id, or a refusal that keeps what was written. */
-  make: (call: Call<Who, Path>) => string | Response;
+  make: (call: Call<Who, Path>, prepared: Prepared) => string | Response;
   /** The route's answer, also for a repeated request. */
   read: (call: Call<Who, Path>, id: string) => Answer;
 };
@@ -63,32 +77,56 @@ export const clientRefTable = `
   ) without rowid;
 `;
 
-/** Routes whose caller is found, or refused, by `whoAsks`. */
-export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request: Request) => Who) {
+/**
+ * Routes whose caller is found, or refused, by `whoAsks`. `refuse` may look at the body as well, and refuses a request
+ * before anything is done for it.
+ */
+export function routesFor<Who>(
+  app: Hono,
+  platform: Platform,
+  whoAsks: (request: Request) => Who,
+  refuse: (call: Call<Who>) => void = () => {},
+) {
   const on =
     (method: string) =>
-    <Path extends string>(path: Path, handler: Handler<Who, Path>, rules: Rules<Who> = {}): void => {
+    <Path extends string, Prepared = undefined>(
+      path: Path,
+      handler: Handler<Who, Path, Prepared>,
+      rules: Rules<Who, Path, Prepared> = {},
+    ): void => {
       app.on(method, path as string, async (context) => {
-        const bytes = new Uint8Array(await context.req.arrayBuffer());
-        return platform.store.transaction(() => {
-          const request = context.req.raw;
+        const request = context.req.raw;
+        const admit = () => {
           const who = whoAsks(request);
           if (rules.may && !rules.may(who)) throw new Refusal(403, "forbidden");
-          const url = new URL(request.url);
-          const fields = rules.raw ? {} : readBody(bytes);
-          const clientRef = fields.clientRef ?? url.searchParams.get("clientRef");
-          const isRepeated = /^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(platform, who, clientRef);
-          const answer = handler({
-            platform,
-            who,
-            path: context.req.param() as Record<NamesIn<Path>, string>,
-            url,
-            query: url.searchParams,
-            headers: request.headers,
-            body: isRepeated ? {} : fields,
-            isRepeated,
-            bytes,
-          });
+          return who;
+        };
+        // Before the body is read: strangers can't make us take in a large one.
+        const who = admit();
+        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? MAX_FIELDS_BYTES);
+        const url = new URL(request.url);
+        const call: Call<Who, Path> = {
+          platform,
+          who,
+          path: context.req.param() as Record<NamesIn<Path>, string>,
+          url,
+          query: url.searchParams,
+          headers: request.headers,
+          body: rules.fileBytes ? {} : parseFields(bytes),
+          isRepeated: false,
+          bytes,
+        };
+        const prepared = (await rules.prepare?.(call)) as Prepared;
+        return platform.store.transaction(() => {
+          // Asked again, because the caller's session may have ended while we waited.
+          call.who = admit();
+          refuse(call);
+          const clientRef = call.body.clientRef ?? url.searchParams.get("clientRef");
+          if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(platform, call.who, clientRef)) {
+            call.isRepeated = true;
+            call.body = {};
+          }
+          const answer = handler(call, prepared);
           return answer instanceof Response ? answer : Response.json(answer);
         });
       });
@@ -101,28 +139,14 @@ export function routesFor<Who>(app: Hono, platform: Platform, whoAsks: (request:
     patch: on("PATCH"),
     delete: on("DELETE"),
     /** A POST that makes a record of the caller's clinic. */
-    create<Path extends string>(
+    create<Path extends string, Prepared = undefined>(
       path: Path,
-      creation: Who extends { clinicId: string } ? Creation<Who, Path> : never,
+      creation: Who extends { clinicId: string } ? Creation<Who, Path, Prepared> : never,
     ): void {
-      post(path, (call) => createOnce(creation, call), { may: creation.may });
+      const { may, prepare } = creation;
+      post(path, (call, prepared: Prepared) => createOnce(creation, call, prepared), { may, prepare });
     },
   };
-}
-
-function readBody(bytes: Uint8Array): Record<string, unknown> {
-  const text = new TextDecoder().decode(bytes);
-  if (text.trim() === "") return {};
-  let value: unknown;
-  try {
-    value = JSON.parse(text);
-  } catch {
-    throw new Refusal(400, "bad_json");
-  }
-  if (typeof value !== "object" || value === null || Array.isArray(value)) {
-    throw badRequest("the body must be a JSON object");
-  }
-  return value as Record<string, unknown>;
 }
 
 /** Remembers a change's `clientRef`. Answers whether it was applied before. */
@@ -135,9 +159,10 @@ function wasChanged({ store }: Platform, who: unknown, clientRef: unknown): bool
   );
 }
 
-function createOnce<Who extends { clinicId: string }, Path extends string>(
-  { kind, make, read }: Creation<Who, Path>,
+function createOnce<Who extends { clinicId: string }, Path extends string, Prepared>(
+  { kind, make, read }: Creation<Who, Path, Prepared>,
   call: Call<Who, Path>,
+  prepared: Prepared,
 ): Answer {
   const { store } = call.platform;
   const { clinicId } = call.who;
@@ -152,7 +177,7 @@ function createOnce<Who extends { clinicId: string }, Path extends string>(
     clientRef,
   );
   if (first) return read(call, first.recordId);
-  const recordId = make(call);
+  const recordId = make(call, prepared);
   if (recordId instanceof Response) return recordId;
   if (clientRef) store.insert("clientRefs", { clinicId, kind, clientRef, recordId });
   return read(call, recordId);

@@ -41,9 +41,10 @@ export const uploads: Area = {
     create index if not exists uploadsOfClinic on uploads (clinicId);
   `,
   routes(app: Hono, platform: Platform): void {
-    const anybody = routesFor(app, platform, () => null);
-    anybody.put("/uploads/:key", receiveFile, { raw: true });
-    anybody.put("/api/uploads/:key", receiveFile, { raw: true });
+    const holder = routesFor(app, platform, (request) => ({ upload: openUpload(platform, request) }));
+    const rules = { fileBytes: ({ upload }: Holder) => upload.bytes };
+    holder.put("/uploads/:key", receiveFile, rules);
+    holder.put("/api/uploads/:key", receiveFile, rules);
   },
 };
 
@@ -145,19 +146,25 @@ export function sendFile(
   });
 }
 
-function receiveFile(call: Call<null, `${string}:key`>): { ok: true } {
-  const { platform, bytes } = call;
-  const upload = findUpload(platform, call.path.key);
+/** Whoever has the address of an upload may send it. */
+type Holder = { upload: Upload };
+
+function openUpload(platform: Platform, request: Request): Upload {
+  const key = new URL(request.url).pathname.split("/").at(-1) ?? "";
+  const upload = findUpload(platform, key);
   if (!upload || upload.expiresAt <= platform.clock.iso()) throw new Refusal(403, "address_expired");
+  return upload;
+}
+
+function receiveFile({ platform, who: { upload }, bytes, headers }: Call<Holder>): { ok: true } {
   if (upload.arrivedAt) {
     // A sender whose answer was lost sends the same bytes again.
     if (Buffer.from(platform.files.read(upload.key)).equals(bytes)) return { ok: true };
     throw new Refusal(403, "address_used");
   }
-  const sent = findFileType(call.headers.get("content-type") ?? "");
+  const sent = findFileType(headers.get("content-type") ?? "");
   if (sent?.type !== upload.contentType) throw new Refusal(415, "unsupported_type");
   if (bytes.length === 0) throw badRequest("the file is empty");
-  if (bytes.length > upload.bytes) throw new Refusal(413, "too_large", { maxBytes: upload.bytes });
   if (!sent.kind.hasMark(bytes)) throw new Refusal(415, "unsupported_type");
   refuseWhenFull(platform, upload.clinicId, bytes.length);
   platform.files.write(upload.key, bytes);

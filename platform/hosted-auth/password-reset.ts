@@ -5,6 +5,7 @@ import { isOwnAddress } from "../core/origins.ts";
 import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
+import { readForm } from "../core/request-body.ts";
 import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
 import { countAttempt, forgetAttempts, secondsToWait } from "../identity/attempts.ts";
 import { hashPassword, isSafePassword } from "../identity/passwords.ts";
@@ -86,19 +87,24 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
 
   // The form is sent to the page's own address.
   service.post("/new-password", async (c) => {
-    const fields = new URLSearchParams(await c.req.text());
-    const password = fields.get("password") ?? "";
     const link = readLink(c.req.query("link"));
     if (!link) return c.html(deadLinkPage(), 410);
+    const fields = await readForm(c.req.raw);
+    const password = fields.get("password") ?? "";
     const problem = problemOf(password, fields.get("again"));
     if (problem) return c.html(newPasswordPage(link.email, problem), 422);
-    store.transaction(() => {
+    const passwordHash = await hashPassword(password);
+    const isChanged = store.transaction(() => {
+      // The link may have been used while we waited.
+      if (!readLink(c.req.query("link"))) return false;
       // Also deletes the account's links and ends its sessions.
-      changePassword(platform, link.userId, hashPassword(password));
+      changePassword(platform, link.userId, passwordHash);
       passwordChosen(platform, link.userId);
       // A pause after too many guesses of the old password ends, so that the new one works at once.
       forgetAttempts(platform, "sign-in", emailKey(link.email));
+      return true;
     });
+    if (!isChanged) return c.html(deadLinkPage(), 410);
     return c.html(passwordChangedPage(link.next ? `/login?next=${link.next}` : "/login"));
   });
 }

@@ -1,7 +1,7 @@
 import { createHash } from "node:crypto";
 import { expect, test } from "vitest";
 import { createAccount } from "../identity/accounts.ts";
-import { hashPassword } from "../identity/passwords.ts";
+import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { pageOrigin, startService } from "./test-service.ts";
 
 const verifier = "a-verifier-that-stays-on-the-device-that-began-it";
@@ -28,7 +28,7 @@ test.each([
   createAccount(service.platform, {
     id: "real",
     email: "real@clinic.example",
-    passwordHash: hashPassword("a person's own"),
+    passwordHash: hashPasswordAtStart("a person's own"),
   });
   const page = await (await service.app.request(addressOf(returnTo))).text();
   expect(page).toContain("sara@clinic.example");

@@ -4,6 +4,7 @@ import type { Context, Hono } from "hono";
 import { isAtThisMachine, isKnownPage } from "../core/origins.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
+import { readForm } from "../core/request-body.ts";
 import { digest, newSecret } from "../identity/tokens.ts";
 import { providerPage } from "./provider-page.ts";
 import { openRoutes, refusal } from "./requests.ts";
@@ -27,9 +28,10 @@ export function providerRoutes(service: Hono, platform: Platform): void {
   service.post("/authorize", async (c) => {
     const { returnTo, challenge } = requireKnownStart(platform, c);
     if (!mayChoose(platform, c)) return c.redirect(`${returnTo}?error=access_denied`, 303);
+    const account = (await readForm(c.req.raw)).get("account") ?? "";
     const chosen = store.get<{ id: string }>(
       "select id from hostedAccounts where id = ? and demonstration = 1 and blocked = 0",
-      new URLSearchParams(await c.req.text()).get("account") ?? "",
+      account,
     );
     if (!chosen) throw refusal(400, "bad_request", "This account cannot be chosen here");
     const code = newSecret();

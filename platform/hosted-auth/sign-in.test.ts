@@ -1,7 +1,8 @@
-import { expect, test } from "vitest";
+import { scryptSync } from "node:crypto";
+import { expect, test, vi } from "vitest";
 import { readAccess } from "../identity/access.ts";
-import { changePassword, keepDemoPassword } from "../identity/accounts.ts";
-import { hashPassword } from "../identity/passwords.ts";
+import { changePassword, findAccount, keepDemoPassword } from "../identity/accounts.ts";
+import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { expireTokens } from "./switches.ts";
 import { startService } from "./test-service.ts";
 
@@ -132,14 +133,61 @@ test("an access token is valid for one hour, and only unchanged", async () => {
 test("a changed password ends all sessions except the one that changed it", async () => {
   const { sara, signIn, platform } = startService();
   const [here, there] = [await sara(), await sara()];
-  changePassword(platform, "sara", hashPassword("new"), readAccess(platform, here.access_token)?.sessionId);
+  changePassword(
+    platform,
+    "sara",
+    hashPasswordAtStart("new"),
+    readAccess(platform, here.access_token)?.sessionId,
+  );
   expect(readAccess(platform, here.access_token)).not.toBeNull();
   expect(readAccess(platform, there.access_token)).toBeNull();
   expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
 
   platform.settings.demoPassword = "from the settings";
-  keepDemoPassword(platform);
+  await keepDemoPassword(platform);
   expect((await signIn("sara@clinic.example", "from the settings")).status).toBe(200);
+});
+
+test.each([
+  ["names no parameters", 16_384, ""],
+  ["names others than those of today", 1024, ".1024.8.1"],
+])("a hash that %s works, and is renewed at the next right password", async (_name, cost, parameters) => {
+  const { signIn, platform } = startService();
+  const salt = Buffer.from("sixteen letters.");
+  const old = `${salt.toString("base64")}.${scryptSync("Ward 9", salt, 32, { cost }).toString("base64")}${parameters}`;
+  changePassword(platform, "sara", old);
+  const stored = () => findAccount(platform, "sara@clinic.example")?.passwordHash;
+
+  expect((await signIn("sara@clinic.example", "Ward 7")).status).toBe(400);
+  expect(stored()).toBe(old);
+  // Two devices at the same moment: neither is refused because the other's sign-in has renewed the hash.
+  const both = await Promise.all([1, 2].map(() => signIn("sara@clinic.example", "Ward 9")));
+  expect(both.map(({ status }) => status)).toEqual([200, 200]);
+  expect(stored()).toMatch(/\.16384\.8\.1$/);
+  expect(stored()).not.toBe(old);
+  expect((await signIn("sara@clinic.example", "Ward 9")).status).toBe(200);
+});
+
+test("nobody waits while a password is checked", async () => {
+  const { signIn, refresh } = startService();
+  const answered: string[] = [];
+  await Promise.all([
+    signIn("nobody@clinic.example", " Ward 7 ").then(() => answered.push("sign-in")),
+    refresh("made up").then(() => answered.push("refresh")),
+  ]);
+  expect(answered).toEqual(["refresh", "sign-in"]);
+});
+
+test("a password that is changed while it is being checked doesn't sign in", async () => {
+  const { signIn, platform } = startService();
+  const read = platform.store.get;
+  vi.spyOn(platform.store, "get").mockImplementationOnce((...query: unknown[]) => {
+    const account = Reflect.apply(read, platform.store, query);
+    changePassword(platform, "sara", hashPasswordAtStart("new"));
+    return account;
+  });
+  expect((await signIn("sara@clinic.example", " Ward 7 ")).status).toBe(400);
+  expect((await signIn("sara@clinic.example", "new")).status).toBe(200);
 });
 
 test("a request without the client key is refused", async () => {

@@ -2,9 +2,10 @@
 import type { Hono } from "hono";
 import type { Platform } from "../core/platform.ts";
 import { badRequest } from "../core/refusal.ts";
+import type { Call } from "../core/route.ts";
 import { emailKey, endSessions, findAccount, hostedUser } from "../identity/accounts.ts";
 import { countAttempt, secondsToWait } from "../identity/attempts.ts";
-import { passwordMatches } from "../identity/passwords.ts";
+import { type CheckedPassword, checkPassword, isSamePassword } from "../identity/passwords.ts";
 import { readToken } from "../identity/tokens.ts";
 import {
   accountRoutes,
@@ -20,17 +21,31 @@ import { endSession, refreshSession, sessionExists, startSession } from "./sessi
 export function signInRoutes(service: Hono, platform: Platform): void {
   const open = openRoutes(service, platform);
 
-  open.post("/sign-in", ({ body: { email, password } }) => {
-    if (typeof email !== "string" || typeof password !== "string") throw badRequest("email, password");
+  open.post("/sign-in", signIn, {
+    async prepare({ body }) {
+      const { email, password } = readCredentials(body);
+      const stored = findAccount(platform, email)?.passwordHash;
+      return { stored, ...(await checkPassword(stored, password)) };
+    },
+  });
+
+  function signIn(
+    { body }: Call<null>,
+    { stored, isRight, renewedHash }: CheckedPassword & { stored?: string },
+  ) {
+    const { email } = readCredentials(body);
+    // Nobody learns more by sending many attempts at once: the pause begins with the first ones that arrive here.
     const wait = secondsToWait(platform, "sign-in", emailKey(email));
     if (wait) return refuse(tooManyAttempts(wait));
     const account = findAccount(platform, email);
-    if (passwordMatches(account?.passwordHash, password) && account && !account.blocked) {
+    // The password may have been changed while we checked it.
+    if (isRight && account && !account.blocked && isSamePassword(account.passwordHash, stored)) {
+      platform.store.update("hostedAccounts", account.id, { passwordHash: renewedHash });
       return startSession(platform, account.id, "aal1");
     }
     countAttempt(platform, "sign-in", emailKey(email));
     return refuse(refusal(400, "invalid_credentials", "E-mail or password is wrong"));
-  });
+  }
 
   open.post("/refresh", ({ body }) => {
     const session = refreshSession(platform, String(body.refresh_token));
@@ -55,6 +70,11 @@ export function signInRoutes(service: Hono, platform: Platform): void {
   });
 
   accountRoutes(service, platform).get("/user", ({ who }) => hostedUser(platform, who.userId));
+}
+
+function readCredentials({ email, password }: Record<string, unknown>): { email: string; password: string } {
+  if (typeof email !== "string" || typeof password !== "string") throw badRequest("email, password");
+  return { email, password };
 }
 
 /** The sign-in page asks this after a refused password, so that it can say when the e-mail is the wrong part. */

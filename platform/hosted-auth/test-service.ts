@@ -7,7 +7,7 @@ import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
 import { Store } from "../core/store.ts";
 import { createAccount } from "../identity/accounts.ts";
-import { hashPassword } from "../identity/passwords.ts";
+import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { peopleTables } from "../identity/people.ts";
 import { hostedAuth } from "./service.ts";
 import { presentCode } from "./switches.ts";
@@ -44,13 +44,13 @@ export function startService() {
   createAccount(platform, {
     id: "sara",
     email: "sara@clinic.example",
-    passwordHash: hashPassword(" Ward 7 "),
+    passwordHash: hashPasswordAtStart(" Ward 7 "),
     demonstration: true,
   });
   createAccount(platform, {
     id: "secure",
     email: "secure@clinic.example",
-    passwordHash: hashPassword("Ward 8"),
+    passwordHash: hashPasswordAtStart("Ward 8"),
     demonstration: true,
     totpSecret: "GEZDGNBVGY3TQOJQGEZDGNBVGY3TQOJQ",
   });

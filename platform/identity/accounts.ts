@@ -2,7 +2,7 @@
 import type { HostedUser } from "../../src/data/records/hosted-account.ts";
 import type { Platform } from "../core/platform.ts";
 import { Refusal } from "../core/refusal.ts";
-import { hashPassword, passwordMatches } from "./passwords.ts";
+import { checkPassword, hashPassword } from "./passwords.ts";
 
 export type NewAccount = {
   id: string;
@@ -130,15 +130,15 @@ export function endSessions({ store }: Platform, userId: string, keepSession = "
 }
 
 /** At every start after the first: sets the demonstration accounts' password to the one in the settings, if any. */
-export function keepDemoPassword(platform: Platform): void {
+export async function keepDemoPassword(platform: Platform): Promise<void> {
   const password = platform.settings.demoPassword;
   if (!password) return;
   const accounts = platform.store.all<{ id: string; passwordHash: string }>(
     "select id, passwordHash from hostedAccounts where demonstration = 1",
   );
   for (const account of accounts) {
-    if (passwordMatches(account.passwordHash, password)) continue;
-    changePassword(platform, account.id, hashPassword(password));
+    if ((await checkPassword(account.passwordHash, password)).isRight) continue;
+    changePassword(platform, account.id, await hashPassword(password));
   }
 }
 

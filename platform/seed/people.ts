@@ -2,7 +2,7 @@
 import { agree } from "../areas/staff/consent.ts";
 import type { Platform } from "../core/platform.ts";
 import { createAccount } from "../identity/accounts.ts";
-import { hashPassword } from "../identity/passwords.ts";
+import { hashPasswordAtStart } from "../identity/passwords.ts";
 import { idsOf } from "./ids.ts";
 
 const id = idsOf("0000");
@@ -152,7 +152,7 @@ export function seedPeople(platform: Platform): void {
   const { store } = platform;
   const { demoPassword, demoTotpKey } = platform.settings;
   if (!demoPassword || !demoTotpKey) throw new Error("no password for the demonstration accounts");
-  const passwordHash = hashPassword(demoPassword);
+  const passwordHash = hashPasswordAtStart(demoPassword);
   for (const clinic of Object.values(clinics)) store.insert("clinics", clinic);
   for (const [index, seat] of demoSeats.entries()) {
     createAccount(platform, {

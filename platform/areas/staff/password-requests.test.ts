@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { readOutbox } from "../../core/outbox.ts";
 import { accountOf } from "../../identity/accounts.ts";
-import { passwordMatches } from "../../identity/passwords.ts";
+import { checkPassword } from "../../identity/passwords.ts";
 import { seats } from "../../seed/people.ts";
 import { openClinic, type Person } from "../../test-clinic.ts";
 
@@ -28,8 +28,8 @@ function openRequests() {
       expect((await clinic.fetch(new Request(link, { method: "POST", body }))).status).toBe(200);
     },
     alerts: async (person: Person) => (await as(person)("GET", "/api/staff/notifications")).body,
-    has: (person: Person, password: string) =>
-      passwordMatches(accountOf(platform, seats[person].userId)?.passwordHash, password),
+    has: async (person: Person, password: string) =>
+      (await checkPassword(accountOf(platform, seats[person].userId)?.passwordHash, password)).isRight,
   };
 }
 
@@ -49,10 +49,10 @@ test("an approved password takes effect and ends the sessions of the old one", a
     },
   ]);
   expect(await alerts("owner")).toMatchObject([{ type: "password", ref: id, toStaffId: seats.owner.id }]);
-  expect(has("dentist", "Another 1")).toBe(false);
+  expect(await has("dentist", "Another 1")).toBe(false);
 
   expect(await decide("owner", id)).toEqual({ ok: true, status: "approved" });
-  expect(has("dentist", "Another 1")).toBe(true);
+  expect(await has("dentist", "Another 1")).toBe(true);
   expect((await oldSession("GET", requests)).status).toBe(401);
   expect(await alerts("owner")).toEqual([]);
   expect(await decide("owner", id, false)).toEqual({ ok: false });
@@ -88,7 +88,7 @@ test("the owner decides the others' requests, a colleague the owner's, and nobod
   expect((await decide("secondOwner", owners)).error).toBe("not_found");
   expect(await decide("reception", owners)).toEqual({ ok: true, status: "approved" });
   expect(await decide("owner", dentists, false)).toEqual({ ok: true, status: "rejected" });
-  expect([has("owner", "Another 1"), has("dentist", "Another 1")]).toEqual([true, false]);
+  expect([await has("owner", "Another 1"), await has("dentist", "Another 1")]).toEqual([true, false]);
 });
 
 test("a newer request replaces the older one", async () => {
@@ -99,7 +99,7 @@ test("a newer request replaces the older one", async () => {
   expect(await alerts("owner")).toHaveLength(1);
   expect(await decide("owner", older)).toEqual({ ok: false });
   expect(await decide("owner", newer)).toEqual({ ok: true, status: "approved" });
-  expect(has("dentist", "Another 2")).toBe(true);
+  expect(await has("dentist", "Another 2")).toBe(true);
 });
 
 test("a password chosen with a mailed link is not undone by a late approval", async () => {
@@ -108,7 +108,7 @@ test("a password chosen with a mailed link is not undone by a late approval", as
   await chooseByMail("dentist@clinic.example", "Another 2");
   expect([await list("owner"), await alerts("owner")]).toEqual([[], []]);
   expect(await decide("owner", id)).toEqual({ ok: false });
-  expect(has("dentist", "Another 2")).toBe(true);
+  expect(await has("dentist", "Another 2")).toBe(true);
 });
 
 test.each(["short 1", "only letters", "1234567890"])(

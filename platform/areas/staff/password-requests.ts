@@ -49,6 +49,7 @@ export const passwordRequests: Area = {
       kind: "password request",
       // An operator in somebody's seat must not take over their account.
       may: ({ operatorEmail }) => operatorEmail === null,
+      prepare: ({ body }) => hashPassword(readFields(body, { newPassword: text() }).newPassword),
       make: askForPassword,
       read: () => ({ ok: true }),
     });
@@ -67,7 +68,7 @@ export function withdrawRequest(platform: Platform, userId: string): void {
 }
 
 /** A new request replaces one that still waits. */
-function askForPassword(call: Call<Staff>): string | Response {
+function askForPassword(call: Call<Staff>, passwordHash: string): string | Response {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { newPassword } = readFields(call.body, { newPassword: text() });
@@ -78,7 +79,7 @@ function askForPassword(call: Call<Staff>): string | Response {
     requesterKind: "staff",
     requesterStaffId: seatId,
     requesterLabel,
-    passwordHash: hashPassword(newPassword),
+    passwordHash,
     status: "pending",
     createdAt: platform.clock.iso(),
   });

@@ -1,8 +1,11 @@
 import { expect, test } from "vitest";
 import type { HostedSession } from "../../../src/data/records/hosted-account.ts";
+import { allAreas } from "../../app.ts";
+import type { Area } from "../../core/platform.ts";
 import { startSession } from "../../hosted-auth/sessions.ts";
 import { seats } from "../../seed/people.ts";
 import { openClinic, origin } from "../../test-clinic.ts";
+import { staffRoutes } from "./staff-access.ts";
 
 /** The session's cookies as the sign-in pages write them: in parts, here in another order and among others. */
 function cookies(session: HostedSession): string {
@@ -97,6 +100,32 @@ test("without an active seat no data is shown, but the operator's switch can sti
   });
   expect((await dentist("GET", "/api/staff/superadmin/status")).body).toEqual({ ok: true, active: false });
   expect((await dentist("POST", "/api/staff/superadmin/exit")).status).toBe(200);
+});
+
+test("the operator's write for a clinic that he has left since is refused, and stores nothing", async () => {
+  const console: Area = {
+    name: "console",
+    routes: (app, platform) => staffRoutes(app, platform).post("/api/staff/superadmin/chosen", () => "ok"),
+  };
+  const { as, platform } = openClinic({}, [...allAreas, console]);
+  const { id, clinicId } = seats.dentist;
+  platform.store.run(
+    "insert into operatorSwitches values ('s1', ?, ?, 'clinician', ?, '', '', '9', null)",
+    ...[seats.operator.userId, clinicId, id],
+  );
+  const operator = as("operator");
+  const write = (who = operator, path = "comms") =>
+    who("POST", `/api/staff/${path}`, { audience: "everyone", body: "Hello", clinicId });
+  const messages = () => platform.store.all("select 1 from comms where body = 'Hello'").length;
+  expect((await write()).status).toBe(200);
+  expect(messages()).toBe(1);
+
+  await operator("POST", "/api/staff/superadmin/exit");
+  expect(await write()).toMatchObject({ status: 409, body: { error: "switch_invalid" } });
+  expect(messages()).toBe(1);
+  // In the console, and for everybody else, the field has other meanings.
+  expect((await write(operator, "superadmin/chosen")).status).toBe(200);
+  expect((await write(as("secondOwner"))).status).toBe(200);
 });
 
 test.each(["runs out", "loses its seat"])(

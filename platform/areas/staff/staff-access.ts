@@ -3,7 +3,7 @@ import type { Hono } from "hono";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
-import { routesFor } from "../../core/route.ts";
+import { type Call, routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
 import { effectiveSeat, openSwitch } from "../../identity/people.ts";
 
@@ -33,7 +33,16 @@ export const desk = (staff: Staff) => staff.isOwner || staff.role === "reception
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfStaff(platform, request));
+  routesFor(app, platform, (request) => whoOfStaff(platform, request), refuseAfterMove);
+
+/**
+ * The operator's pages say which clinic a write is meant for. He may have moved to another one since, in another tab.
+ * In the console's own requests `clinicId` is the clinic that he chose there.
+ */
+function refuseAfterMove({ who, url, body }: Call<Staff>): void {
+  if (!who.access.operator || url.pathname.startsWith("/api/staff/superadmin/")) return;
+  if (body.clinicId !== undefined && body.clinicId !== who.clinicId) throw new Refusal(409, "switch_invalid");
+}
 
 /** The account behind a request: a bearer token, or else the session cookies of the sign-in service. */
 export function signedIn(platform: Platform, request: Request, { firstFactorIsEnough = false } = {}): Access {

@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import { openClinic, origin, type Person } from "../test-clinic.ts";
+
+const MIB = 1024 * 1024;
+const AVATAR = "/api/staff/avatar";
+const photo = { contentType: "image/png", bytes: MIB };
+
+// How much is read of a body of 75 MiB. Pieces have 1 MiB, and streams read one ahead.
+test.each<[string, Person | null, string, string, number, number]>([
+  ["a stranger's", null, "POST", "/api/staff/consent", 401, 0],
+  ["one for a route that this person may not use", "dentist", "POST", "/api/staff/exports", 403, 0],
+  ["one for an unknown path", "dentist", "POST", "/api/staff/nothing", 404, 0],
+  ["a dentist's", "dentist", "POST", "/api/staff/consent", 413, 4],
+  ["one for the sign-in", null, "POST", "/hosted-auth/sign-in", 413, 4],
+  ["one for the public question", null, "POST", "/api/auth/email-exists", 413, 4],
+  ["one for a made-up link", null, "POST", "/hosted-auth/new-password?link=x", 410, 0],
+  ["one for a made-up upload address", null, "PUT", "/uploads/x", 403, 0],
+  ["a photo that was declared smaller", "dentist", "PUT", AVATAR, 413, 1],
+])("%s body is read no further than needed", async (_name, person, method, path, status, read) => {
+  const clinic = openClinic({ uploadAddresses: "api" });
+  const address = path === AVATAR ? (await clinic.as("dentist")("POST", path, photo)).body.url : path;
+  const headers = new Headers({ "x-client-key": "tavrin-local" });
+  if (person) headers.set("authorization", `Bearer ${clinic.session(person).access_token}`);
+  if (path === AVATAR) headers.set("content-type", photo.contentType);
+  const send = async (more: Record<string, string>) => {
+    let sent = 0;
+    const body = new ReadableStream({
+      pull(controller) {
+        if (sent++ < 75) controller.enqueue(new Uint8Array(MIB).fill(32));
+        else controller.close();
+      },
+    });
+    const request = { method, headers: { ...Object.fromEntries(headers), ...more }, body, duplex: "half" };
+    const answer = await clinic.fetch(new Request(origin + address, request as RequestInit));
+    return { status: answer.status, sent };
+  };
+  const inPieces = await send({});
+  expect(inPieces.status).toBe(status);
+  expect(inPieces.sent).toBeLessThanOrEqual(read + 2);
+  // Where the length is told, nothing needs to be read.
+  const withLength = await send({ "content-length": String(75 * MIB) });
+  expect(withLength.status).toBe(status);
+  expect(withLength.sent).toBeLessThanOrEqual(1);
+});
