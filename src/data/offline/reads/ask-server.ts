@@ -1,5 +1,6 @@
 // Sends a read to the server, notes whether the server could be reached, and keeps the answer on the device for the
 // person who asked.
+import type { Reservation } from "../../records/bookings.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
 import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
@@ -10,6 +11,7 @@ import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
+import { BOOKINGS_GROUP, withArrivals } from "./bookings-here.ts";
 import { layOver } from "./lay-over.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
@@ -66,6 +68,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
 
 /** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
 async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
+  if (place.group === BOOKINGS_GROUP) return (await withArrivals(scope, told as Reservation[])) as Value;
   const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
   if (!copy) return told;
   const [own] = await toServerIds(scope, [copy.value]);

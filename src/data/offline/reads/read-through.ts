@@ -10,6 +10,7 @@ import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
+import { findBookingsHere } from "./bookings-here.ts";
 import { catchUp } from "./catch-up.ts";
 import { findPatientsHere } from "./patients-here.ts";
 import {
@@ -59,7 +60,10 @@ export async function readThroughMethod(
   const isWatched = accepts(repainter, askedKey);
   const scope = isOnline ? currentScope() : workingScope();
   const copyIn = async (owner: OfflineScope | null) =>
-    (await findCopy(owner, place, askedKey)) ?? (owner && findPatientsHere(owner, name, known));
+    owner &&
+    ((await findBookingsHere(owner, name, known)) ??
+      (await findCopy(owner, place, askedKey)) ??
+      findPatientsHere(owner, name, known));
   const copy = isOnline ? isWatched && (await findCopy(scope, place, askedKey)) : await copyIn(scope);
   const isServed = copy && (!isOnline || isRecent(copy));
   await traceDecision(scope, { group: name, key: askedKey }, isServed ? "store" : "network", {

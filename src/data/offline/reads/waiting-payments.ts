@@ -6,7 +6,7 @@ import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
 import { cachePatch } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
-import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
+import { INVOICES_GROUP, invoicesKey, PENDING_PREFIX } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
 import { toServerIds } from "../writes/id-map.ts";
@@ -37,10 +37,15 @@ export async function withWaitingPayments(asked: Id, read: ReadInvoices): Promis
 export async function paymentsHere(scope = workingScope(), patientId?: Id): Promise<Payment[]> {
   if (!scope) return [];
   const op: LaneWrite = "invoice:createPayment";
-  const payments = (await queueList(scope)).flatMap(({ write }) => {
+  const payments = (await queueList(scope)).flatMap(({ seq, write }) => {
     if (write.op !== op) return [];
     const [patient = "", visit = "", body] = write.args as [Id?, Id?, Partial<Payment>?];
-    const made = { id: write.pendingId ?? "", at: new Date(write.createdAt), by: scope.userId };
+    // It has no id when the page was closed before the payment had to wait.
+    const made = {
+      id: write.pendingId ?? PENDING_PREFIX + seq,
+      at: new Date(write.createdAt),
+      by: scope.userId,
+    };
     return [paymentOf([patient, visit, body], made)];
   });
   const known = await toServerIds(scope, payments);

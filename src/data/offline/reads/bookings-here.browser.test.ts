@@ -1,0 +1,79 @@
+// Without a network the bookings of some days come from copies of other spans of time.
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
+import type { Reservation } from "../../records/bookings.ts";
+import { reservationsWindow } from "../../tables/reservations-window.ts";
+import { cutNetwork, joinNetwork, noAnswer, openPage, server } from "../clinic-fixture.ts";
+
+const db = getClinicData();
+/** The clinic's bookings: the time of each by its id. */
+let booked: Record<string, string> = {};
+
+const on = (day: string) => `${day}T00:00:00.000Z`;
+
+/** Reads the bookings from the first day up to the second one, and returns their ids. */
+async function read(from: string, to: string, shown: (booking: Reservation) => string = ({ id }) => id) {
+  const range = { from: on(from), to: on(to) };
+  const query = new URLSearchParams(range);
+  server.answers[`GET /reservations?${query}`] = () => {
+    const byTime = Object.entries(booked).sort(([, one], [, other]) => (one < other ? -1 : 1));
+    const rows = byTime.map(([id, slotStart]) => ({ id, slotStart, status: "booked" }));
+    return Response.json(rows.filter(({ slotStart }) => range.from <= slotStart && slotStart < range.to));
+  };
+  return (await db.listReservations(range)).map(shown).join(" ");
+}
+
+beforeEach(async () => {
+  await openPage();
+  booked = {
+    mon: "2025-03-10T09:00:00.000Z",
+    tue: "2025-03-11T09:00:00.000Z",
+    thu: "2025-03-13T09:00:00.000Z",
+  };
+});
+
+afterEach(() => vi.useRealTimers());
+
+test("any copy that covers the days answers, the newest first, and shows who has arrived", async () => {
+  await read("2025-03-01", "2025-03-20");
+  booked.late = "2025-03-11T18:00:00.000Z";
+  await read("2025-03-11", "2025-03-13");
+  cutNetwork();
+  expect(await read("2025-03-10", "2025-03-12")).toBe("mon tue");
+  expect(await read("2025-03-11", "2025-03-12")).toBe("tue late");
+  await expect(read("2025-03-10", "2025-03-21")).rejects.toThrow(/unknown, not empty/);
+
+  await markArrivedDurable(db, "tue");
+  const status = ({ id, status }: Reservation) => `${id}: ${status}`;
+  expect(await read("2025-03-11", "2025-03-12", status)).toBe("tue: arrived late: booked");
+
+  // The server answers reads but takes no writes.
+  server.answers["POST /reservations/tue/arrive"] = noAnswer;
+  joinNetwork();
+  expect(await read("2025-03-11", "2025-03-14", status)).toBe("tue: arrived late: booked thu: booked");
+  cutNetwork();
+  await expect
+    .poll(() => read("2025-03-11", "2025-03-14", status))
+    .toBe("tue: arrived late: booked thu: booked");
+});
+
+test("copies that follow each other answer together, each booking once", async () => {
+  await read("2025-03-10", "2025-03-12");
+  booked.tue = "2025-03-12T09:00:00.000Z";
+  await read("2025-03-12", "2025-03-20");
+  cutNetwork();
+  expect(await read("2025-03-10", "2025-03-14")).toBe("mon tue thu");
+  await expect(read("2025-03-09", "2025-03-14")).rejects.toThrow(/unknown, not empty/);
+});
+
+test("on the first of a month the home's days are known, although they have moved since yesterday", async () => {
+  vi.useFakeTimers({ now: new Date("2025-03-31T12:00:00"), toFake: ["Date"] });
+  const { from, to } = reservationsWindow(0);
+  await db.listReservations({ from, to });
+  await db.listReservations({ from: to, to: new Date(Date.parse(to) + 90 * 86_400_000).toISOString() });
+  vi.setSystemTime(new Date("2025-04-01T08:00:00"));
+  cutNetwork();
+  expect(reservationsWindow(0)).not.toEqual({ from, to });
+  expect(await db.listReservations(reservationsWindow(0))).toEqual([]);
+});

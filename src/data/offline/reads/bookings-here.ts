@@ -1,0 +1,86 @@
+// The bookings of some days, from this device. The days that screens ask for move on with the calendar, so the copies
+// are of other spans of time than the one that is asked for.
+import type { Reservation } from "../../records/bookings.ts";
+import type { Iso } from "../../records/session.ts";
+import { cacheGet, cachePatch } from "../device/stored-cache.ts";
+import { queueList } from "../device/stored-queue.ts";
+import type { OfflineScope } from "../scope.ts";
+import type { LaneWrite } from "../writes/replay-lanes.ts";
+
+export const BOOKINGS_GROUP = "listReservations";
+
+type Span = { from: number; to: number };
+type Bookings = { value: Reservation[]; ts: number };
+
+/** Null unless the copies hold all of the days. */
+export async function findBookingsHere(
+  scope: OfflineScope,
+  method: string,
+  [range]: unknown[],
+): Promise<Bookings | null> {
+  if (method !== BOOKINGS_GROUP) return null;
+  const { from, to } = (range ?? {}) as { from?: Iso; to?: Iso };
+  return joinCopies(await copiesOf(scope), spanOf(from, to));
+}
+
+/** A span without an end has all bookings. */
+const spanOf = (from?: string, to?: string): Span => ({
+  from: from ? Date.parse(from) : Number.NEGATIVE_INFINITY,
+  to: to ? Date.parse(to) : Number.POSITIVE_INFINITY,
+});
+
+type Copy = Span & Bookings;
+
+async function copiesOf(scope: OfflineScope): Promise<Copy[]> {
+  const keys = new Set<string>();
+  const noteKey = (key: string) => {
+    keys.add(key);
+    return false;
+  };
+  await cachePatch(scope, BOOKINGS_GROUP, noteKey, (value) => value);
+  const copies = await Promise.all(
+    [...keys].map(async (key) => {
+      const copy = await cacheGet(scope, BOOKINGS_GROUP, key);
+      const [, from, to] = key.split("|");
+      return copy && { ...spanOf(from, to), value: copy.value as Reservation[], ts: copy.ts };
+    }),
+  );
+  return copies.filter((copy) => copy !== null);
+}
+
+/** Joins as few copies as possible, because each shows another moment. Of those that would do, it takes the newest. */
+export function joinCopies(copies: Copy[], asked: Span): Bookings | null {
+  const newestFirst = copies.toSorted((one, other) => other.ts - one.ts);
+  const parts: Bookings[] = [];
+  let { from } = asked;
+  while (from < asked.to) {
+    const reach = (copy: Copy | null) => (copy && copy.from <= from ? Math.min(copy.to, asked.to) : from);
+    const next = newestFirst.reduce<Copy | null>(
+      (best, copy) => (reach(copy) > reach(best) ? copy : best),
+      null,
+    );
+    if (!next) return null;
+    const part = { from, to: reach(next) };
+    parts.push({ value: next.value.filter(({ slotStart }) => isIn(part, slotStart)), ts: next.ts });
+    from = part.to;
+  }
+  // A booking that was moved between two reads may be in two parts.
+  const oldestFirst = parts.toSorted((one, other) => one.ts - other.ts);
+  const found = new Map(oldestFirst.flatMap(({ value }) => value.map((booking) => [booking.id, booking])));
+  return { value: [...found.values()].sort(byStart), ts: Math.min(...parts.map(({ ts }) => ts)) };
+}
+
+const isIn = ({ from, to }: Span, time: Iso) => from <= Date.parse(time) && Date.parse(time) < to;
+
+const byStart = (one: Reservation, other: Reservation) =>
+  Date.parse(one.slotStart) - Date.parse(other.slotStart);
+
+/** The bookings with the arrivals that wait on this device. Other changes of bookings never wait. */
+export async function withArrivals(scope: OfflineScope, bookings: Reservation[]): Promise<Reservation[]> {
+  const op: LaneWrite = "arrival:markArrived";
+  const rows = (await queueList(scope)).filter(({ write }) => write.op === op);
+  const arrived = new Set(rows.map(({ write }) => write.args[0]));
+  return bookings.map((booking) =>
+    arrived.has(booking.id) && booking.status !== "completed" ? { ...booking, status: "arrived" } : booking,
+  );
+}
