@@ -2,6 +2,12 @@ import { useEffect } from "react";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { OFFLINE_SCREEN_LOADERS } from "./screen-table.ts";
 
+/** What these screens need of the app itself. The clinic's data source fetches it in the same way. */
+const TABLES = [
+  () => import("../../data/tables/specialty-sections.ts"),
+  () => import("../../data/tables/glyphs.ts"),
+];
+
 let areAsked = false;
 
 /** Loads the code of the screens that open without a network, once for the page. */
@@ -10,8 +16,12 @@ export function useOfflineScreens(isOffline: boolean): void {
     if (isOffline || areAsked) return;
     areAsked = true;
     whenIdle(() => {
-      // A screen whose code can't be loaded now loads it when it is opened.
-      for (const load of Object.values(OFFLINE_SCREEN_LOADERS)) load().catch(() => {});
+      for (const load of [...Object.values(OFFLINE_SCREEN_LOADERS), ...TABLES]) {
+        // What can't be loaded now is loaded when the network is back, or when a screen needs it.
+        load().catch(() => {
+          areAsked = false;
+        });
+      }
     });
   }, [isOffline]);
 }
