@@ -8,8 +8,9 @@ import {
 } from "../api/invoice-payment.ts";
 import { INVOICES_GROUP, invoicesKey, isPendingId } from "../offline/read-policy.ts";
 import { catchUp } from "../offline/reads/catch-up.ts";
+import { changeCopy } from "../offline/reads/change-copy.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
-import { changeCopy, paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
+import { paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
@@ -114,7 +115,9 @@ export async function createInvoicePayment(
     const answer = await writeThroughOp("invoice:createPayment", args, postInvoicePayment);
     if (answer.ok && !isPendingId(answer.payment.id)) {
       const { payment } = answer;
-      await changeCopy(payment.patientId, (invoices) => withPayments(invoices, [payment]));
+      await changeCopy<Invoice[]>(invoicesKey(payment.patientId), (invoices) =>
+        withPayments(invoices, [payment]),
+      );
     }
     return answer;
   } catch (error) {
@@ -143,7 +146,7 @@ export async function deleteInvoicePayment(
   const path = `${paymentsPath(patient, visit)}?paymentId=${encodeURIComponent(payment)}`;
   const response = await staffFetch(path, { method: "DELETE" });
   if (response.ok) {
-    await changeCopy(patient, (invoices) => withoutPayment(invoices, payment));
+    await changeCopy<Invoice[]>(invoicesKey(patient), (invoices) => withoutPayment(invoices, payment));
     return { ok: true };
   }
   const refusal = await response.json().catch(() => null);

@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { cutNetwork, joinNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
 import {
   currentSignals,
   noteCacheServe,
@@ -170,4 +172,18 @@ test("a saved change stays on the screen until an answer from after it comes", a
   // the copy was shown while the clinic was asked, so this is newer than the change
   announceRevalidated("getVisits|p1", { ok: true, value: visits("new", "b", "c") });
   await isShown("new b c");
+});
+
+test("what the clinic has saved is in the device's copy, even when the network is lost right after it", async () => {
+  await openPage();
+  const db = getClinicData();
+  server.answers["GET /patients/p1/visits"] = () => Response.json(visits("old"));
+  const screen = await renderStaff(<Visits of="p1" />, { db: { getVisits: db.getVisits } });
+  await isShown("old");
+  cutNetwork();
+  const { change } = read;
+  await screen.show(<Visits of="p2" />);
+  change(() => visits("saved"));
+  await expect.poll(() => db.getVisits("p1")).toEqual(visits("saved"));
+  joinNetwork();
 });

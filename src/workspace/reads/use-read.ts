@@ -4,6 +4,7 @@
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
+import { changeCopy } from "../../data/offline/reads/change-copy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../data/offline/reads/list-read.ts";
 import {
   isOfflineReadFailure,
@@ -11,6 +12,7 @@ import {
   type ReadSignals,
   sampleReadSignals,
 } from "../../data/offline/reads/read-signals.ts";
+import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useRevalidated } from "./use-revalidated.ts";
 import { onBackOnline } from "./use-sync-status.ts";
@@ -30,8 +32,8 @@ export type Read<Value> = {
   /** The same after a failure, which is no longer shown meanwhile. */
   retry: () => void;
   /**
-   * To be called when the clinic has saved a write: shows what it changed, and reads again. Answers from before the
-   * write, and this device's copies, are then ignored.
+   * To be called when the clinic has saved a write: shows what it changed, here and in this device's copy, and reads
+   * again. Answers from before the write, and other copies, are then ignored.
    */
   change: (update: (value: Value) => Value) => void;
 };
@@ -156,6 +158,8 @@ export function useRead<Value>(
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
+      // While writes wait on this device, its copy shows this one already.
+      if (question !== null && getSyncSnapshot().queued === 0) void changeCopy(question, once(update));
       // The write may have taken so long that the screen shows another patient by now.
       if (latest.current.question !== question) return;
       const now = turns.current;
@@ -182,6 +186,16 @@ export function useRead<Value>(
     reload,
     retry,
     change,
+  };
+}
+
+/** The copy may be replaced while it is being changed. The new one comes from the clinic, which has the change. */
+function once<Value>(update: (value: Value) => Value): (value: Value) => Value {
+  let isDone = false;
+  return (value) => {
+    if (isDone) return value;
+    isDone = true;
+    return update(value);
   };
 }
 

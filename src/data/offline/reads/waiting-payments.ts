@@ -4,9 +4,8 @@ import { isSame } from "../../is-same.ts";
 import type { Invoice, Payment } from "../../records/billing.ts";
 import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
-import { cachePatch } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
-import { INVOICES_GROUP, invoicesKey, PENDING_PREFIX } from "../read-policy.ts";
+import { invoicesKey, PENDING_PREFIX } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
 import { toServerIds } from "../writes/id-map.ts";
@@ -50,15 +49,6 @@ export async function paymentsHere(scope = workingScope(), patientId?: Id): Prom
   });
   const known = await toServerIds(scope, payments);
   return patientId === undefined ? known : known.filter((payment) => payment.patientId === patientId);
-}
-
-/**
- * Changes the copy as the server has just changed the invoices, in case the network is lost before they are read again.
- */
-export async function changeCopy(patientId: Id, change: (invoices: Invoice[]) => Invoice[]): Promise<void> {
-  const scope = workingScope();
-  if (!scope) return;
-  await cachePatch(scope, INVOICES_GROUP, invoicesKey(patientId), (copy) => change(copy as Invoice[]));
 }
 
 /** Patients whose invoices are read again soon. */
