@@ -9,3 +9,9 @@ export function isSame(one: unknown, other: unknown): boolean {
     names.every((name) => name in other && isSame(one[name as never], other[name as never]))
   );
 }
+
+/** The fields that `before` lacks, or has with another value. */
+export const changesOf = <Fields extends object>(before: object, fields: Fields): Partial<Fields> =>
+  Object.fromEntries(
+    Object.entries(fields).filter(([name, value]) => !isSame(value, before[name as never])),
+  ) as Partial<Fields>;

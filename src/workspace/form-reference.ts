@@ -1,7 +1,7 @@
 // Every form that makes a record saves through this. When an answer gets lost, nobody knows whether the record was made.
 // So the form has a reference: however often somebody presses Save, the clinic makes one record for one filled-in form.
 import { useEffect, useState } from "react";
-import { isSame } from "../data/is-same.ts";
+import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
 import type { Id } from "../data/records/session.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
@@ -61,13 +61,13 @@ export function newFormReference() {
     try {
       let saved = await create({ ...fields, clientRef });
       if (!saved) return null;
-      const changed = unclear.flatMap((earlier) => differences(fields, earlier));
+      const changed: Partial<Fields> = {};
+      for (const earlier of unclear) Object.assign(changed, changesOf(earlier, fields));
       // A record that waits on this device shows what was typed, whatever the server has.
-      const missing = isPendingId(saved.id) ? changed : differences(fields, saved, changed);
-      if (missing.length > 0) {
-        const changes = Object.fromEntries(missing.map((name) => [name, fields[name]])) as Partial<Fields>;
-        const now = await change?.(saved.id, changes).catch(() => null);
-        if (!now || differences(fields, now, missing).length > 0) throw new SavedOlderError();
+      const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
+      if (hasAny(missing)) {
+        const now = await change?.(saved.id, missing).catch(() => null);
+        if (!now || hasAny(changesOf(now, missing))) throw new SavedOlderError();
         saved = { ...saved, ...now };
       }
       end();
@@ -81,12 +81,7 @@ export function newFormReference() {
   return { save, end };
 }
 
-/** The fields that the other record has not, or has with another value. */
-const differences = <Fields extends object>(
-  fields: Fields,
-  other: object,
-  names = Object.keys(fields) as (keyof Fields)[],
-) => names.filter((name) => !isSame(fields[name], (other as Partial<Fields>)[name]));
+const hasAny = (fields: object) => Object.keys(fields).length > 0;
 
 /** `isEmpty`: nothing is filled in, so what comes next is another record. `kept`: of the same form, shown again. */
 export function useFormReference(isEmpty = false, kept?: FormReference): FormReference {

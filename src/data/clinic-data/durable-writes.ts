@@ -5,7 +5,6 @@ import { approveRequestRaw, declineRequestRaw } from "../api/booking-decisions.t
 import type { NewMessage } from "../api/clinic/alerts.ts";
 import type { StockUse } from "../api/clinic/rooms-and-stock.ts";
 import type { ClinicData } from "../api/clinic-source.ts";
-import { withClientRef } from "../offline/writes/client-refs.ts";
 import { writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ArrivalResult, Reservation } from "../records/bookings.ts";
 import type { Regimen } from "../records/chart.ts";
@@ -13,6 +12,7 @@ import type { CommsMessage } from "../records/messages.ts";
 import type { AddPatientResult, NewPatient } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import type { InventoryUsageEvent } from "../records/stock.ts";
+import { withClientRef } from "../requests/client-ref.ts";
 
 type DecidedRequest = { reservation: Reservation } | { reservation: null; queued: true };
 
@@ -45,22 +45,13 @@ export function addPatientDurable(
   fields: NewPatient,
   options?: Parameters<ClinicData["addPatient"]>[1],
 ): Promise<AddPatientResult> {
-  const op = "patients:addPatient";
-  return withClientRef([op, fields, options], (clientRef) =>
-    writeThroughOp(op, [{ ...fields, clientRef }, options], data.addPatient),
-  );
+  return writeThroughOp("patients:addPatient", [withClientRef(fields), options], data.addPatient);
 }
 
 export function reportInventoryUsageDurable(data: ClinicData, usage: StockUse): Promise<InventoryUsageEvent> {
-  const op = "inventory:reportUsage";
-  return withClientRef([op, usage], (clientRef) =>
-    writeThroughOp(op, [{ ...usage, clientRef }], data.reportInventoryUsage),
-  );
+  return writeThroughOp("inventory:reportUsage", [withClientRef(usage)], data.reportInventoryUsage);
 }
 
 export function addCommsDurable(data: ClinicData, draft: NewMessage): Promise<CommsMessage> {
-  const op = "chat:addComms";
-  return withClientRef([op, draft], (clientRef) =>
-    writeThroughOp(op, [{ ...draft, clientRef }], data.addComms),
-  );
+  return writeThroughOp("chat:addComms", [withClientRef(draft)], data.addComms);
 }

@@ -1,8 +1,9 @@
 // Requests for the filters that a clinic has saved for its patient list, and for their sections.
-import { withClientRef } from "../offline/writes/client-refs.ts";
+import type { ClientRef } from "../api/clinic/method.ts";
 import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { ApiNetworkError } from "../requests/api-fetch.ts";
+import { withClientRef } from "../requests/client-ref.ts";
 import { statusOf } from "../requests/request-errors.ts";
 import { staffRequest } from "../requests/staff-requests.ts";
 import { withinTime } from "../requests/within-time.ts";
@@ -14,6 +15,7 @@ export type SavedFilters = {
   migrationPending: boolean;
 };
 
+export type NewFilter = Omit<PatientFilter, "id" | "sortOrder"> & ClientRef;
 /** What is left out stays as it is. */
 export type FilterChanges = Partial<Omit<PatientFilter, "id" | "sortOrder">>;
 
@@ -47,7 +49,7 @@ async function ask<Answer>(method: string, path: string, body?: object): Promise
 const request = <Answer>(...args: Parameters<typeof ask>) => ask<Answer>(...args).catch(() => null);
 
 function change<Answer>(sent: Promise<Answer>): Promise<Answer> {
-  changes = Promise.all([changes, sent]);
+  changes = Promise.allSettled([changes, sent]);
   return sent;
 }
 
@@ -70,36 +72,26 @@ export async function readPatientFilters(): Promise<SavedFilters> {
   return { filters, sections, migrationPending: migrationPending === true };
 }
 
-type OneFilter = { filter: PatientFilter };
-const filterIn = (answer: Partial<OneFilter> | null) => (answer?.filter?.id ? answer.filter : null);
 const pathOf = (id: Id) => `${PATH}/${encodeURIComponent(id)}`;
 
-/** Null when it failed. */
-export function createPatientFilter(
-  filter: Omit<PatientFilter, "id" | "sortOrder">,
-): Promise<PatientFilter | null> {
-  const create = async (clientRef: string) =>
-    filterIn(await change(request<OneFilter>("POST", PATH, { ...filter, clientRef })));
-  // without an answer the filter may exist, so another try must have the same reference
-  return withClientRef(["patient filter", filter], create, (created) => (created ? undefined : null));
+async function save(method: string, path: string, fields: object): Promise<PatientFilter> {
+  const { filter } = await change(ask<{ filter: PatientFilter }>(method, path, fields));
+  if (!filter?.id) throw new Error(`${path}: no filter in the answer`);
+  return filter;
 }
 
-const isDeleted = (error: unknown) => statusOf(error) === 404;
+/** Like the update, it fails when the filter may not have been saved. */
+export const createPatientFilter = (filter: NewFilter): Promise<PatientFilter> =>
+  save("POST", PATH, withClientRef(filter));
 
-/** "deleted" when the filter no longer exists, null when it failed otherwise. */
-export const updatePatientFilter = (
-  id: Id,
-  changed: FilterChanges,
-): Promise<PatientFilter | "deleted" | null> =>
-  change(
-    ask<OneFilter>("PATCH", pathOf(id), changed).then(filterIn, (error) =>
-      isDeleted(error) ? "deleted" : null,
-    ),
-  );
+export const updatePatientFilter = (id: Id, changes: FilterChanges): Promise<PatientFilter> =>
+  save("PATCH", pathOf(id), changes);
+
+export const isGone = (error: unknown) => statusOf(error) === 404;
 
 /** Answers whether the filter is gone, also when a colleague was quicker. */
 export const removePatientFilter = (id: Id): Promise<boolean> =>
-  change(ask("DELETE", pathOf(id)).then(() => true, isDeleted));
+  change(ask("DELETE", pathOf(id)).then(() => true, isGone));
 
 /** Sends one order after another, so that the last one wins. */
 export async function reorderPatientFilters(order: Id[]): Promise<ReorderResult> {
@@ -110,8 +102,9 @@ export async function reorderPatientFilters(order: Id[]): Promise<ReorderResult>
   return { ok: answer.ok === true, failed: Array.isArray(answer.failed) ? answer.failed : [] };
 }
 
-/** Replaces them all. Null when it failed. */
-export async function saveFilterSections(sections: EditedSection[]): Promise<FilterSection[] | null> {
-  const answer = await change(request<{ sections: FilterSection[] }>("PUT", SECTIONS_PATH, { sections }));
-  return Array.isArray(answer?.sections) ? answer.sections : null;
+/** Replaces them all. Fails when they may not have been saved. */
+export async function saveFilterSections(sections: EditedSection[]): Promise<FilterSection[]> {
+  const answer = await change(ask<{ sections: FilterSection[] }>("PUT", SECTIONS_PATH, { sections }));
+  if (!Array.isArray(answer.sections)) throw new Error(`${SECTIONS_PATH}: no sections in the answer`);
+  return answer.sections;
 }

@@ -3,11 +3,12 @@ import { type FormEvent, type KeyboardEvent, useEffect, useId, useRef, useState 
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./FilterForm.module.css";
 import { sectionName } from "./group-filters.ts";
 import { KeywordChip } from "./KeywordChip.tsx";
-import { NotSaved } from "./NotSaved.tsx";
+import { NotSaved, useProblem } from "./NotSaved.tsx";
 
 const DELETED = {
   en: "This filter was deleted while you were editing it, so it can’t be saved.",
@@ -22,8 +23,8 @@ type FilterFormProps = {
   /** A colleague has deleted the filter meanwhile. */
   isDeleted?: boolean;
   busy: boolean;
-  /** `sectionKey` is undefined when the section picker is hidden. Answers whether the filter was saved. */
-  onSubmit: (label: string, keywords: string[], sectionKey?: string | null) => Promise<boolean | undefined>;
+  /** Fails when the filter may not have been saved. */
+  save: (fields: Omit<PatientFilter, "id" | "sortOrder">, reference: FormReference) => Promise<void>;
   onCancel: () => void;
 };
 
@@ -36,7 +37,8 @@ export function FilterForm(props: FilterFormProps) {
   const [keywords, setKeywords] = useState(filter?.keywords ?? []);
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
-  const [hasFailed, setFailed] = useState(false);
+  const { problem, tell } = useProblem();
+  const reference = useFormReference();
   const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
   const keywordBox = useRef<HTMLDivElement>(null);
@@ -51,9 +53,12 @@ export function FilterForm(props: FilterFormProps) {
   const submit = async (event: FormEvent) => {
     event.preventDefault();
     if (!canSubmit || busy) return;
-    setFailed(false);
-    const isSaved = await on.onSubmit(label.trim(), keywords, showSectionPicker ? sectionKey : undefined);
-    setFailed(isSaved === false);
+    tell(null);
+    try {
+      await on.save({ label: label.trim(), keywords, sectionKey }, reference);
+    } catch (error) {
+      tell(whyNotSaved(error, lang, t.staffSaveFailed));
+    }
   };
 
   const addKeyword = () => {
@@ -132,7 +137,7 @@ export function FilterForm(props: FilterFormProps) {
         )}
       </div>
       <div className={styles.foot}>
-        {(isDeleted || hasFailed) && <NotSaved text={isDeleted ? DELETED[lang] : t.staffSaveFailed} />}
+        {(isDeleted || problem) && <NotSaved text={isDeleted ? DELETED[lang] : (problem ?? "")} />}
         <button
           type="button"
           data-btn="danger"

@@ -1,5 +1,5 @@
 // A saved filter in the dialog. Its row can also show the edit form, or ask before it is deleted.
-import { type ReactNode, useState } from "react";
+import type { ReactNode } from "react";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -8,7 +8,7 @@ import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
-import { NotSaved } from "./NotSaved.tsx";
+import { NotSaved, useProblem } from "./NotSaved.tsx";
 import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
 
@@ -107,10 +107,10 @@ type DeleteQuestionProps = { pf: PatientFilters; filter: PatientFilter; onCancel
 function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
   const { t, lang } = useStaff();
   const { busy, run } = useOneWrite();
-  const [hasFailed, setFailed] = useState(false);
+  const { problem, tell } = useProblem();
   const remove = async () => {
-    setFailed(false);
-    setFailed((await run(() => pf.remove(filter.id))) === false);
+    tell(null);
+    if ((await run(() => pf.remove(filter.id))) === false) tell(NOT_DELETED[lang]);
   };
   const [before, after] = t.pfDeleteConfirm.split("{label}");
   return (
@@ -120,7 +120,7 @@ function DeleteQuestion({ pf, filter, onCancel }: DeleteQuestionProps) {
         <bdi>{filter.label}</bdi>
         {after}
       </p>
-      {hasFailed && <NotSaved text={NOT_DELETED[lang]} />}
+      {problem && <NotSaved text={problem} />}
       <div className={styles.answers}>
         <button
           type="button"

@@ -61,7 +61,7 @@ async function openDialog(
     return json({ filter: clinic.filters.at(-1) });
   });
   const onClose = vi.fn();
-  await renderStaff(<Screen onClose={onClose} />);
+  const view = await renderStaff(<Screen onClose={onClose} />);
   await expect.element(page.getByRole("button", { name: "New filter" })).toBeVisible();
   const changes = () =>
     sent
@@ -70,7 +70,7 @@ async function openDialog(
         `${method} ${url.replace("/api/staff/", "")}`,
         JSON.parse(String(init?.body ?? "null")),
       ]);
-  return { clinic, changes, onClose };
+  return { clinic, changes, onClose, close: () => view.show(null) };
 }
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -101,7 +101,7 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   await userEvent.keyboard("{Enter}{Enter}");
   await expect.element(button("Saving…")).toHaveAttribute("aria-disabled", "true");
   first.resolve(status(500));
-  await expect.element(page.getByRole("alert")).toHaveTextContent("Not saved");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("it is saved only once");
   await expect.element(field("Filter name")).toHaveValue("  Braces ");
   const [wish] = changes();
   const body = { label: "Braces", keywords: ["wire"], sectionKey: "ortho", clientRef: expect.any(String) };
@@ -115,11 +115,11 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
 });
 
 test.each([
-  [false, "gone", { sectionKey: "gone" }],
-  [true, null, {}],
+  [false, "gone"],
+  [true, null],
 ])(
-  "an edited filter keeps its section (without a section picker: %s)",
-  async (migrationPending, chosen, told) => {
+  "only what was changed in a filter is sent (without a section picker: %s)",
+  async (migrationPending, chosen) => {
     const { changes } = await openDialog({ migrationPending });
     const badges = all("[data-role=pf-row-section]").map((one) => one.textContent);
     expect(badges).toEqual(migrationPending ? [] : ["Orthodontics", "Other", "Other"]);
@@ -130,9 +130,23 @@ test.each([
     await field("Filter name").fill("Bridges");
     await button("Save").click();
     await expect.poll(rows).toContain("Bridges");
-    expect(changes()).toEqual([["PATCH patient-filters/b", { label: "Bridges", keywords: ["b"], ...told }]]);
+    expect(changes()).toEqual([["PATCH patient-filters/b", { label: "Bridges" }]]);
   },
 );
+
+test.each([
+  ["Edit Filter b", "Save", "it is saved only once"],
+  ["Delete Filter b", "Yes, delete", "Not deleted"],
+])("when the dialog is closed after “%s”, a failure is told all the same", async (open, save, text) => {
+  const answer = Promise.withResolvers<Response>();
+  const { changes, close } = await openDialog({}, () => answer.promise);
+  await button(open).click();
+  await button(save).click();
+  await expect.poll(changes).toHaveLength(1);
+  await close();
+  answer.resolve(status(500));
+  await expect.element(page.getByRole("alert")).toHaveTextContent(text);
+});
 
 test("a row moves at once, and the keyboard can go on moving it", async () => {
   const order = Promise.withResolvers<void>();
@@ -219,7 +233,7 @@ test("all sections are saved together, and a refusal keeps the changes", async (
   await userEvent.keyboard(" Implants ");
   all("[data-pf-section-up]")[1]?.click();
   await button("Save sections").click();
-  await expect.element(page.getByText("Could not save the sections — nothing changed.")).toBeVisible();
+  await expect.element(page.getByText("it is saved only once", { exact: false })).toBeVisible();
   await button("Save sections").click();
   await expect.element(button("New filter")).toBeVisible();
   const sections = [{ label: "Implants", labelAr: "Implants" }, ORTHO];

@@ -1,5 +1,6 @@
 // The dialog in which staff manage the clinic's saved filters and their sections.
 import { type Ref, useState } from "react";
+import { changesOf } from "../../data/is-same.ts";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
@@ -132,11 +133,9 @@ function Filters({ pf }: { pf: PatientFilters }) {
                 filter={filter}
                 isDeleted={isDeleted}
                 onCancel={() => setEdited(null)}
-                onSubmit={async (label, keywords, sectionKey) => {
-                  const changes = { label, keywords, ...(sectionKey !== undefined && { sectionKey }) };
-                  const isSaved = await run(() => pf.update(filter.id, changes));
-                  if (isSaved) setEdited((last) => (last?.id === filter.id ? null : last));
-                  return isSaved;
+                save={async (fields) => {
+                  const saved = await run(() => pf.update(filter.id, changesOf(edited ?? filter, fields)));
+                  if (saved) setEdited((last) => (last?.id === filter.id ? null : last));
                 }}
               />
             </FilterRow>
@@ -147,10 +146,8 @@ function Filters({ pf }: { pf: PatientFilters }) {
         <FilterForm
           {...form}
           onCancel={() => setCreating(false)}
-          onSubmit={async (label, keywords, sectionKey = null) => {
-            const isSaved = await run(() => pf.create(label, keywords, sectionKey));
-            if (isSaved) setCreating(false);
-            return isSaved;
+          save={async (fields, reference) => {
+            if (await run(() => reference.save(fields, pf.create, pf.update))) setCreating(false);
           }}
         />
       ) : (

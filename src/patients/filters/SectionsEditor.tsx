@@ -8,10 +8,12 @@ import { inLanguage } from "../../data/tables/in-language.ts";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
+import { useProblem } from "./NotSaved.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 
@@ -34,7 +36,7 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const [edit, setEdit] = useState<{ before: FilterSection[]; rows: Row[] } | null>(null);
   const { before, rows } = edit ?? { before: pf.sections, rows: rowsOf(pf.sections) };
   const setRows = (next: Row[]) => setEdit({ before, rows: next });
-  const [hasFailed, setFailed] = useState(false);
+  const { problem, tell } = useProblem();
   const { busy, run } = useOneWrite();
   const rowFocus = useRowFocus<HTMLFieldSetElement>();
 
@@ -42,17 +44,19 @@ export function SectionsEditor({ pf, close, onBack }: SectionsEditorProps) {
   const canSave = !busy && !isNameless;
   const save = async () => {
     if (!canSave) return;
-    setFailed(false);
-    const isSaved = await run(() => pf.saveSections(before, rows));
-    if (isSaved) onBack();
-    else if (isSaved === false) setFailed(true);
+    tell(null);
+    try {
+      if (await run(() => pf.saveSections(before, rows))) onBack();
+    } catch (error) {
+      tell(whyNotSaved(error, lang, t.pfSectionsError));
+    }
   };
 
   const foot = (
     <div className={styles.foot}>
-      {hasFailed && (
+      {problem && (
         <p role="alert" className={styles.problem} data-role="pf-sections-error">
-          {t.pfSectionsError}
+          {problem}
         </p>
       )}
       {isNameless && (

@@ -161,9 +161,9 @@ test("a change also brings what colleagues have changed, and no older answer hid
   const { server, screen } = await openLoaded("a");
   screen.pf.reload();
   await expect.poll(server.requests).toHaveLength(2);
-  const create = screen.pf.create("b", ["b"], null);
+  const create = screen.pf.create({ label: "b", keywords: ["b"], sectionKey: null });
   await server.answer(CREATE, 0, json({ filter: filter("b", 1) }));
-  expect(await create).toBe(true);
+  expect(await create).toMatchObject({ id: "b" });
   await expect.poll(screen.shown).toBe("ready ab");
   await server.answer(LOAD, 1, saved("a"));
   await server.answer(LOAD, 2, saved("a", "b", "c"));
@@ -173,7 +173,7 @@ test("a change also brings what colleagues have changed, and no older answer hid
 
 test("the next screen starts with the changes of this one, and reads again when the last one is saved", async () => {
   const { server, screen } = await openLoaded("a", "b");
-  const create = screen.pf.create("c", ["c"], null);
+  const create = screen.pf.create({ label: "c", keywords: ["c"], sectionKey: null });
   await server.answer(CREATE, 0, json({ filter: filter("c", 2) }));
   await create;
   await server.answer(LOAD, 1, saved("a", "b", "c", "d"));

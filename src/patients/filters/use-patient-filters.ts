@@ -4,6 +4,8 @@ import {
   createPatientFilter,
   type EditedSection,
   type FilterChanges,
+  isGone,
+  type NewFilter,
   type ReorderFailure,
   type ReorderResult,
   readPatientFilters,
@@ -26,14 +28,15 @@ export type ShownFilters = SavedFilters & { status: "loading" | "ready" | "error
 
 export type PatientFilters = ShownFilters & {
   reload(): void;
-  /** Answers whether it was saved, like the other changes. */
-  create(label: string, keywords: string[], sectionKey: string | null): Promise<boolean>;
-  update(id: Id, changes: FilterChanges): Promise<boolean>;
+  /** Fails when the filter may not have been saved. So do the other two that save. */
+  create(filter: NewFilter): Promise<PatientFilter>;
+  update(id: Id, changes: FilterChanges): Promise<PatientFilter>;
+  /** Takes the sections that the person began with, and what they made of them. */
+  saveSections(before: FilterSection[], edited: EditedSection[]): Promise<FilterSection[]>;
+  /** Answers whether it is gone. */
   remove(id: Id): Promise<boolean>;
   /** Takes the ids of all filters in their new order. */
   reorder(ids: Id[]): Promise<ReorderResult>;
-  /** Takes the sections that the person began with, and what they made of them. */
-  saveSections(before: FilterSection[], edited: EditedSection[]): Promise<boolean>;
   reorderFailures: ReorderFailure[];
   clearReorderFailures(): void;
 };
@@ -66,17 +69,31 @@ export function usePatientFilters(): PatientFilters {
     status: value ? "ready" : read.isLoading ? "loading" : "error",
     reload: read.retry,
 
-    async create(label, keywords, sectionKey) {
-      const created = await createPatientFilter({ label, keywords, sectionKey });
-      if (created) change((filters) => [...filters.filter(({ id }) => id !== created.id), created]);
-      return created !== null;
+    async create(filter) {
+      const created = await createPatientFilter(filter).catch((error) => {
+        // Without an answer it may be there all the same.
+        void read.reload();
+        throw error;
+      });
+      change((filters) => [...filters.filter(({ id }) => id !== created.id), created]);
+      return created;
     },
 
     async update(id, changes) {
-      const updated = await updatePatientFilter(id, changes);
-      if (updated === "deleted") drop(id);
-      else if (updated) change((filters) => filters.map((filter) => (filter.id === id ? updated : filter)));
-      return updated !== null && updated !== "deleted";
+      const updated = await updatePatientFilter(id, changes).catch((error) => {
+        if (isGone(error)) drop(id);
+        throw error;
+      });
+      change((filters) => filters.map((filter) => (filter.id === id ? updated : filter)));
+      return updated;
+    },
+
+    async saveSections(before, edited) {
+      const now = await readPatientFilters();
+      if (now.migrationPending) throw new Error("the server can't store sections yet → 409");
+      const sections = await saveFilterSections(mergeSections(before, edited, now.sections));
+      read.change((saved) => ({ ...saved, sections }));
+      return sections;
     },
 
     async remove(id) {
@@ -100,14 +117,6 @@ export function usePatientFilters(): PatientFilters {
       // If a newer order is being saved, only its result matters.
       if (turn === orders.current) setReorderFailures(result.failed);
       return result;
-    },
-
-    async saveSections(before, edited) {
-      const now = await readPatientFilters().catch(() => null);
-      if (!now || now.migrationPending) return false;
-      const sections = await saveFilterSections(mergeSections(before, edited, now.sections));
-      if (sections) read.change((saved) => ({ ...saved, sections }));
-      return sections !== null;
     },
 
     reorderFailures,

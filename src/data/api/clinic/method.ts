@@ -2,7 +2,7 @@
 //   updateVisit: plain<[id: Id, changes: VisitChanges], Visit>("PATCH", "/visits/{id}")
 // takes an id and changes, sends the changes to /api/staff/visits/<id>, and returns a `Visit`. The function's name,
 // here `plain`, says how refusals are handled.
-import { newClientRef } from "../../requests/client-ref.ts";
+import { withClientRef } from "../../requests/client-ref.ts";
 import { readStaffPages } from "../../requests/staff-pages.ts";
 import {
   staffRequestDeduped,
@@ -74,7 +74,7 @@ export function queryOf(values: Record<string, string | undefined>): string {
 const withoutRepeat = (path: string, init?: RequestInit) =>
   staffRequestDeduped(path, init, { noRetry: true });
 
-const withRef = (fields: ClientRef = {}) => ({ ...fields, clientRef: fields.clientRef ?? newClientRef() });
+const withRef = (fields: ClientRef = {}) => withClientRef(fields);
 
 function toMethod<Args extends unknown[], Answer>(
   send: (path: string, init?: RequestInit) => Promise<unknown>,

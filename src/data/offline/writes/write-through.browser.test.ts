@@ -210,31 +210,14 @@ test.each([
   },
 );
 
-test("a payment that is saved again after an unclear failure keeps its reference", async () => {
-  const path = "POST /patients/p1/invoices/v1/payments";
-  const outcomes = [
-    refuse(502),
-    refuse(200),
-    refuse(400, { error: "Too much", detail: "5" }),
-    refuse(200, { payment: {} }),
-  ];
-  server.answers[path] = (sent) => (outcomes[sent.before] ?? noAnswer)(sent);
-  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({
-    ok: false,
-    error: "failed",
-    httpStatus: 502,
-  });
-  await createInvoicePayment("p1", "v1", payment);
-  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({
-    ok: false,
-    error: "Too much",
-    detail: "5",
-    httpStatus: 400,
-  });
-  expect((await createInvoicePayment("p1", "v1", payment)).ok).toBe(true);
-  const [first, second, third, fourth] = writes().map((sent) => bodyOf(sent).clientRef);
-  expect([second, third]).toEqual([first, first]);
-  expect(fourth).not.toBe(first);
+test.each([
+  [refuse(502), { error: "failed", httpStatus: 502 }],
+  [refuse(200), { error: "failed", httpStatus: 200 }],
+  [refuse(400, { error: "Too much", detail: "5" }), { error: "Too much", detail: "5", httpStatus: 400 }],
+])("a payment that was answered, but not recorded, says why and doesn't wait (%#)", async (answer, why) => {
+  server.answers["POST /patients/p1/invoices/v1/payments"] = answer;
+  expect(await createInvoicePayment("p1", "v1", payment)).toEqual({ ok: false, ...why });
+  expect(await queued()).toBe(0);
 });
 
 test("a waiting payment shows on the invoice, but not one that could not be stored", async () => {
