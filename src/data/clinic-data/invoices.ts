@@ -1,16 +1,12 @@
 // The clinic's invoices and their payments. A payment can wait for the network; everything else here needs one.
 import type { ClientRef } from "../api/clinic/method.ts";
-import {
-  type PaymentAnswer,
-  type PaymentBody,
-  paymentsPath,
-  postInvoicePayment,
-} from "../api/invoice-payment.ts";
-import { INVOICES_GROUP, invoicesKey, isPendingId } from "../offline/read-policy.ts";
+import { type PaymentAnswer, type PaymentBody, paymentsPath } from "../api/invoice-payment.ts";
+import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
 import { catchUp } from "../offline/reads/catch-up.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
 import { paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
+import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
 import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
@@ -19,7 +15,7 @@ import { readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
 import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
-import { withoutPayment, withPayments } from "../tables/settlement.ts";
+import { withoutPayment } from "../tables/settlement.ts";
 
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
@@ -112,14 +108,7 @@ export async function createInvoicePayment(
   const paidAtISO = body.paidAtISO || firstSentAt(clientRef);
   const args = [patientId, visitId, { ...body, paidAtISO }, clientRef];
   try {
-    const answer = await writeThroughOp("invoice:createPayment", args, postInvoicePayment);
-    if (answer.ok && !isPendingId(answer.payment.id)) {
-      const { payment } = answer;
-      await changeCopy<Invoice[]>(invoicesKey(payment.patientId), (invoices) =>
-        withPayments(invoices, [payment]),
-      );
-    }
-    return answer;
+    return await writeThroughOp("invoice:createPayment", args, recordPayment);
   } catch (error) {
     const isUnrecorded =
       error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;

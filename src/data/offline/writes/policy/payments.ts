@@ -1,8 +1,11 @@
 // A payment that waits changes no copy. Reads of invoices add it (`reads/waiting-payments.ts`), so one that is refused
 // leaves the sums by itself.
-import type { Payment } from "../../../records/billing.ts";
+import { type PaymentAnswer, postInvoicePayment } from "../../../api/invoice-payment.ts";
+import type { Invoice, Payment } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
-import { entryKindOf } from "../../../tables/settlement.ts";
+import { entryKindOf, withPayments } from "../../../tables/settlement.ts";
+import { invoicesKey } from "../../read-policy.ts";
+import { changeCopy } from "../../reads/change-copy.ts";
 import { creates, type WriteContext } from "./entry.ts";
 import { newPendingId } from "./pending-id.ts";
 import { number, text } from "./values.ts";
@@ -39,3 +42,15 @@ export const createPayment = {
 
   ...creates((answer: { payment?: Payment } | null) => answer?.payment?.id),
 };
+
+/** Sends a payment. Once the clinic has it, the copy of the invoices has it too. */
+export async function recordPayment(...args: Parameters<typeof postInvoicePayment>): Promise<PaymentAnswer> {
+  const answer = await postInvoicePayment(...args);
+  if (answer.ok) {
+    const { payment } = answer;
+    await changeCopy<Invoice[]>(invoicesKey(payment.patientId), (invoices) =>
+      withPayments(invoices, [payment]),
+    );
+  }
+  return answer;
+}
