@@ -16,8 +16,11 @@ import { deviceStorage } from "../data/device-storage.ts";
 import { isSame } from "../data/is-same.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
 import type { Notification } from "../data/records/alerts.ts";
-import type { Role, StaffSession } from "../data/records/session.ts";
+import type { Id, Role, StaffSession } from "../data/records/session.ts";
+import { setClinicOfPage } from "../data/requests/clinic-of-page.ts";
+import { beginLeaving } from "../data/tables/leaving.ts";
 import { useStore } from "../kit/store.ts";
+import { loadPage } from "../shell/auth/load-page.ts";
 import { type Lang, showLang, writeLangCookie } from "../shell/boot/language.ts";
 import {
   applyThemeMode,
@@ -205,7 +208,15 @@ function useSession(db: ClinicData) {
   const [session, setSession] = useState<StaffSession | null>(null);
   const [unavailable, setUnavailable] = useState<ArrivingStaff["unavailable"]>(null);
   const [role, setRole] = useState<Role | null>(null);
+  const clinicId = useRef<Id>(undefined);
   const take = useCallback((read: StaffSession) => {
+    // The operator has moved to another clinic, in another tab. Nothing of the first one may stay on the screen.
+    if (clinicId.current && clinicId.current !== read.clinic.id) {
+      beginLeaving();
+      return loadPage(location.pathname + location.search);
+    }
+    clinicId.current = read.clinic.id;
+    setClinicOfPage(read.clinic.id);
     setSession((last) => (isSame(last, read) ? last : read));
     // a role that the person has chosen stays when the session is read again
     setRole((chosen) => chosen ?? ((read.isSuperAdmin && readStoredLens(read.clinician.id)) || read.role));
@@ -222,6 +233,7 @@ function useSession(db: ClinicData) {
     );
     return () => {
       isHere = false;
+      setClinicOfPage(null);
     };
   }, [db, take]);
   /** A session that can't be read stays as it was. */

@@ -40,6 +40,22 @@ test.each([
   expect(left).toEqual([target, target]);
 });
 
+test.each([
+  ["/app/profiles?id=p+1&tab=%D9%86", "/login?next=%2Fapp%2Fprofiles%3Fid%3Dp%2B1%26tab%3D%25D9%2586"],
+  ["/app?date=2025-01-02", "/login?next=%2Fapp%3Fdate%3D2025-01-02"],
+  ["/app", "/login"],
+  ["/app/", "/login"],
+  ["/apple/pie", "/login"],
+])(
+  "from %s the sign-in leads back to the same page, unless that is home or no staff page",
+  async (address, target) => {
+    vi.stubGlobal("location", new URL(address, "https://clinic.example"));
+    scriptFetch(() => status(401));
+    await handleAuthLost();
+    expect(left).toEqual([target]);
+  },
+);
+
 test("during a sign-out a lost session makes no request and opens no page", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 9) });
   const sent = scriptFetch(() => status(401));

@@ -23,9 +23,22 @@ export function handleAuthLost(): Promise<void> {
   return run;
 }
 
+/**
+ * The page to which a sign-in leads back. Null for the home screen, because a sign-in leads to the person's own first
+ * screen anyway.
+ */
+export function returnPath(): string | null {
+  const { pathname, search } = globalThis.location ?? {};
+  const path = `${pathname}${search}`;
+  return /^\/app(\/.|\/?\?)/.test(path) ? path : null;
+}
+
 async function leave(): Promise<void> {
+  const next = returnPath();
   for (const listener of [...listeners]) listener();
-  if (!(await isInsideClinic())) return navigateAuthLost("/login");
+  if (!(await isInsideClinic())) {
+    return navigateAuthLost(next ? `/login?next=${encodeURIComponent(next)}` : "/login");
+  }
   await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
   navigateAuthLost("/app/superadmin");
 }

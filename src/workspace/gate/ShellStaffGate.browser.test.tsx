@@ -5,6 +5,7 @@ import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
+import { writeScope } from "../../data/offline/scope.ts";
 import type { StaffSession } from "../../data/records/session.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { dropHeldSession } from "../../data/requests/held-session.ts";
@@ -38,7 +39,12 @@ afterEach(() => {
   localStorage.clear();
 });
 
-const WhoIsIn = () => <h1>{useArrivingStaff().session?.clinician.fullName}</h1>;
+const WhoIsIn = () => (
+  <>
+    <h1>{useArrivingStaff().session?.clinician.fullName}</h1>
+    <input aria-label="Note" />
+  </>
+);
 
 async function open() {
   const { hook, history } = memoryLocation({ path: "/app/chats", record: true });
@@ -99,6 +105,18 @@ test("when another person has signed in, an open page becomes theirs as soon as 
   expect(passStaffGate).toHaveBeenCalledTimes(2);
 });
 
+test("when another person signs in in another window, this one becomes theirs without being looked at", async () => {
+  await open();
+  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  await page.getByLabelText("Note").fill("Call Noor");
+  signIn("rand");
+  answerAs("Rand Al-Azzawi");
+  writeScope("c1", "rand");
+  window.dispatchEvent(new StorageEvent("storage", { key: "tvr.offline.scope" }));
+  await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
+  await expect.element(page.getByLabelText("Note")).toHaveValue("");
+});
+
 test.each([
   ["can't be fetched", async () => false],
   ["never come", () => new Promise<boolean>(() => {})],
@@ -114,4 +132,21 @@ test.each([
   await expect.element(page.getByRole("heading", { name: "You are offline" })).toBeVisible();
   await expect.element(page.getByRole("button", { name: "Try again" })).toBeVisible();
   STR.en = texts;
+});
+
+// The last test, because for 20 seconds afterwards the page takes every lost session for a part of the sign-out.
+test("when the person signs out in another window, this one closes at once and stays closed for them", async () => {
+  writeScope("c1", "zainab");
+  const { history, state } = await open();
+  await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
+  await page.getByLabelText("Note").fill("Call Noor");
+
+  // The session ends a moment later, after the device has been cleared.
+  const key = "tvr.offline.scope";
+  localStorage.removeItem(key);
+  window.dispatchEvent(new StorageEvent("storage", { key, newValue: null }));
+  await expect.poll(() => history.at(-1)).toBe("/go");
+  expect(state()).toBe("leaving");
+  await expect.element(page.getByRole("heading")).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText("Note")).not.toBeInTheDocument();
 });

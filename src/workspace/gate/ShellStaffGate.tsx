@@ -2,8 +2,6 @@
 // may see the staff pages, and then shows the workspace.
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
 import { withinTime } from "../../data/requests/within-time.ts";
-import { isLeaving } from "../../data/tables/leaving.ts";
-import { onReturn } from "../../kit/on-return.ts";
 import { armIntroClientSide } from "../../shell/boot/intro-flag.ts";
 import { LaunchIntro } from "../../shell/boot/LaunchIntro.ts";
 import { resolveShellLang } from "../../shell/boot/language.ts";
@@ -15,7 +13,8 @@ import { GlyphProvider } from "../glyphs/GlyphProvider.tsx";
 import { StaffShellLayout } from "../layout/StaffShellLayout.tsx";
 import { StaffWorkspaceUnavailable } from "../layout/StaffWorkspaceUnavailable.tsx";
 import { keptPalette, StaffProvider } from "../staff-context.tsx";
-import { passStaffGate, signedInPerson } from "./staff-gate.ts";
+import { SIGNED_OUT, usePersonHere } from "./person-here.ts";
+import { passStaffGate } from "./staff-gate.ts";
 
 type GateState = "checking" | "enter" | "enter-undetermined" | "leaving";
 
@@ -27,15 +26,10 @@ void loadTexts(resolveShellLang("staff"));
 type GateProps = { layout?: ComponentType<{ children: ReactNode }>; children: ReactNode };
 
 export function ShellStaffGate(props: GateProps) {
+  const person = usePersonHere();
+  if (person === SIGNED_OUT) return <ShellBootSplash gate="leaving" />;
   // The key removes everything on the screen when another person has signed in.
-  return <PersonsGate key={useSignedInPerson()} {...props} />;
-}
-
-/** In another tab the person may have signed out, and somebody else may have signed in. */
-function useSignedInPerson() {
-  const [person, setPerson] = useState(signedInPerson);
-  useEffect(() => onReturn(() => isLeaving() || setPerson(signedInPerson())), []);
-  return person;
+  return <PersonsGate key={person} {...props} />;
 }
 
 function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps) {

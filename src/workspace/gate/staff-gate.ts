@@ -1,10 +1,13 @@
 // Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
 // staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
 import { deviceStore } from "../../data/offline/device-store.ts";
+import { returnPath } from "../../data/requests/auth-lost.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readHeldSession } from "../../data/requests/held-session.ts";
 import { getBackendClient, type HostedFailure } from "../../data/requests/hosted-client.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
+import { isLeaving } from "../../data/tables/leaving.ts";
+import { type SignInReason, signInPath } from "../../shell/auth/destinations.ts";
 import { setDeviceStore } from "../../shell/auth/device-store.ts";
 import { stepUpRequiredFor } from "../../shell/auth/second-factor.ts";
 
@@ -14,9 +17,10 @@ export type GateOutcome =
   /** `freshPage`: the next page must be loaded anew, so that it is checked anew. */
   | { state: "leaving"; to: string; freshPage?: true };
 
-const toSignIn = (reason?: "mfa-required" | "no-access"): GateOutcome => ({
+/** Somebody who has just signed out here doesn't come back to the page, and nor does the next person. */
+const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
   state: "leaving",
-  to: reason ? `/login?reason=${reason}` : "/login",
+  to: signInPath(reason, isLeaving() ? null : returnPath()),
 });
 
 // Behind this gate the clinic's data is stored on the device, and a sign-out must delete it again.

@@ -43,15 +43,22 @@ beforeEach(() => {
 });
 afterEach(markReachable);
 
-test("a receptionist who opens home gets the bookings of the same day, and home is never mounted", async () => {
-  const { history } = await renderStaff(<Workspace />, {
-    path: "/app?date=2025-01-02&offline=nowhere&q=%D9%86%D9%88%D8%B1",
-    session: RECEPTIONIST,
-  });
-  await expect.element(note).toBeVisible();
-  expect(history).toEqual(["/app/reservations?date=2025-01-02&q=%D9%86%D9%88%D8%B1"]);
-  expect(new Set(shownPaths)).toEqual(new Set(["/app/reservations"]));
-});
+test.each([
+  ["with", markReachable],
+  ["without", markUnreachable],
+])(
+  "%s a network, a receptionist who opens home gets the bookings of the same day, and home is never mounted",
+  async (_, mark) => {
+    mark();
+    const { history } = await renderStaff(<Workspace />, {
+      path: "/app?date=2025-01-02&offline=nowhere&q=%D9%86%D9%88%D8%B1",
+      session: RECEPTIONIST,
+    });
+    await expect.element(note).toBeVisible();
+    expect(history).toEqual(["/app/reservations?date=2025-01-02&q=%D9%86%D9%88%D8%B1"]);
+    expect(new Set(shownPaths)).toEqual(new Set(["/app/reservations"]));
+  },
+);
 
 test("a refused screen is never mounted", async () => {
   const { history } = await renderStaff(<Workspace />, { path: "/app/analytics", session: RECEPTIONIST });
@@ -59,15 +66,6 @@ test("a refused screen is never mounted", async () => {
   expect(route()).toBe("forbidden");
   expect(shownPaths).toEqual([]);
   expect(history).toEqual(["/app/analytics"]);
-});
-
-test("without a network a receptionist is refused the home screen, and sent to the bookings when it is back", async () => {
-  markUnreachable();
-  const { history } = await renderStaff(<Workspace />, { session: RECEPTIONIST });
-  await expect.element(page.getByText("You do not have permission for this screen.")).toBeVisible();
-  markReachable();
-  await expect.element(note).toBeVisible();
-  expect(history).toEqual(["/app/reservations"]);
 });
 
 test.each([

@@ -15,7 +15,7 @@ import {
   screenForPath,
   type Viewer,
 } from "./screen-table.ts";
-import { useShellOffline } from "./use-shell-offline.ts";
+import { useServerWatch } from "./use-server-watch.ts";
 import { canOpenPath, useViewer } from "./use-viewer.ts";
 
 type AllowedScreenProps = { path: string; children: ReactNode };
@@ -24,8 +24,8 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
   const { isAr } = useStaff();
   const router = useShellRouter();
   const viewer = useViewer();
-  const isOffline = useShellOffline();
-  const elsewhere = leadsTo(path, useSearch(), viewer, isOffline);
+  useServerWatch(path);
+  const elsewhere = leadsTo(path, useSearch(), viewer);
   useEffect(() => {
     if (elsewhere) router.replace(elsewhere);
   }, [elsewhere, router]);
@@ -41,12 +41,12 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
 }
 
 /** The address that this one is replaced by; null when it stays. */
-function leadsTo(path: string, search: string, viewer: Viewer, isOffline: boolean): string | null {
+function leadsTo(path: string, search: string, viewer: Viewer): string | null {
   const target = offlineTarget(search);
   if (target) return target;
   const asked = screenForPath(path);
   const allowed = resolveAllowedScreen(asked, viewer);
   if (allowed === asked) return isOtherName(path) ? SCREEN_PATHS[asked] : null;
   // Nobody is refused the home screen: receptionists get their own first screen instead.
-  return asked === "home" && !isOffline ? SCREEN_PATHS[allowed] + withoutOfflineParam(search) : null;
+  return asked === "home" ? SCREEN_PATHS[allowed] + withoutOfflineParam(search) : null;
 }

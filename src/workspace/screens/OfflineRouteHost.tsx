@@ -1,11 +1,9 @@
 // Around every screen: says that there is no network, or that the screen can't be opened without one.
-import { type ReactNode, useContext, useEffect, useState } from "react";
+import { type ReactNode, useContext, useState } from "react";
 import { isSame } from "../../data/is-same.ts";
-import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { reloadForUpdate } from "../../shell/boot/update-reload.ts";
 import { PageCodeContext } from "../../shell/routes/page-loader.ts";
 import { reloadScreen } from "../reads/use-read.ts";
-import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { OfflineBanner } from "./OfflineBanner.tsx";
 import { ScreenForbiddenNotice } from "./ScreenForbiddenNotice.tsx";
@@ -15,8 +13,6 @@ import { type ShownScreen, shownScreen } from "./shown-screen.ts";
 import { useLivePathname } from "./use-live-pathname.ts";
 import { useOfflineScreens } from "./use-offline-screens.ts";
 import { useShellOffline } from "./use-shell-offline.ts";
-
-const ASK_AGAIN_MS = 15_000;
 
 const COPY = {
   en: {
@@ -56,7 +52,6 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
     remember({ ...shown, onlinePath: path });
   };
   useOfflineScreens(isOffline);
-  useServerWatch(path);
   return (
     <>
       {banner && <OfflineBanner isAr={isAr} back={banner === "back"} onReload={refresh} />}
@@ -92,16 +87,4 @@ export function OfflineRouteHost({ children, routeAllowed }: OfflineRouteHostPro
       )}
     </>
   );
-}
-
-/** Browsers report a network that is back, but not a server. While it doesn't answer, this goes on asking it. */
-function useServerWatch(path: string): void {
-  const { refreshNotifications } = useStaff();
-  const { disputed } = useSyncStatus();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new screen asks at once
-  useEffect(() => {
-    if (!disputed) return;
-    void refreshNotifications();
-    return everyWhileVisible(refreshNotifications, ASK_AGAIN_MS);
-  }, [disputed, path, refreshNotifications]);
 }
