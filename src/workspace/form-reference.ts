@@ -55,7 +55,7 @@ export function newFormReference() {
   async function save<Fields extends object, Saved extends { id: Id }>(
     fields: Fields,
     create: (fields: Fields & { clientRef: string }) => Promise<Saved | null>,
-    change?: (id: Id, changes: Partial<Fields>) => Promise<object | null>,
+    change?: (id: Id, changes: Partial<NoInfer<Fields>>) => Promise<object | null>,
   ): Promise<Saved | null> {
     const { clientRef, unclear } = form;
     try {

@@ -7,6 +7,7 @@ import {
   cutNetwork,
   noAnswer,
   openPage,
+  pathOf,
   refuse,
   server,
   writes,
@@ -21,7 +22,7 @@ import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { NewPatientForm } from "./NewPatientForm.tsx";
 
-const { addPatient } = getClinicData();
+const { addPatient, updatePatient, updateBaseline } = getClinicData();
 const POST = "POST /patients";
 
 const name = page.getByRole("textbox", { name: "Full name" });
@@ -35,6 +36,8 @@ const toast = (text: string) => page.getByRole("status").getByText(text);
 const failure = (text: string) => page.getByRole("alert").getByText(text);
 
 const NOT_SAVED = "Not saved — check your connection and try again";
+const UNCLEAR =
+  "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.";
 const NOT_BOOKED = "Sara Ali’s file is saved, but the first visit is not booked.";
 
 beforeEach(async () => {
@@ -57,7 +60,7 @@ async function show(visit: Partial<FirstVisit> = {}, picker?: ReactNode) {
       {form}
       <GlyphPalettePopover />
     </>,
-    { path: "/app/add", db: { addPatient, getPatient } },
+    { path: "/app/add", db: { addPatient, updatePatient, updateBaseline, getPatient } },
   );
   return { ...screen, form, book, reset, place: () => screen.history.at(-1) };
 }
@@ -138,13 +141,19 @@ test.each([
     for (const given of ["Sara Ali", "Sara Ali", "Sara Alwan"]) {
       await userEvent.fill(name, given);
       await save.click();
-      await expect.element(failure(NOT_SAVED)).toBeVisible();
+      await expect.element(failure(UNCLEAR)).toBeVisible();
       await expect.element(name).toHaveValue(given);
     }
-    const [first, second, third] = writes().map((sent) => bodyOf(sent).clientRef);
-    expect(first).toMatch(/./);
-    expect(second).toBe(first);
-    expect(third).not.toBe(first);
+    const references = writes().map((sent) => bodyOf(sent).clientRef);
+    expect(references).toEqual(Array(3).fill(expect.stringMatching(/./)));
+    expect(new Set(references).size).toBe(1);
+
+    // The first attempt had made the file, so the server answers with that one.
+    server.answers[POST] = () => json({ id: "p7", fullName: "Sara Ali" });
+    server.answers["PATCH /patients/p7"] = (sent) => json({ id: "p7", ...bodyOf(sent) });
+    await save.click();
+    await expect.element(toast("Patient saved")).toBeVisible();
+    expect(writes().map(pathOf)).toContain("PATCH /patients/p7");
   },
 );
 

@@ -3,10 +3,12 @@
 import { type KeyboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
-import type { Patient } from "../../data/records/patients.ts";
+import type { Narrative, Patient } from "../../data/records/patients.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { beginTyping } from "../begin-typing.ts";
@@ -28,7 +30,7 @@ type NewPatientFormProps = {
 
 const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
 
-type Typed = { fields: PatientFields; duplicate: Duplicate | null };
+type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
 
 export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const { db, t, lang, showToast, showFailure } = useStaff();
@@ -41,8 +43,9 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
   const isHere = useIsHere();
   const focusAgain = useFocusAgain(busy);
   const isBegun = Object.values(fields).some(Boolean);
+  const reference = useFormReference(!isBegun, left?.reference);
   // While a save is under way nothing is kept: it may succeed after the person has left.
-  now.current = isBegun && !busy ? { fields, duplicate } : null;
+  now.current = isBegun && !busy ? { fields, duplicate, reference } : null;
   useWarnBeforeUnload(isBegun);
   const fault = faultOf(fields, lang) ?? visit.fault;
 
@@ -65,20 +68,26 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     const typed = { ...fields, sex, fullName: fields.fullName.trim() };
     await run(async () => {
       const focused = document.activeElement;
-      const answer = await addPatientDurable(db, typed, options).catch(() => null);
-      const isSaved = answer?.duplicate === false;
-      if (!isSaved && !isHere.current) keepUnsaved({ fields, duplicate: answer });
-      if (!answer) {
+      let known: Duplicate | null = null;
+      const create = async (sent: typeof typed) => {
+        const answer = await addPatientDurable(db, sent, options);
+        if (!answer.duplicate) return answer.patient;
+        known = answer;
+        return null;
+      };
+      const patient = await reference.save(typed, create, changeFile).catch((error: unknown) => {
         focusAgain.current = focused;
-        return showFailure(t.staffSaveFailed);
-      }
-      if (answer.duplicate) {
-        setDuplicate(answer);
+        showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+      });
+      if (!patient) {
+        if (!isHere.current) keepUnsaved({ fields, duplicate: known, reference });
+        if (!known) return;
+        setDuplicate(known);
         // Whoever has left the screen doesn't see the notice and would think that the patient is saved.
         if (!isHere.current) showFailure(duplicateTitle(lang));
         return;
       }
-      const { id } = answer.patient;
+      const { id } = patient;
       if (!isHere.current) reloadScreen(); // the list may be open by now
       const outcome = await bookVisit({ ...typed, id });
       setDuplicate(null);
@@ -89,6 +98,12 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       if (isHere.current) openFile(id);
     });
   }
+
+  /** For what was typed after an earlier attempt had made the file. */
+  const changeFile = async (id: string, changes: Partial<Narrative & Patient>) => ({
+    ...(await db.updatePatient(id, changes)),
+    ...(await db.updateBaseline(id, changes)),
+  });
 
   /** Answers what to say of patient and visit; null when the visit was not booked. */
   async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string | null> {
@@ -160,18 +175,6 @@ function useWarnBeforeUnload(isNeeded: boolean) {
     addEventListener("beforeunload", warn);
     return () => removeEventListener("beforeunload", warn);
   }, [isNeeded]);
-}
-
-/** Whether the person is still on this screen. */
-function useIsHere() {
-  const isHere = useRef(false);
-  useEffect(() => {
-    isHere.current = true;
-    return () => {
-      isHere.current = false;
-    };
-  }, []);
-  return isHere;
 }
 
 /** Disabled fields lose the focus. The element that is put here gets it back when they are enabled again. */

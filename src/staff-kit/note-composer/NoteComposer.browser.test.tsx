@@ -34,7 +34,12 @@ test("a note is sent once with all that was chosen, and only its visibility stay
   await userEvent.type(text, "{Enter}two{Shift>}{Enter}{/Shift}lines ");
   await userEvent.keyboard("{Enter}{Enter}");
   expect(addAnnotation.mock.calls).toEqual([
-    ["ali", "two\nlines", "pinned", { forReception: true, sharedWith: ["c7"] }],
+    [
+      "ali",
+      "two\nlines",
+      "pinned",
+      { forReception: true, sharedWith: ["c7"], clientRef: expect.any(String) },
+    ],
   ]);
   expect(onSent).not.toHaveBeenCalled();
   stored({} as Note);
@@ -55,6 +60,20 @@ test("a refused note stays in the field, and a message says so", async () => {
   expect(addAnnotation).toHaveBeenCalledOnce();
   await expect.element(page.getByText("Not saved — check your connection and try again")).toBeVisible();
   await expect.element(text).toHaveValue("Call the lab");
+});
+
+test("what is changed in a note after a lost answer is saved too, and only in one note", async () => {
+  const stored: Note = { id: "n1", patientId: "ali", body: "Call", visibility: "private" } as Note;
+  const { db, addAnnotation } = clinic(vi.fn(async () => stored).mockRejectedValueOnce(new Error("→ 502")));
+  const updateAnnotation = vi.fn(async (_: string, body: string) => ({ ...stored, body }));
+  await renderStaff(<NoteComposer patientId="ali" />, { db: { ...db, updateAnnotation } });
+  await userEvent.type(text, "Call{Enter}");
+  await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
+  await userEvent.type(text, " the lab{Enter}");
+  await expect.element(text).toHaveValue("");
+  expect(updateAnnotation.mock.calls).toEqual([["n1", "Call the lab"]]);
+  const [first, second] = addAnnotation.mock.calls.map((args: unknown[]) => args[3]);
+  expect(second).toEqual(first);
 });
 
 test("the note is about the chosen patient, also when the list is read again", async () => {

@@ -6,6 +6,7 @@ import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
@@ -41,13 +42,20 @@ export function NoteComposer(props: NoteComposerProps) {
   const { chosen, choose } = useChosenPatient(patients, initialPatientId);
   const colleagues = useColleagues();
   const { busy, run } = useOneWrite();
+  const reference = useFormReference(text === "");
   const body = text.trim();
 
   async function write(about: string): Promise<void> {
+    const note = { patientId: about, body, visibility, forReception, sharedWith };
     try {
-      await db.addAnnotation(about, body, visibility, { forReception, sharedWith });
-    } catch {
-      showFailure(t.staffSaveFailed);
+      await reference.save(
+        note,
+        ({ patientId: id, body: text, visibility: seenBy, ...options }) =>
+          db.addAnnotation(id, text, seenBy, options),
+        changeNote,
+      );
+    } catch (error) {
+      showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
       return;
     }
     setText("");
@@ -55,6 +63,13 @@ export function NoteComposer(props: NoteComposerProps) {
     setSharedWith([]);
     setSharing(false);
     onSent?.();
+  }
+
+  /** Text and visibility are all that can be changed later. */
+  async function changeNote(id: string, changes: Partial<Pick<Note, "body" | "visibility">>) {
+    const { body: text, visibility: seenBy } = changes;
+    const note = seenBy ? await db.setAnnotationVisibility(id, seenBy) : null;
+    return text ? db.updateAnnotation(id, text) : note;
   }
 
   function send(): void {

@@ -135,9 +135,9 @@ test("a reply goes to the sender, and its text stays when sending fails", async 
   expect(db.addComms).not.toHaveBeenCalled();
 
   const lost = Object.assign(new Error(), { name: "OfflineStoreUnavailableError" });
-  db.addComms.mockRejectedValueOnce(lost).mockImplementationOnce(refuse);
+  db.addComms.mockRejectedValueOnce(lost).mockRejectedValueOnce(new Error("→ 403"));
   await userEvent.keyboard(" On my way {Enter}");
-  await toast("Could not send the reply — not recorded, not queued; try again when the connection is back");
+  await toast("The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.");
   await userEvent.keyboard("{Enter}");
   await toast("Could not send the reply");
   await expect.element(field).toHaveValue(" On my way ");

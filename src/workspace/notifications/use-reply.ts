@@ -3,24 +3,19 @@ import { useCallback, useMemo, useState } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useFormReference, whyNotSaved } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
 
 const COPY = {
   en: {
     sent: "Reply sent",
     failed: "Could not send the reply",
-    lost: "Could not send the reply — not recorded, not queued; try again when the connection is back",
   },
   ar: {
     sent: "تم إرسال الرد",
     failed: "تعذّر إرسال الرد",
-    lost: "تعذّر إرسال الرد — لم يُسجَّل ولن يُرسَل لاحقًا، أعد المحاولة عند عودة الاتصال",
   },
 };
-
-/** The message was not sent and is not queued either. */
-const isLost = (error: unknown) =>
-  error instanceof Error && ["OfflineStoreUnavailableError", "QueueWriteFailedError"].includes(error.name);
 
 export type Reply = ReturnType<typeof useReply>;
 
@@ -28,6 +23,7 @@ export function useReply() {
   const { db, lang, refreshNotifications, showToast, showFailure } = useStaff();
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState("");
+  const reference = useFormReference(text === "");
   const { busy, run } = useOneWrite();
 
   /** Does nothing while a reply is being sent, because its text is needed if that fails. */
@@ -45,10 +41,11 @@ export function useReply() {
       run(async () => {
         const body = text.trim();
         if (!body) return;
+        const message = { audience: "direct" as const, toId: toStaffId, ref: id, body };
         try {
-          await addCommsDurable(db, { audience: "direct", toId: toStaffId, ref: id, body });
+          await reference.save(message, (sent) => addCommsDurable(db, sent));
         } catch (error) {
-          showFailure(COPY[lang][isLost(error) ? "lost" : "failed"]);
+          showFailure(whyNotSaved(error, lang, COPY[lang].failed));
           return;
         }
         setOpenId(null);
@@ -56,7 +53,7 @@ export function useReply() {
         void refreshNotifications();
         showToast(COPY[lang].sent);
       }),
-    [run, text, db, lang, refreshNotifications, showToast, showFailure],
+    [run, text, reference, db, lang, refreshNotifications, showToast, showFailure],
   );
 
   // The same object until something changes here: the row with the reply box doesn't render for other notifications.
