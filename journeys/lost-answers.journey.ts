@@ -39,7 +39,7 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
 
   await isFailing();
   await pay(page, 20_000);
-  await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
+  await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await isWell();
   await page.getByRole("button", { name: "تسجيل", exact: true }).click();
   await expect(page.getByLabel("المبلغ بالدينار")).toHaveValue("");
@@ -48,7 +48,7 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await isFailing();
   await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
-  await expect(page.getByRole("alert")).toContainText("لم ينجح الأمر");
+  await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await isWell();
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
   await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");

@@ -1,6 +1,7 @@
 // The appointment book: requests that wait for an answer, one day's bookings, and a new one. All times are those of
 // the clinic's clocks.
 import { useState } from "react";
+import type { NewReservation } from "../../data/api/clinic/bookings.ts";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
   approveRequestDurable,
@@ -21,6 +22,7 @@ import {
 import { localInputToISO, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { fmtDMY, fmtTime } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import type { FormReference } from "../../workspace/form-reference.ts";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { Choice, Field, Form, useWrite } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
@@ -210,17 +212,9 @@ function NewBooking() {
   const pairs = (choices: { v: number; label: string }[]) =>
     choices.map(({ v, label }) => [v, label] as const);
 
-  function book({
-    name = "",
-    phone = "",
-    sex,
-    complaint = "",
-    day,
-    hour,
-    minute,
-    length,
-  }: Record<string, string>) {
-    return getClinicData().addReservation({
+  function book(typed: Record<string, string>, reference: FormReference) {
+    const { name = "", phone = "", sex, complaint = "", day, hour, minute, length } = typed;
+    const booking: NewReservation = {
       patientId: null,
       name,
       mobilePhone: phone,
@@ -232,7 +226,8 @@ function NewBooking() {
       assignedClinicianId: null,
       shared: true,
       visitIntent: "new_patient",
-    });
+    };
+    return reference.save(booking, getClinicData().addReservation);
   }
   return (
     <section className={styles.card}>

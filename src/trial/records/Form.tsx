@@ -1,20 +1,16 @@
 // A form of this page: it sends what was typed, shows a failure, and is empty again after a success.
 import { type FormEvent, type ReactNode, useId, useState } from "react";
-import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import {
+  type FormReference,
+  SavedOlderError,
+  useFormReference,
+  whyNotSaved,
+} from "../../workspace/form-reference.ts";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";
 
-const COPY = {
-  en: {
-    offline: "This needs a connection. Nothing was saved.",
-    failed: "This didn’t work. The answer was:",
-  },
-  ar: {
-    offline: "هذا يحتاج إلى اتصال. لم يُحفظ شيء.",
-    failed: "لم ينجح الأمر. كان الرد:",
-  },
-};
+const FAILED = { en: "This didn’t work. The answer was:", ar: "لم ينجح الأمر. كان الرد:" };
 
 /** Runs one write at a time, and shows why the last one failed. */
 export function useWrite() {
@@ -39,26 +35,18 @@ export function useWrite() {
   return { write, isBusy, problem: failure ? <Failure error={failure} lang={lang} /> : null };
 }
 
-function Failure({ error, lang }: { error: unknown; lang: Lang }) {
-  const t = COPY[lang];
-  return (
-    <p role="alert" className={styles.failure}>
-      {isOfflineReadFailure(error) ? (
-        t.offline
-      ) : (
-        <>
-          {t.failed} <bdi>{error instanceof Error ? error.message : String(error)}</bdi>
-        </>
-      )}
-    </p>
-  );
-}
+const Failure = ({ error, lang }: { error: unknown; lang: Lang }) => (
+  <p role="alert" className={styles.failure}>
+    {whyNotSaved(error, lang, FAILED[lang])}{" "}
+    <bdi>{error instanceof Error ? error.message : String(error)}</bdi>
+  </p>
+);
 
 type FormProps = {
   /** The button's text; or several buttons, each with the value that `send` gets as the field "action". */
   action: string | readonly (readonly [value: string, label: string])[];
-  /** Gets the fields by their names, without blanks around them. */
-  send: (fields: Record<string, string>, data: FormData) => Promise<unknown>;
+  /** Gets the fields by their names, without blanks around them. A new record is saved through the reference. */
+  send: (fields: Record<string, string>, reference: FormReference, data: FormData) => Promise<unknown>;
   /** For forms that show a record: the fields keep what was sent. */
   keeps?: boolean;
   children: ReactNode;
@@ -66,13 +54,23 @@ type FormProps = {
 
 export function Form({ action, send, keeps = false, children }: FormProps) {
   const { write, isBusy, problem } = useWrite();
+  const reference = useFormReference();
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     const form = event.currentTarget;
     const data = new FormData(form, (event.nativeEvent as SubmitEvent).submitter);
     const fields = Object.fromEntries([...data].map(([name, value]) => [name, String(value).trim()]));
-    if ((await write(() => send(fields, data))) && !keeps) form.reset();
+    const empty = () => {
+      form.reset();
+      reference.end();
+    };
+    const run = () =>
+      send(fields, reference, data).catch((error) => {
+        if (error instanceof SavedOlderError) empty();
+        throw error;
+      });
+    if ((await write(run)) && !keeps) empty();
   }
   return (
     <form className={styles.form} onSubmit={submit}>

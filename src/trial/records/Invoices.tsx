@@ -1,4 +1,5 @@
 // What the patient owes and has paid, visit by visit.
+import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import {
   createInvoicePayment,
   fetchPatientInvoices,
@@ -9,6 +10,7 @@ import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { fmtQty, iqdUnit } from "../../data/tables/money.ts";
+import type { FormReference } from "../../workspace/form-reference.ts";
 import { Choice, Field, Form } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import { ReadState } from "./ReadState.tsx";
@@ -80,23 +82,21 @@ function InvoiceCard({ patientId, invoice }: { patientId: Id; invoice: Invoice }
   const t = COPY[lang];
   const dinars = (amount: number) => `${fmtQty(amount, isAr)} ${iqdUnit(isAr)}`;
 
-  async function record({
-    kind,
-    amount,
-    method,
-    methodNote,
-    payer = "",
-    recipient = "",
-  }: Record<string, string>) {
-    const answer = await createInvoicePayment(patientId, visitId, {
+  function record(typed: Record<string, string>, reference: FormReference) {
+    const { kind, amount, method, methodNote, payer = "", recipient = "" } = typed;
+    const payment: PaymentBody = {
       kind: kind === "refund" ? "refund" : "payment",
       amountIqd: Number(amount),
       method: METHODS.find((each) => each === method) ?? "cash",
       methodNote,
       payer,
       recipient,
+    };
+    return reference.save(payment, async (sent) => {
+      const answer = await createInvoicePayment(patientId, visitId, sent);
+      if (answer.ok) return answer.payment;
+      throw new Error(answer.httpStatus ? `${answer.error} → ${answer.httpStatus}` : answer.error);
     });
-    if (!answer.ok) throw new Error(answer.error);
   }
   const title = `${t.invoice} ${fmtInvoiceNo(invoice.invoiceNo)}`;
   return (

@@ -55,9 +55,11 @@ export function Notes({ patientId }: { patientId: Id }) {
       </ul>
       <Form
         action={t.add}
-        send={({ text = "", who }) => {
-          const visibility = VISIBILITIES.find((each) => each === who);
-          return getClinicData().addAnnotation(patientId, text, visibility);
+        send={({ text = "", who }, reference) => {
+          const note = { body: text, visibility: VISIBILITIES.find((each) => each === who) };
+          return reference.save(note, ({ body, visibility, clientRef }) =>
+            getClinicData().addAnnotation(patientId, body, visibility, { clientRef }),
+          );
         }}
       >
         <Field label={t.text} name="text" lines={2} required />

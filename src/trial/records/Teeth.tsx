@@ -128,7 +128,11 @@ function ToothForm({ patientId, tooth, name, record, onCleared }: ToothFormProps
     ...rows.map((row) => [row.id, isAr ? row.ar : row.en] as const),
   ];
 
-  async function send({ action, note, condition, procedure }: Record<string, string>, data: FormData) {
+  async function send(
+    { action, note, condition, procedure }: Record<string, string>,
+    _reference: unknown,
+    data: FormData,
+  ) {
     if (action === "clear") {
       await getClinicData().clearTooth(patientId, tooth);
       return onCleared();

@@ -46,6 +46,13 @@ export function Visits({ patientId }: { patientId: Id }) {
   const visits = useClinicRead("getVisits", patientId);
   const ledger = useClinicRead("getMx", patientId);
   const t = COPY[lang];
+  const addVisit = (typed: { chiefComplaint: string }) =>
+    getClinicData().addVisit(patientId, {
+      visitType: "new_category",
+      clinicianId: session.clinician.id,
+      visitDate: new Date().toISOString(),
+      ...typed,
+    });
   return (
     <section className={styles.card}>
       <h3>{t.title}</h3>
@@ -56,13 +63,8 @@ export function Visits({ patientId }: { patientId: Id }) {
       })}
       <Form
         action={t.addVisit}
-        send={({ complaint = "" }) =>
-          getClinicData().addVisit(patientId, {
-            visitType: "new_category",
-            clinicianId: session.clinician.id,
-            chiefComplaint: complaint,
-            visitDate: new Date().toISOString(),
-          })
+        send={({ complaint = "" }, reference) =>
+          reference.save({ chiefComplaint: complaint }, addVisit, getClinicData().updateVisit)
         }
       >
         <Field label={t.complaint} name="complaint" required />
@@ -103,11 +105,16 @@ function VisitCard({ visit, items }: { visit: Visit; items: MxItem[] }) {
         <summary>{t.addItem}</summary>
         <Form
           action={t.addItem}
-          send={({ kind, name = "", cost }) =>
-            getClinicData().addMxItem(visit.id, kind === "drug" ? "drug" : "procedure", {
-              name,
-              cost: Number(cost),
-            })
+          send={({ kind, name = "", cost }, reference) =>
+            reference.save(
+              {
+                kind: kind === "drug" ? ("drug" as const) : ("procedure" as const),
+                name,
+                cost: Number(cost),
+              },
+              ({ kind: kindOf, ...fields }) => getClinicData().addMxItem(visit.id, kindOf, fields),
+              getClinicData().updateMxItem,
+            )
           }
         >
           <Choice
