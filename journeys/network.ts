@@ -17,9 +17,12 @@ export async function joinNetwork(context: BrowserContext): Promise<void> {
 }
 
 /** Waits until the device has a copy of the session, without which nobody can work here offline. */
-export async function sessionIsKept(page: Page): Promise<void> {
-  const countSessions = () =>
-    page.evaluate(() => {
+export const sessionIsKept = (page: Page) => isKept(page, "getSession");
+
+/** Waits until the device has a copy of what this method of the clinic's data has answered. */
+export async function isKept(page: Page, method: string): Promise<void> {
+  const countCopies = () =>
+    page.evaluate((method) => {
       const { c, u } = JSON.parse(localStorage.getItem("tvr.offline.scope") ?? "{}");
       return new Promise<number>((resolve) => {
         const opening = indexedDB.open(`tvr-${c}-${u}`);
@@ -27,17 +30,13 @@ export async function sessionIsKept(page: Page): Promise<void> {
         opening.onupgradeneeded = () => opening.transaction?.abort();
         opening.onerror = () => resolve(0);
         opening.onsuccess = () => {
-          const sessions = opening.result
-            .transaction("cache")
-            .objectStore("cache")
-            .index("g")
-            .count("getSession");
+          const copies = opening.result.transaction("cache").objectStore("cache").index("g").count(method);
           opening.result.close();
-          sessions.onsuccess = () => resolve(sessions.result);
+          copies.onsuccess = () => resolve(copies.result);
         };
       });
-    });
-  await expect.poll(countSessions).toBe(1);
+    }, method);
+  await expect.poll(countCopies).toBeGreaterThan(0);
 }
 
 /** On a staff screen: shows while there is no network, while writes wait, and when somebody must look at one. */

@@ -1,6 +1,6 @@
 // Several people use one browser: nobody sends or sees the data of another, and nobody leaves any behind.
 import type { Page } from "@playwright/test";
-import { expect, signIn, signOut, test } from "./clinic.ts";
+import { expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import { addPatient } from "./records.ts";
 
@@ -28,7 +28,7 @@ for (const way of ["stays signed in", "signs out"]) {
     await clinic.endSession("dentist", "revoke");
     await joinNetwork(context);
     await page.reload();
-    await expect(page).toHaveURL(`${clinic.url}/login`);
+    await expect(page).toHaveURL(/\/login\?next=%2Fapp%2Fprofiles/);
     const before = (await clinic.requests("/api/staff/")).length;
 
     await signIn(page, "secondOwner");
@@ -98,6 +98,32 @@ test("with unsent changes the sign-out asks first: staying keeps everything, lea
   await signIn(page, "owner");
   await expectListed(page, "حيدر صالح", 0);
   expect(await writesOf(clinic, before)).toEqual([]);
+});
+
+test("a sign-out closes the browser's other window at once, and the next person finds nothing there", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  const other = await context.newPage();
+  await other.goto("/app/add");
+  await isIn(other, "dentist");
+  const name = other.getByLabel("الاسم الكامل");
+  await name.fill("حيدر صالح");
+
+  // The session itself ends only after this answer.
+  await clinic.rule({ path: "/api/staff/superadmin/exit", delayMs: 3000 });
+  await signOut(page);
+  await expect(other).toHaveURL(`${clinic.url}/go`);
+  await expect(name).toHaveCount(0);
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+
+  await signIn(page, "reception");
+  await other.evaluate(() => history.pushState(null, "", "/app/add"));
+  await isIn(other, "reception");
+  await expect(name).toHaveValue("");
+  await expect(other.getByText(nameOf("dentist"))).toHaveCount(0);
 });
 
 test("an answer that comes after the sign-out stores nothing on the device", async ({ page, clinic }) => {

@@ -27,6 +27,8 @@ type HostedSettings = {
 /** A token this close to its end could expire on the way. */
 const NEARLY_OVER_SECONDS = 30;
 
+const HANGS_AFTER_MS = 1000;
+
 const refused = (status: number, code: string, message: string): { data: null; error: HostedError } => ({
   data: null,
   error: { status, code, message },
@@ -117,10 +119,24 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
   }
 
   function refreshSession(): Promise<HostedAnswer<HostedSession>> {
-    refreshing ??= renew().finally(() => {
-      refreshing = null;
-    });
+    refreshing ??= renewOnce();
     return refreshing;
+  }
+
+  /**
+   * While the service lets requests hang, each request to the API would wait for it twice: before it is sent, and after
+   * its refusal. So the service is left alone for as long as it has kept people waiting.
+   */
+  async function renewOnce(): Promise<HostedAnswer<HostedSession>> {
+    const begun = performance.now();
+    const forget = () => {
+      refreshing = null;
+    };
+    const answer = await renew().catch((error) => unreached(String(error)));
+    const waited = performance.now() - begun;
+    if (waited > HANGS_AFTER_MS && isAuthRetryableFetchError(answer.error)) setTimeout(forget, waited);
+    else forget();
+    return answer;
   }
 
   async function renew(): Promise<HostedAnswer<HostedSession>> {
