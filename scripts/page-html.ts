@@ -53,6 +53,7 @@ function document(stamps: BootStamps, files: PageFiles, body: string[]): string 
     `<meta name="viewport" content="width=device-width, initial-scale=1, maximum-scale=1, user-scalable=no, viewport-fit=cover">`,
     inlineScript("tvr-theme-stamp", stamps.THEME_STAMP),
     inlineScript("tvr-lang-stamp", stamps.LANG_STAMP),
+    ...(files.script ? [inlineScript("tvr-start-watch", stamps.START_WATCH)] : []),
     `<title>Tavrin — Clinic Management</title>`,
     `<meta name="description" content="Dental clinic management platform — clinician + receptionist.">`,
     `<meta name="application-name" content="Tavrin">`,

@@ -34,8 +34,8 @@ test("every page has its file, stamped before anything of it paints", () => {
   for (const { path, boot } of PAGES) {
     const html = read(join(path, "index.html"));
     const [head = "", body = ""] = html.split("<body>");
-    expect(scriptIds(head), path).toEqual(["tvr-theme-stamp", "tvr-lang-stamp"]);
-    expect(head.indexOf("tvr-lang-stamp"), path).toBeLessThan(head.indexOf("stylesheet"));
+    expect(scriptIds(head), path).toEqual(["tvr-theme-stamp", "tvr-lang-stamp", "tvr-start-watch"]);
+    expect(head.indexOf("tvr-start-watch"), path).toBeLessThan(head.indexOf("stylesheet"));
     expect(head.match(/as="font"/g), path).toHaveLength(5);
     expect(scriptIds(body), path).toEqual(
       boot === "staff" ? ["tvr-staff-theme-default", "tvr-intro-stamp"] : [],
@@ -62,11 +62,10 @@ test("the pages that must show without the app bring no code of it", () => {
 
 const types: Record<string, string> = { ".html": "text/html", ".js": "text/javascript", ".css": "text/css" };
 
-/** Opens the built sign-in page. `chunk` names one page's module and decides how its file is answered. */
-async function openLogin(chunk: {
-  name: string;
-  answer: (serve: () => Promise<void>, route: Route) => unknown;
-}) {
+type Chunk = { name: string; answer: (serve: () => Promise<void>, route: Route) => unknown };
+
+/** A browser that knows the built pages. `chunk` names some of their files and decides how they are answered. */
+async function openBrowser(chunk: Chunk) {
   const context = await browser.newContext();
   await context.route("**/*", async (route) => {
     const { pathname } = new URL(route.request().url());
@@ -82,11 +81,66 @@ async function openLogin(chunk: {
     if (pathname.includes(chunk.name)) await chunk.answer(serve, route);
     else await serve();
   });
-  const page = await context.newPage();
+  return context;
+}
+
+async function openLogin(chunk: Chunk) {
+  const page = await (await openBrowser(chunk)).newPage();
   await page.goto(`${ORIGIN}/login`);
   await page.locator("#lo-password-input").waitFor();
   return page;
 }
+
+/** A hurried page counts as late after a moment. */
+const hurry = () => {
+  const wait = window.setTimeout;
+  const hurried = (run: () => void, ms?: number) => wait(run, ms === 15_000 ? 100 : ms);
+  Object.assign(window, { setTimeout: hurried });
+};
+
+test.each([
+  { what: "the entry script fails", name: "/main-", fails: true },
+  { what: "the entry script never comes", name: "/main-", fails: false },
+  { what: "the page's own module never comes", name: ".page-", fails: false },
+  { what: "nothing but the page itself comes, not even styles", name: "/assets/", fails: false },
+])(
+  "when $what, every page says so in its language and theme, and opens as soon as it can",
+  async ({ name, fails }) => {
+    for (const path of ["/login", "/app/reservations"]) {
+      const isBack = Promise.withResolvers<void>();
+      let broken = true;
+      const context = await openBrowser({
+        name,
+        async answer(serve, route) {
+          if (broken && fails) return route.abort();
+          if (broken) await isBack.promise;
+          return serve();
+        },
+      });
+      await context.addInitScript(() => {
+        localStorage.dc_lang = "en";
+        localStorage.dc_palette = "navy";
+      });
+      if (!fails) await context.addInitScript(hurry);
+      const page = await context.newPage();
+      await page.goto(ORIGIN + path, { waitUntil: "commit" });
+      const notice = page.getByRole("alert").filter({ hasText: "This page hasn’t opened yet" });
+      await notice.waitFor();
+      const painted = () => performance.getEntriesByName("first-contentful-paint").length > 0;
+      await page.waitForFunction(painted, null, { polling: 50 });
+      expect(
+        await page.locator("[data-page-failed]").evaluate((it) => getComputedStyle(it).backgroundColor),
+      ).toBe("rgb(10, 26, 56)");
+
+      broken = false;
+      isBack.resolve();
+      if (fails) await page.getByRole("button", { name: "Try again" }).click();
+      await page.locator("#lo-password-input").waitFor(); // without a session the staff page leads there
+      expect(await notice.count()).toBe(0);
+      await context.close();
+    }
+  },
+);
 
 test("the old page stays until the new one's module is there, and nothing reloads", {
   timeout: 30_000,
@@ -123,7 +177,7 @@ test("a page whose module is gone reloads once, then says so instead of staying 
     if (request.isNavigationRequest()) documents.push(new URL(request.url()).pathname);
   });
   await page.evaluate(() => history.pushState(null, "", "/go"));
-  await page.getByRole("button", { name: "Try again" }).waitFor();
+  await page.getByRole("button", { name: "إعادة المحاولة" }).waitFor();
   expect(documents).toEqual(["/go"]);
   await page.context().close();
 });

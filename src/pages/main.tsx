@@ -3,6 +3,7 @@ import "../shell/boot/global.css";
 import { createRoot } from "react-dom/client";
 import { Router } from "wouter";
 import { keepInstallOffer } from "../shell/boot/install-offer.ts";
+import { APP_START_EVENT } from "../shell/boot/page-failed.ts";
 import { RootLayout } from "../shell/boot/RootLayout.tsx";
 import { setPageLoader } from "../shell/routes/page-loader.ts";
 import { PageGuard } from "./PageFailed.tsx";
@@ -15,6 +16,7 @@ setPageLoader((path) => loadPage(pageOf(path)));
 
 // No top-level `await`: the pages' chunks may import from this one, and the two would wait for each other.
 followLocation().then(() => {
+  dispatchEvent(new Event(APP_START_EVENT));
   createRoot(document.getElementById("root") as HTMLElement).render(
     <PageGuard>
       <Router hook={useShownLocation} searchHook={useShownSearch}>
