@@ -1,5 +1,6 @@
 // Calls every method of the client's data sources, as on a working day, and checks that the platform answers it with
-// what the method's type promises.
+// what the method's type promises. The platform also has to withstand every request with wrong values, and every change
+// that comes a second time.
 import { afterEach, expect, test, vi } from "vitest";
 import { allAreas } from "./app.ts";
 import { demoBookings } from "./seed/bookings.ts";
@@ -11,19 +12,28 @@ import { demoStock } from "./seed/rooms-and-stock.ts";
 import { siteServices, siteTeam } from "./seed/site.ts";
 import { keepAnswers } from "./test-answers.ts";
 import { openClinic, origin } from "./test-clinic.ts";
+import { failuresOf, sendTwice } from "./test-requests.ts";
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** The client's requests reach this clinic, with these headers and with the cookies that it sets. */
-function connect(clinic: ReturnType<typeof openClinic>, headers: Record<string, string>): void {
+/**
+ * The client's requests reach this clinic, with these headers and with the cookies that it sets. Answers the list of what
+ * went wrong with their variants.
+ */
+function connect(clinic: ReturnType<typeof openClinic>, headers: Record<string, string>): string[] {
+  const failures: string[] = [];
   vi.stubGlobal("fetch", async (path: string, init?: RequestInit) => {
     const request = new Request(new URL(path, origin), init);
     for (const [name, value] of Object.entries(headers)) request.headers.set(name, value);
-    const response = await clinic.fetch(request);
+    failures.push(...(await failuresOf(clinic, request)));
+    const isChange = ["PUT", "PATCH", "DELETE"].includes(request.method);
+    const [response, more] = isChange ? await sendTwice(clinic, request) : [await clinic.fetch(request), []];
+    failures.push(...more);
     const cookie = response.headers.get("set-cookie")?.split(";")[0];
     if (cookie) headers.cookie = cookie;
     return response;
   });
+  return failures;
 }
 
 function first<Item>(list: Item[]): Item {
@@ -34,7 +44,7 @@ function first<Item>(list: Item[]): Item {
 
 test("the staff's methods", async () => {
   const clinic = openClinic({}, allAreas);
-  connect(clinic, { authorization: `Bearer ${clinic.session("owner").access_token}` });
+  const failures = connect(clinic, { authorization: `Bearer ${clinic.session("owner").access_token}` });
   const { db, unanswered, faults } = keepAnswers("staff");
   const { sara, ahmed, mustafa } = demoPatients;
 
@@ -243,12 +253,13 @@ test("the staff's methods", async () => {
   await db.getSpecialtySections();
   await db.removeVisit(visit.id);
 
+  expect(failures).toEqual([]);
   expect(unanswered()).toEqual(["addMedia", "dryRunImport", "commitImport"]);
   expect(faults()).toBe("");
 });
 
 test("the patients' methods", async () => {
-  connect(openClinic({}, allAreas), {});
+  const failures = connect(openClinic({}, allAreas), {});
   const { db, unanswered, faults } = keepAnswers("patient");
   const { id, username, patient } = demoPortalUsers.sara;
 
@@ -279,6 +290,66 @@ test("the patients' methods", async () => {
   await db.requestPasswordChange("");
   await db.getPasswordRequestStatus();
 
+  expect(failures).toEqual([]);
   expect(unanswered()).toEqual([]);
   expect(faults()).toBe("");
+});
+
+test("what the pages send without the data sources", async () => {
+  const clinic = openClinic({}, allAreas);
+  const staff = { authorization: `Bearer ${clinic.session("owner").access_token}` };
+  const failures = connect(clinic, staff);
+  const send = async (method: string, path: string, body: object = {}) => {
+    const response = await fetch(path, { method, body: JSON.stringify(body) });
+    expect([method, path, response.status]).toEqual([method, path, 200]);
+    return response.json();
+  };
+  const { sara } = demoPatients;
+
+  const { filter } = await send("POST", "/api/staff/patient-filters", {
+    label: "Braces",
+    keywords: ["braces"],
+  });
+  await send("PATCH", `/api/staff/patient-filters/${filter.id}`, { label: "Aligners" });
+  await send("POST", "/api/staff/patient-filters/reorder", { order: [filter.id] });
+  await send("DELETE", `/api/staff/patient-filters/${filter.id}`);
+  await send("PUT", "/api/staff/patient-filter-sections", { sections: [{ label: "Mine", labelAr: "" }] });
+
+  const booking = `/api/staff/reservations/${demoBookings.saraLater.id}`;
+  await send("PATCH", booking, { name: "Sara", mobilePhone: "07701112222" });
+  await send("PATCH", booking, { slotStart: "2025-03-12T10:00:00.000Z" });
+  await send("PATCH", booking, { status: "canceled", canceledReason: "Ill" });
+  const { bookingHours, team } = await (await fetch("/api/staff/booking-availability")).json();
+  await send("POST", "/api/staff/booking-availability", { bookingHours, team });
+
+  const { invoices } = await (await fetch(`/api/staff/patients/${sara.id}/invoices`)).json();
+  const payments = `/api/staff/patients/${sara.id}/invoices/${invoices[0].visitId}/payments`;
+  const { payment } = await send("POST", payments, { kind: "payment", amountIqd: 5000, method: "cash" });
+  await send("DELETE", `${payments}?paymentId=${payment.id}`);
+
+  const png = Uint8Array.of(0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a);
+  for (const path of ["/api/staff/avatar", "/api/staff/clinic-logo"]) {
+    const { url, key, mediaId } = await send("POST", path, { contentType: "image/png", bytes: png.length });
+    await clinic.ask("PUT", url, png, { "content-type": "image/png" });
+    await send("PUT", path, { key, mediaId });
+    await send("DELETE", path);
+  }
+
+  await send("POST", "/api/staff/notify-patients", { kind: "note", body: "Closed on Friday", all: true });
+  await send("POST", "/api/staff/consent");
+  await send("POST", "/api/staff/superadmin/exit");
+  await send("POST", "/api/auth/email-exists", { email: "nobody@example.com" });
+  const device = { token: "phone", platform: "android", prefs: {}, detail: "full" };
+  await send("POST", "/api/staff/push/register", device);
+  await send("PATCH", "/api/staff/push/register", { token: "phone", detail: "brief" });
+
+  // From here on as a patient, who has no token.
+  Reflect.deleteProperty(staff, "authorization");
+  const { username, patient } = demoPortalUsers.sara;
+  await send("POST", "/api/portal/login", { username, phone: patient.mobilePhone });
+  await send("POST", "/api/portal/consent");
+  await send("POST", "/api/portal/push/register", device);
+  await send("PATCH", "/api/portal/push/register", { token: "phone", detail: "brief" });
+  await send("POST", "/api/portal/logout", { scope: "local" });
+  expect(failures).toEqual([]);
 });

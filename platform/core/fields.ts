@@ -19,6 +19,14 @@ export function readGiven<S extends Shape>(body: Record<string, unknown>, shape:
   return read(body, shape, names) as Partial<Fields<S>>;
 }
 
+/** Reads every field of a change; none for a repeated one, which changes nothing. */
+export function readChange<S extends Shape>(
+  { body, isRepeated }: { body: Record<string, unknown>; isRepeated: boolean },
+  shape: S,
+): Partial<Fields<S>> {
+  return isRepeated ? {} : readFields(body, shape);
+}
+
 function read(body: Record<string, unknown>, shape: Shape, names: string[]): Record<string, unknown> {
   return Object.fromEntries(
     names.map((name) => {

@@ -5,7 +5,7 @@ import { notFound } from "./refusal.ts";
 import type { SqlValues, Stored } from "./store.ts";
 
 /** What calls of the staff and of patients have in common. */
-type Asker = { platform: Platform; who: { clinicId: string } };
+type Asker = { platform: Platform; who: { clinicId: string }; isRepeated?: boolean };
 
 export class Records<Item extends { id: string }> {
   readonly table: string;
@@ -38,9 +38,15 @@ export class Records<Item extends { id: string }> {
     );
   }
 
-  /** Like `find`, but refuses when there is no such record. */
-  own({ platform, who }: Asker, id: unknown): Item {
-    const item = this.find(platform, who.clinicId, id);
+  /** Like `find`, but refuses when there is no such record. A repeated change also finds one archived since. */
+  own({ platform, who, isRepeated = false }: Asker, id: unknown): Item {
+    const [item] = this.list(
+      platform,
+      "where id = ? and clinicId = ? and (archivedAt is null or ?)",
+      typeof id === "string" ? id : null,
+      who.clinicId,
+      isRepeated,
+    );
     if (!item) throw notFound();
     return item;
   }
@@ -57,10 +63,10 @@ export class Records<Item extends { id: string }> {
     return id;
   }
 
-  /** Answers the whole changed record. */
+  /** Answers the whole changed record. A repeated request changes nothing. */
   change(asker: Asker, id: string, changes: Partial<Item> & Record<string, Stored>): Item {
     this.own(asker, id);
-    asker.platform.store.update(this.table, id, changes);
+    if (!asker.isRepeated) asker.platform.store.update(this.table, id, changes);
     return this.made(asker, id);
   }
 

@@ -191,6 +191,7 @@ function ownAlert(call: Call<Staff>, id: string): Notification {
 function markAlert(call: Call<Staff, "/api/staff/notifications/:id">): Notification {
   const { store, clock } = call.platform;
   const alert = ownAlert(call, call.path.id);
+  if (call.isRepeated) return alert;
   const { done, pinned } = readGiven(call.body, { done: flag, pinned: flag });
   if (done !== undefined && done !== Boolean(alert.doneAt)) {
     store.update("alerts", alert.id, {

@@ -10,8 +10,11 @@ export const patientAlerts: Area = {
     create table if not exists patientAlerts (
       id text primary key, clinicId text not null, patientId text not null references patients (id),
       kind text not null, subject text, body text not null, bodyAr text not null,
-      createdAt text not null, readAt text
+      createdAt text not null, readAt text,
+      -- the clinic's notice that all of its readers got
+      noticeId text
     );
+    create index if not exists alertsOfNotice on patientAlerts (noticeId);
     create index if not exists alertsOfPatient on patientAlerts (patientId, createdAt);
   `,
 };
@@ -29,7 +32,7 @@ export function tellPatient(
   platform: Platform,
   clinicId: string,
   patientId: string,
-  alert: Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr">,
+  alert: Pick<PatientAlert, "kind" | "subject" | "body" | "bodyAr"> & { noticeId?: string },
 ): void {
   const id = crypto.randomUUID();
   platform.store.insert("patientAlerts", {

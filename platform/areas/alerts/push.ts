@@ -58,7 +58,7 @@ function registration<Who>(
     return { prefsPersisted: true };
   });
   routes.patch(path, (call) => {
-    changeDetail(call, registrantOf(call.who));
+    if (!call.isRepeated) changeDetail(call, registrantOf(call.who));
     return { detailPersisted: true };
   });
 }

@@ -2,7 +2,7 @@
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import { isArrivedStatus, normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
-import { oneOf, readFields } from "../../core/fields.ts";
+import { oneOf, readChange, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -16,7 +16,7 @@ export const bookingDecisions: Area = {
   name: "booking-decisions",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/booking-mode", ({ who }) => ({ mode: bookingMode(platform, who.clinicId) }));
+    staff.get("/api/staff/booking-mode", readMode);
     staff.patch("/api/staff/booking-mode", writeMode, { may: editor });
     staff.post("/api/staff/reservations/:id/approve", approve);
     staff.post("/api/staff/reservations/:id/decline", decline);
@@ -27,10 +27,12 @@ export const bookingDecisions: Area = {
 export const bookingMode = (platform: Platform, clinicId: string) =>
   normalizeWebsiteBookingMode(readClinicValue(platform, clinicId, "bookingMode", null));
 
-function writeMode({ platform, who, body }: Call<Staff>) {
-  const fields = readFields(body, { mode: oneOf("request", "instant") });
-  writeClinicValue(platform, who.clinicId, "bookingMode", fields.mode);
-  return fields;
+const readMode = ({ platform, who }: Call<Staff>) => ({ mode: bookingMode(platform, who.clinicId) });
+
+function writeMode(call: Call<Staff>) {
+  const { mode } = readChange(call, { mode: oneOf("request", "instant") });
+  if (mode) writeClinicValue(call.platform, call.who.clinicId, "bookingMode", mode);
+  return readMode(call);
 }
 
 function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Reservation {

@@ -60,9 +60,12 @@ export const notes: Area = {
       const changes = readGiven(call.body, { visibility, body: writtenText() });
       return noteRecords.change(call, writtenByCaller(call, call.path.id).id, changes);
     });
-    staff.delete("/api/staff/annotations/:id", (call) =>
-      deleteNote(call, writtenByCaller(call, call.path.id)),
-    );
+    staff.delete("/api/staff/annotations/:id", (call) => {
+      const { id } = call.path;
+      const isTheirs = noteRecords.made(call, id)?.authorId === call.who.seatId;
+      // Deleting it again is no error.
+      return deleteNote(call, isTheirs ? id : writtenByCaller(call, id).id);
+    });
     staff.post("/api/staff/annotations/:id/dismiss", dismissNote);
   },
 };
@@ -141,7 +144,7 @@ const receptionists = ({ platform, who }: Call<Staff>): string[] =>
   liveSeats(platform, who.clinicId).flatMap(({ id, role }) => (role === "receptionist" ? [id] : []));
 
 /** Deletes the note for everybody, with the alert that quotes it. */
-function deleteNote(call: Call<Staff>, { id }: Note): { ok: true } {
+function deleteNote(call: Call<Staff>, id: string): { ok: true } {
   closeAlerts(call.platform, "note", id);
   return noteRecords.archive(call, id);
 }
@@ -150,7 +153,7 @@ function deleteNote(call: Call<Staff>, { id }: Note): { ok: true } {
 function dismissNote(call: Call<Staff, "/api/staff/annotations/:id/dismiss">): Note {
   const note = seenNote(call, call.path.id);
   const { seatId } = call.who;
-  if (note.authorId === seatId) deleteNote(call, note);
+  if (note.authorId === seatId) deleteNote(call, note.id);
   else call.platform.store.insert("hiddenNotes", { noteId: note.id, seatId });
   return note;
 }

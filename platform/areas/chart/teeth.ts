@@ -13,7 +13,16 @@ import {
   TOOTH_SURFACES,
 } from "../../../src/data/tables/teeth.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
-import { listOf, oneOf, optional, orNull, readFields, readGiven, text } from "../../core/fields.ts";
+import {
+  listOf,
+  oneOf,
+  optional,
+  orNull,
+  readChange,
+  readFields,
+  readGiven,
+  text,
+} from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -42,9 +51,7 @@ export const teeth: Area = {
     }));
     staff.put("/api/staff/patients/:id/teeth/:tooth", chartTooth, { may: dentist });
     staff.delete("/api/staff/patients/:id/teeth/:tooth", clearTooth, { may: dentist });
-    staff.get("/api/staff/tooth-numbering", ({ who }) => ({
-      system: readClinicValue(platform, who.clinicId, NUMBERING, "fdi"),
-    }));
+    staff.get("/api/staff/tooth-numbering", readNumbering);
     staff.patch("/api/staff/tooth-numbering", setNumbering, { may: owner });
   },
 };
@@ -112,8 +119,12 @@ function clearTooth(call: ToothCall): { ok: true } {
 const removeTooth = ({ store }: Platform, patientId: string, tooth: string): boolean =>
   store.run("delete from teeth where patientId = ? and tooth = ?", patientId, tooth) > 0;
 
-function setNumbering({ platform, who, body }: Call<Staff>): { system: string } {
-  const { system } = readFields(body, { system: oneOf(...ids(TOOTH_NUMBERINGS)) });
-  writeClinicValue(platform, who.clinicId, NUMBERING, system);
-  return { system };
+const readNumbering = ({ platform, who }: Call<Staff>): { system: string } => ({
+  system: readClinicValue(platform, who.clinicId, NUMBERING, "fdi"),
+});
+
+function setNumbering(call: Call<Staff>): { system: string } {
+  const { system } = readChange(call, { system: oneOf(...ids(TOOTH_NUMBERINGS)) });
+  if (system) writeClinicValue(call.platform, call.who.clinicId, NUMBERING, system);
+  return readNumbering(call);
 }

@@ -119,8 +119,9 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
  */
 export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
   const { platform, who } = call;
-  const { invoiceNo } = visitRecords.own(call, id);
-  visitRecords.archive(call, id);
+  const visit = visitRecords.find(platform, who.clinicId, id);
+  const archived = visitRecords.archive(call, id);
+  if (!visit) return archived;
   for (const table of ["mxItems", "payments"]) {
     platform.store.run(
       `update ${table} set archivedAt = ? where visitId = ? and archivedAt is null`,
@@ -132,9 +133,9 @@ export function archiveVisit(call: Call<Staff>, id: string): { ok: true } {
     action: "visit.archive",
     entityType: "visit",
     entityId: id,
-    ...(invoiceNo === null ? {} : { ref: String(invoiceNo) }),
+    ...(visit.invoiceNo === null ? {} : { ref: String(visit.invoiceNo) }),
   });
-  return { ok: true };
+  return archived;
 }
 
 /** Gives the visit the clinic's next invoice number and answers it. Null when the visit already had one. */

@@ -29,7 +29,7 @@ export const clinicLogo: Area = {
     staff.put(
       "/api/staff/clinic-logo",
       (call) => {
-        setLogo(platform, call.who.clinicId, call.body.mediaId);
+        if (!call.isRepeated) setLogo(platform, call.who.clinicId, call.body.mediaId);
         return logoAddress(call);
       },
       { may: editor },
@@ -37,7 +37,7 @@ export const clinicLogo: Area = {
     staff.delete(
       "/api/staff/clinic-logo",
       (call) => {
-        writeClinicValue(platform, call.who.clinicId, "logo", null);
+        if (!call.isRepeated) writeClinicValue(platform, call.who.clinicId, "logo", null);
         return logoAddress(call);
       },
       { may: editor },

@@ -124,11 +124,13 @@ function reportUse(call: Call<Staff>): string {
 
 function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): InventoryUsageDecision {
   const { platform, who, path, body } = call;
-  const { action } = readFields(body, { action: oneOf("confirm", "dismiss") });
   const use = stockUses.own(call, path.id);
-  if (use.status !== "pending") throw new Refusal(409, "already_handled");
   // Includes archived items: what was used is gone, even if the item has left the list.
   const item = use.itemId ? stockItems.made(call, use.itemId) : null;
+  if (call.isRepeated)
+    return { event: use, applied: use.appliedUnits ?? 0, remaining: item?.quantity ?? null };
+  const { action } = readFields(body, { action: oneOf("confirm", "dismiss") });
+  if (use.status !== "pending") throw new Refusal(409, "already_handled");
   const isDeducted = action === "confirm" && item !== null && !isDevice(item);
   const applied = isDeducted ? Math.min(use.units, item.quantity) : 0;
   if (item && applied > 0) {

@@ -7,6 +7,7 @@ import {
   listOf,
   oneOf,
   type Reader,
+  readChange,
   readFields,
   text,
 } from "../../core/fields.ts";
@@ -97,7 +98,7 @@ function addMarks(call: Call<Staff, "/api/staff/media/:id/annotations">): string
 
 function shareMark(call: Call<Staff, "/api/staff/media-annotations/:id">): MediaAnnotation {
   const mark = marks.own(call, call.path.id);
-  const { sharedToPatient } = readFields(call.body, { sharedToPatient: flag });
+  const { sharedToPatient } = readChange(call, { sharedToPatient: flag });
   refuseSharing(call.who, mark.sharedToPatient, sharedToPatient);
   const image = mediaRecords.find(call.platform, call.who.clinicId, mark.mediaId);
   if (sharedToPatient && !image?.sharedToPatient) throw new Refusal(409, "image_not_shared");

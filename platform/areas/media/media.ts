@@ -88,10 +88,11 @@ function changeFile(call: Call<Staff, "/api/staff/media/:id">): MediaItem {
 }
 
 function removeFile(call: Call<Staff, "/api/staff/media/:id">): { ok: true } {
-  const { id, uploadKey, posterKey } = mediaRecords.own(call, call.path.id);
-  releaseFile(call.platform, uploadKey);
-  if (posterKey) releaseFile(call.platform, posterKey);
-  return mediaRecords.archive(call, id);
+  const { platform, who, path } = call;
+  const file = mediaRecords.find(platform, who.clinicId, path.id);
+  if (file) releaseFile(platform, file.uploadKey);
+  if (file?.posterKey) releaseFile(platform, file.posterKey);
+  return mediaRecords.archive(call, path.id);
 }
 
 function sendPoster(call: Call<Staff, "/api/staff/media/:id/poster">): Response {

@@ -108,7 +108,10 @@ test("an alert to patients reaches those with an active portal account", async (
   const notify = (fields: object) => as("reception")("POST", "/api/staff/notify-patients", fields);
 
   expect((await notify({ ...alert, patientIds: [first, suspended] })).body).toEqual({ ok: true, sent: 1 });
-  expect((await notify({ ...alert, all: true })).body).toEqual({ ok: true, sent: 2 });
+  for (const _ of ["first", "the answer was lost"]) {
+    const sent = await notify({ ...alert, all: true, clientRef: "once" });
+    expect(sent.body).toEqual({ ok: true, sent: 2 });
+  }
   const told = platform.store.all("select patientId, kind, body, bodyAr from patientAlerts order by rowid");
   expect(told).toEqual([first, first, second].map((patientId) => ({ patientId, ...alert })));
   expect(sentPushes(platform).map(({ token }) => token)).toEqual(["first", "first", "second"]);

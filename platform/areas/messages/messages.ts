@@ -10,7 +10,7 @@ import {
   textOrNull,
   writtenText,
 } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -61,7 +61,11 @@ export const messages: Area = {
       const { id, resolved } = seenMessage(call, call.path.id);
       return messageRecords.change(call, id, { resolved: !resolved });
     });
-    staff.post("/api/staff/notify-patients", notifyPatients);
+    staff.create("/api/staff/notify-patients", {
+      kind: "notice",
+      make: notifyPatients,
+      read: (_call, id) => ({ ok: true, sent: readersOf(platform, id) }),
+    });
   },
 };
 
@@ -125,8 +129,8 @@ function writeMessage(call: Call<Staff>): string {
   return id;
 }
 
-/** Reaches the patients who have an active portal account. */
-function notifyPatients(call: Call<Staff>): { ok: true; sent: number } {
+/** Reaches the patients who have an active portal account. Answers the notice's id. */
+function notifyPatients(call: Call<Staff>): string {
   const { platform, who } = call;
   const { all, ...alert } = readFields(call.body, {
     kind: oneOf("urgent", "note", "update"),
@@ -144,6 +148,10 @@ function notifyPatients(call: Call<Staff>): { ok: true; sent: number } {
        and (:all or patientId in (select value from json_each(:chosen)))`,
     { clinicId: who.clinicId, all, chosen: JSON.stringify(chosen) },
   );
-  for (const { patientId } of reached) tellPatient(platform, who.clinicId, patientId, alert);
-  return { ok: true, sent: reached.length };
+  const noticeId = crypto.randomUUID();
+  for (const { patientId } of reached) tellPatient(platform, who.clinicId, patientId, { ...alert, noticeId });
+  return noticeId;
 }
+
+const readersOf = ({ store }: Platform, noticeId: string): number =>
+  store.all("select 1 from patientAlerts where noticeId = ?", noticeId).length;

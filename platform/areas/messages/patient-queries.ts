@@ -1,6 +1,6 @@
 // Patients ask, clinicians answer: one thread for each patient.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
-import { oneOf, readFields, textOrNull, wholeNumber, writtenText } from "../../core/fields.ts";
+import { oneOf, readChange, readFields, textOrNull, wholeNumber, writtenText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest } from "../../core/refusal.ts";
@@ -51,7 +51,7 @@ export const patientQueries: Area = {
       queryRecords.change(
         call,
         call.path.id,
-        readFields(call.body, { status: oneOf("open", "answered", "closed") }),
+        readChange(call, { status: oneOf("open", "answered", "closed") }),
       ),
     );
   },

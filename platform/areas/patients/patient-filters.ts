@@ -123,7 +123,8 @@ const sectionFields = {
   labelAr: optional(text(60), ""),
 };
 
-function replaceSections({ platform, who, body }: Call<Staff>): { sections: FilterSection[] } {
+function replaceSections({ platform, who, body, isRepeated }: Call<Staff>): { sections: FilterSection[] } {
+  if (isRepeated) return { sections: sectionsOf(platform, who.clinicId) };
   const { sections: rows } = readFields(body, { sections: listOf(anyObject, 0, MAX_SECTIONS) });
   const sections = rows.map((row): FilterSection => {
     const { key = crypto.randomUUID(), label, labelAr } = readFields(row, sectionFields);

@@ -1,7 +1,7 @@
 // The patients' accounts, as the staff issue and suspend them. Patients sign in with their username and the phone
 // number in their file. There is no password.
 import type { PortalUser } from "../../../src/data/records/portal.ts";
-import { oneOf, readFields } from "../../core/fields.ts";
+import { oneOf, readChange } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound } from "../../core/refusal.ts";
@@ -39,7 +39,7 @@ export const portalAccounts: Area = {
     });
     staff.patch("/api/staff/patients/:id/portal", (call) => {
       const { id } = ownAccount(call);
-      const { status } = readFields(call.body, { status: oneOf("active", "suspended") });
+      const { status } = readChange(call, { status: oneOf("active", "suspended") });
       if (status === "suspended") endPortalSessions(platform, id);
       return portalUsers.change(call, id, { status });
     });

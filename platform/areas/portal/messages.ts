@@ -1,7 +1,7 @@
 // Messages between a patient and the clinic: questions, answers and alerts.
 import type { PatientQuery } from "../../../src/data/records/messages.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
-import { listOf, readFields, text, writtenText } from "../../core/fields.ts";
+import { listOf, readChange, readFields, text, writtenText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -59,8 +59,9 @@ const listAlerts = ({ store }: Platform, patientId: string): PatientAlert[] =>
     patientId,
   );
 
-function markRead({ platform, who, body }: Call<PatientAsking>): { marked: number } {
-  const { ids } = readFields(body, { ids: listOf(text()) });
+function markRead(call: Call<PatientAsking>): { marked: number } {
+  const { platform, who } = call;
+  const { ids = [] } = readChange(call, { ids: listOf(text()) });
   const marked = platform.store.run(
     `update patientAlerts set readAt = ?
      where patientId = ? and readAt is null and id in (select value from json_each(?))`,

@@ -1,6 +1,6 @@
 // Cards on which clinicians note coming work.
 import type { HighlightCard } from "../../../src/data/records/alerts.ts";
-import { oneOf, readFields } from "../../core/fields.ts";
+import { oneOf, readChange } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -42,7 +42,7 @@ export const highlights: Area = {
     staff.patch("/api/staff/highlights/:id", (call) => {
       const card = ownCard(call, call.path.id);
       const shape = { visibility: oneOf("private", "shared", "pinned") };
-      return cards.change(call, card.id, readFields(call.body, shape));
+      return cards.change(call, card.id, readChange(call, shape));
     });
     staff.post("/api/staff/highlights/:id/dismiss", (call) => {
       const card = ownCard(call, call.path.id);

@@ -45,12 +45,13 @@ function photoUrl(call: Call<Staff>): string | null {
 
 function recordPhoto(call: Call<Staff>): { url: string | null } {
   const { platform, who, body } = call;
+  if (call.isRepeated) return { url: photoUrl(call) };
   const upload = arrivedUpload(platform, who.clinicId, photo.purpose, body.key);
   platform.store.run("insert or replace into staffPhotos values (?, ?)", who.seatId, upload.key);
   return { url: photoUrl(call) };
 }
 
-function removePhoto({ platform: { store }, who }: Call<Staff>): { ok: true } {
-  store.run("delete from staffPhotos where seatId = ?", who.seatId);
+function removePhoto({ platform: { store }, who, isRepeated }: Call<Staff>): { ok: true } {
+  if (!isRepeated) store.run("delete from staffPhotos where seatId = ?", who.seatId);
   return { ok: true };
 }

@@ -72,7 +72,7 @@ function changeProfile(call: Call<Staff, "/api/staff/staff/:id">): StaffMember {
   const before = members.own(call, call.path.id);
   if (before.id !== who.seatId && !who.isOwner) throw new Refusal(403, "forbidden");
   const given = readGiven(call.body, profile);
-  if (Object.keys(given).length === 0) throw badRequest("a field of the profile");
+  if (Object.keys(given).length === 0 && !call.isRepeated) throw badRequest("a field of the profile");
   const after = members.change(call, before.id, given);
   journalProfile(call, before, after);
   return after;

@@ -1,0 +1,121 @@
+// For tests: what else may arrive in place of a right request. A client may send anything, and the platform must take it
+// or refuse it. If it fails instead, the client keeps the write and sends the same again and again.
+import { vi } from "vitest";
+import { seats } from "./seed/people.ts";
+import type { openClinic } from "./test-clinic.ts";
+
+type Clinic = Pick<ReturnType<typeof openClinic>, "platform" | "fetch">;
+
+const wrongValues = [
+  ...["", "\ud800", "x".repeat(120_000), "2025-02-30", "9999-12-31T23:59:59Z"],
+  ...[`pending:${crypto.randomUUID()}`, seats.secondOwner.id],
+  ...[null, true, -1, 1e300, [null], {}],
+];
+
+/** Sends the request with a wrong value in every place, and undoes what it did. Answers a line for each failure. */
+export async function failuresOf(clinic: Clinic, request: Request): Promise<string[]> {
+  const { method, headers, url } = request;
+  const body = await fieldsOf(request);
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  const failures: string[] = [];
+  const send = async (address: string, fields: object, what: string) => {
+    const sent = method === "GET" ? {} : { body: JSON.stringify(fields) };
+    const request = new Request(address, { method, headers, ...sent });
+    const { status } = await undoing(clinic, () => clinic.fetch(request));
+    if (status === 500) failures.push(`${method} ${address} with ${what}: ${log.mock.lastCall?.[0]}`);
+  };
+  const names = await namesReadIn(body, () => send(url, body, "right values"));
+  // All routes read it in the same place.
+  names.delete("clientRef");
+  for (const value of wrongValues) {
+    const shown = JSON.stringify(value).slice(0, 50);
+    for (const name of names) await send(url, { ...body, [name]: value }, `${name} = ${shown}`);
+    if (typeof value !== "string" || value.length > 1000) continue;
+    // The ids in the path, and the values in the query.
+    for (const { 0: right, index } of url.matchAll(/[0-9a-f-]{36}|(?<==)[^&]*/g)) {
+      const wrong = encodeURIComponent(value.toWellFormed());
+      await send(url.slice(0, index) + wrong + url.slice(index + right.length), body, "this address");
+    }
+  }
+  log.mockRestore();
+  return failures;
+}
+
+/**
+ * Sends a change twice, as a client does that lost the answer. Answers the first response. The second one must be the
+ * same, and nothing may change any more.
+ */
+export async function sendTwice(clinic: Clinic, request: Request): Promise<[Response, failures: string[]]> {
+  const { method, headers, url } = request;
+  const body = JSON.stringify({ clientRef: crypto.randomUUID(), ...(await fieldsOf(request)) });
+  const send = () => clinic.fetch(new Request(url, { method, headers, body }));
+  const first = await send();
+  const stored = contentOf(clinic);
+  const second = await send();
+  const now = contentOf(clinic);
+  const changed = Object.keys(now).filter((table) => now[table] !== stored[table]);
+  // How many alerts were marked just now is no part of a record.
+  const [record, sameRecord] = [await first.clone().text(), await second.text()].map((text) =>
+    text.replace(/"marked":\d+/, ""),
+  );
+  const isRight = record === sameRecord && first.status === second.status && changed.length === 0;
+  return [first, isRight ? [] : [`${method} ${url} again: ${second.status}, changed ${changed}`]];
+}
+
+async function fieldsOf(request: Request): Promise<object> {
+  const text = await request.clone().text();
+  return text ? JSON.parse(text) : {};
+}
+
+/** Every table's rows as text. */
+function contentOf({ platform: { store } }: Clinic): Record<string, string> {
+  const tables = store.all<{ name: string }>(
+    "select name from sqlite_schema where type = 'table' and name not like 'sqlite_%'",
+  );
+  return Object.fromEntries(
+    tables.map(({ name }) => [name, JSON.stringify(store.all(`select * from ${name}`))]),
+  );
+}
+
+/** The fields of the body that the platform looks for, also those that are not there. */
+async function namesReadIn(body: object, send: () => Promise<void>): Promise<Set<string>> {
+  const names = new Set(Object.keys(body));
+  const get = (fields: object, name: string) => {
+    names.add(name);
+    return Reflect.get(fields, name);
+  };
+  const parse = JSON.parse;
+  const spy = vi.spyOn(JSON, "parse").mockImplementation((text) => {
+    const value = parse(text);
+    return text === JSON.stringify(body) ? new Proxy(value, { get } as ProxyHandler<object>) : value;
+  });
+  await send();
+  spy.mockRestore();
+  return names;
+}
+
+/** Keeps the answer of `work`, but nothing that it wrote. */
+async function undoing<Answer>(
+  { platform: { store } }: Clinic,
+  work: () => Promise<Answer>,
+): Promise<Answer> {
+  const transaction = store.transaction.bind(store);
+  const undone = new Error("undone");
+  store.transaction = <Result>(write: () => Result) => {
+    let result: Result | undefined;
+    try {
+      return transaction(() => {
+        result = write();
+        throw undone;
+      });
+    } catch (error) {
+      if (error !== undone) throw error;
+      return result as Result;
+    }
+  };
+  try {
+    return await work();
+  } finally {
+    store.transaction = transaction;
+  }
+}
