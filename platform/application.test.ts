@@ -4,6 +4,7 @@ import { dirname, join } from "node:path";
 import { brotliDecompressSync, gunzipSync } from "node:zlib";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openClinic, origin } from "./test-clinic.ts";
+import { putPatient, putPhoto } from "./test-records.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
 const script = "console.log('ready');".repeat(50);
@@ -115,4 +116,19 @@ test("pages of the allowed origins, and no others, may read every answer", async
   expect(preflight.headers.get("access-control-allow-methods")).toContain("PATCH");
   expect(preflight.headers.get("access-control-allow-headers")).toContain("authorization");
   expect(preflight.headers.get("access-control-allow-credentials")).toBeNull();
+});
+
+test("a browser's copy of a patient's file is good only for people who may see the file", async () => {
+  const { ask, as, platform } = openClinic();
+  const address = `/api/staff/media/${putPhoto(platform, putPatient(platform))}/file`;
+  const first = await as("dentist")("GET", address);
+  expect(first.headers.get("cache-control")).toBe("private, no-cache");
+  const copy = { "if-none-match": first.headers.get("etag") ?? "" };
+  expect(await as("reception")("GET", address, undefined, copy)).toMatchObject({ status: 304, body: "" });
+  expect((await as("secondOwner")("GET", address, undefined, copy)).status).toBe(404);
+  expect((await ask("GET", address, undefined, copy)).status).toBe(401);
+  for (const signOut of ["/hosted-auth/sign-out", "/api/staff/superadmin/exit", "/api/portal/logout"]) {
+    // Also when the session had ended before.
+    expect((await ask("POST", signOut)).headers.get("clear-site-data")).toBe('"cache"');
+  }
 });

@@ -46,6 +46,8 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
     if (isService(context.req.path) && !context.res.headers.has("cache-control")) {
       context.header("cache-control", "no-store");
     }
+    // Deletes the browser's copies of patients' files. The next person could otherwise open them without a network.
+    if (SIGN_OUTS.includes(context.req.path)) context.header("clear-site-data", '"cache"');
   });
   for (const area of areas) area.routes?.(app, platform);
   switches?.routes(app);
@@ -65,5 +67,11 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
   });
   return app;
 }
+
+/**
+ * The staff's sign-out sends two of these. Browsers obey the header only where cookies are sent, so not in the answer of
+ * the sign-in service.
+ */
+const SIGN_OUTS = ["/hosted-auth/sign-out", "/api/staff/superadmin/exit", "/api/portal/logout"];
 
 const isService = (path: string) => /^\/(api|hosted-auth|uploads|__test)\//.test(path);

@@ -33,7 +33,9 @@ export async function buildPages(settings: BuildSettings = {}): Promise<string> 
   }
   const unfinished = `${folder}.${process.pid}`;
   mkdirSync(join(root, "dist"), { recursive: true });
-  await runVite(["build", "--outDir", unfinished, "--emptyOutDir", "--logLevel", "warn"], env);
+  // Several may run at once: each writes into a folder of its own.
+  const options = ["--outDir", unfinished, "--emptyOutDir", "--logLevel", "warn", "--bypass-lock"];
+  await runVite(["build", ...options], env);
   try {
     renameSync(unfinished, folder);
   } catch (error) {

@@ -128,9 +128,15 @@ export function sendFile(
     "content-type": upload.contentType,
     "x-content-type-options": "nosniff",
     "accept-ranges": "bytes",
-    // Safe for files: new content always has a new address.
-    "cache-control": "private, max-age=31536000, immutable",
+    // Browsers may keep the file, but have to ask here each time: the next person at the device must not see it.
+    "cache-control": "private, no-cache",
+    // A copy that was fetched with a token is only for requests with the same one.
+    vary: "authorization",
+    etag: `"${upload.key}"`,
   });
+  if (call.headers.get("if-none-match")?.includes(upload.key)) {
+    return new Response(null, { status: 304, headers });
+  }
   if (fileName !== undefined) headers.set("content-disposition", attachment(fileName));
   const range = readRange(call.headers.get("range"), upload.bytes);
   if (range === "outside") {

@@ -30,7 +30,7 @@ test.each([
     "content-type": "image/png",
     "x-content-type-options": "nosniff",
     "content-length": "12",
-    "cache-control": "private, max-age=31536000, immutable",
+    "cache-control": "private, no-cache",
   });
   const part = await dentist("GET", photo, undefined, { range: "bytes=1-3" });
   expect([part.status, part.body, part.headers.get("content-range")]).toEqual([206, "PNG", "bytes 1-3/12"]);

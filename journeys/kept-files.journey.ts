@@ -1,0 +1,59 @@
+// Browsers keep copies of files that they have shown. Whoever comes to the device next must not see a patient's.
+import type { Page } from "@playwright/test";
+import { startSession } from "../platform/hosted-auth/sessions.ts";
+import { demoFiles } from "../platform/seed/patient-files.ts";
+import { seats } from "../platform/seed/people.ts";
+import { type Clinic, expect, signIn, signOut, test } from "./clinic.ts";
+
+const files = [demoFiles.mustafaPanorama, demoFiles.ahmedEstimate].map(
+  ({ id }) => `/api/staff/media/${id}/file`,
+);
+
+async function seeFilesAndSignOut(page: Page, clinic: Clinic, headers: Record<string, string>) {
+  /** Loads all files in the page and answers their statuses. */
+  const load = (headers: Record<string, string>, cache: RequestCache = "default") =>
+    page.evaluate(
+      ({ addresses, headers, cache }) =>
+        Promise.all(
+          addresses.map(async (address) => {
+            const answer = await fetch(address, { headers, cache });
+            await answer.arrayBuffer();
+            return answer.status;
+          }),
+        ),
+      { addresses: files.map((path) => clinic.url + path), headers, cache },
+    );
+  const answered = async () => {
+    const requests = await clinic.requests("/api/staff/media/");
+    return requests.filter(({ method }) => method === "GET").map(({ status }) => status);
+  };
+
+  expect(await load(headers)).toEqual([200, 200]);
+  expect(await load(headers)).toEqual([200, 200]);
+  // There are copies now, and the browser asks each time whether it may show them.
+  expect(await answered()).toEqual([200, 200, 304, 304]);
+
+  await signOut(page);
+  await expect(page).toHaveURL(/\/go$/);
+  // Even when the page tells the browser to show its copies without asking.
+  expect(await load({}, "force-cache")).toEqual([401, 401]);
+  for (const path of files) expect((await page.goto(clinic.url + path))?.status()).toBe(401);
+}
+
+test("after a sign-out the browser has no copy of a patient's photo or document", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await seeFilesAndSignOut(page, clinic, {});
+});
+
+test("nor has it one on pages that stand on another origin than the API", async ({
+  page,
+  clinic,
+  remotePages,
+}) => {
+  await signIn(page, "dentist", remotePages);
+  const { access_token } = startSession(clinic.platform, seats.dentist.userId, "aal1");
+  await seeFilesAndSignOut(page, clinic, { authorization: `Bearer ${access_token}` });
+});
