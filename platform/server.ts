@@ -3,6 +3,7 @@ import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
+import { noteConnection } from "./core/client-address.ts";
 import { ConnectionDropped } from "./test-switches.ts";
 
 const LAST_ANSWERS_MS = 500;
@@ -12,6 +13,7 @@ export type Address = { port: number; address: string; url: string };
 export function makeServer(answer: (request: Request) => Promise<Response>): Server {
   return createAdaptorServer({
     fetch: async (request, env) => {
+      noteConnection(request, (env as HttpBindings).incoming.socket.remoteAddress);
       try {
         return await answer(request);
       } catch (error) {

@@ -10,6 +10,8 @@
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network
+//   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; they name
+//                                 the client's address in the header x-forwarded-for, which nobody else is believed
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
@@ -29,8 +31,10 @@ export const defaultSettings: PlatformSettings = {
   host: "127.0.0.1",
   dataFolder: null,
   pagesFolder: null,
+  pageServices: [],
   releasesFolder: null,
   pageOrigins: [],
+  proxies: [],
   phoneAppId: "example.tavrin.clinic",
   siteClinicId: clinics.nakhla.id,
   demoPassword: null,
@@ -59,8 +63,10 @@ export function readSettings(env: Environment): PlatformSettings {
     ...defaultSettings,
     host: env.TAVRIN_HOST || defaultSettings.host,
     dataFolder: dataFolderOf(env),
+    pageServices: pageServicesOf(env),
     releasesFolder: releasesFolderOf(env),
-    pageOrigins: (env.TAVRIN_PAGE_ORIGINS ?? "").split(",").flatMap((origin) => origin.trim() || []),
+    pageOrigins: readList(env.TAVRIN_PAGE_ORIGINS),
+    proxies: readList(env.TAVRIN_PROXIES),
     phoneAppId: env.TAVRIN_PHONE_APP_ID || defaultSettings.phoneAppId,
     siteClinicId: env.TAVRIN_SITE_CLINIC || defaultSettings.siteClinicId,
     demoPassword: env.TAVRIN_DEMO_PASSWORD || null,
@@ -75,6 +81,12 @@ export function readSettings(env: Environment): PlatformSettings {
   };
 }
 
+/** Read from the settings with which the pages are built. */
+export const pageServicesOf = (env: Environment) =>
+  [env.VITE_API_ORIGIN, env.VITE_HOSTED_AUTH_URL, env.VITE_CAPTCHA_SCRIPT].flatMap(
+    (address) => URL.parse(address ?? "")?.origin ?? [],
+  );
+
 export const dataFolderOf = (env: Environment) => env.TAVRIN_DATA || "var";
 
 export const releasesFolderOf = (env: Environment) =>
@@ -85,6 +97,8 @@ export function readPort(env: Environment): { port: number; portIsGiven: boolean
   if (port > 65_535) throw new StartProblem("PORT must be between 0 and 65535.");
   return { port, portIsGiven: Boolean(env.PORT) };
 }
+
+const readList = (text = "") => text.split(",").flatMap((item) => item.trim() || []);
 
 function readNumber(env: Environment, name: string, otherwise: number): number {
   const value = env[name] || String(otherwise);

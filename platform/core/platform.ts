@@ -22,10 +22,14 @@ export type PlatformSettings = {
   dataFolder: string | null;
   /** Folder of the built pages; null serves none. */
   pagesFolder: string | null;
+  /** Origins beside the server's own that the pages were built to use: of the API, the sign-in service, the captcha. */
+  pageServices: string[];
   /** Folder of the installed apps' published versions; without one there is a stand-in. */
   releasesFolder: string | null;
   /** Origins beside the server's own whose pages may call the API, for builds with an API origin. */
   pageOrigins: string[];
+  /** Addresses of the proxies through which requests come here. They are believed when they name the client's address. */
+  proxies: string[];
   /** Package id of the phone app: its sign-in returns to `<id>://auth/callback`. */
   phoneAppId: string;
   /** The clinic whose public site and portal are shown on hosts that belong to no clinic. */

@@ -93,19 +93,26 @@ export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart
   if (offered.taken) throw new Refusal(409, "slot_taken", { ok: false, reason: "slot_taken" });
 }
 
+/** The person who books, and from where. */
+export type Visitor = { clinicId: string; network: string };
+
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
 
 /** Answers the booking's id, or a refusal that keeps the counted attempt. */
-export function bookOnline(call: Call<{ clinicId: string }>, booker: Booker): string | Response {
+export function bookOnline(call: Call<Visitor>, booker: Booker): string | Response {
   const { platform, body } = call;
-  const { clinicId } = call.who;
+  const { clinicId, network } = call.who;
   const { patientId, mobilePhone } = booker;
   const whoBooks = `${clinicId} ${patientId ?? phoneKey(mobilePhone)}`;
-  if (secondsToWait(platform, "booking", whoBooks)) {
-    prolongPause(platform, "booking", whoBooks);
-    const retryAfter = secondsToWait(platform, "booking", whoBooks);
-    return new Refusal(429, "too_many_bookings", { retryAfter }).answer();
-  }
+  // Visitors can make up a new number for every booking.
+  const fromNetwork = patientId ? "patients' bookings from a network" : "visitors' bookings from a network";
+  const fromWhere = `${clinicId} ${network}`;
+  if (secondsToWait(platform, "booking", whoBooks)) prolongPause(platform, "booking", whoBooks);
+  const retryAfter = Math.max(
+    secondsToWait(platform, "booking", whoBooks),
+    secondsToWait(platform, fromNetwork, fromWhere),
+  );
+  if (retryAfter) return new Refusal(429, "too_many_bookings", { retryAfter }).answer();
   const chosen = readFields(body, { serviceId: text(), teamId: orNull(text()), dateKey: day, time: text() });
   const service = offeredServices(platform, clinicId).find(({ id }) => id === chosen.serviceId);
   if (!service) throw badRequest("serviceId");
@@ -136,6 +143,7 @@ export function bookOnline(call: Call<{ clinicId: string }>, booker: Booker): st
     createdAt: platform.clock.iso(),
   });
   countAttempt(platform, "booking", whoBooks);
+  countAttempt(platform, fromNetwork, fromWhere);
   const booking = bookingRecords.own(call, id);
   alertStaff(platform, clinicId, null, isRequest ? "requested" : "booked", booking);
   journalByPatient(platform, clinicId, "booking.request", booking);

@@ -1,9 +1,10 @@
-import { expect, test } from "vitest";
+import { expect, onTestFinished, test } from "vitest";
 import type { SlotDay } from "../../../src/data/records/portal.ts";
 import { writeClinicValue } from "../../core/clinic-values.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putBooking, putColleague, putPatient, putService, putVisit } from "../../test-records.ts";
+import { putPortalPatient } from "../portal/test-patient.ts";
 
 const clinicId = clinics.nakhla.id;
 
@@ -127,4 +128,45 @@ test("a visitor can book without an account, and the booking is added to no pati
   for (const time of ["11:00", "12:00", "13:00", "14:00"]) expect((await book({ time })).status).toBe(200);
   expect((await book({ time: "15:00" })).status).toBe(429);
   expect((await book({ time: "15:00", mobilePhone: "07809999999" })).status).toBe(200);
+});
+
+test("visitors from one network can't fill the appointment book, and keep no patient from booking", async () => {
+  const clinic = openClinic({ rateLimits: true, proxies: ["127.0.0.1"] });
+  const { platform } = clinic;
+  const serviceId = putService(platform);
+  putPortalPatient(platform);
+  const { url } = await clinic.listen();
+  onTestFinished(clinic.close);
+  const send = (path: string, from: string, body: object, cookie = "") =>
+    fetch(url + path, {
+      method: "POST",
+      headers: { "x-forwarded-for": from, cookie },
+      body: JSON.stringify({ serviceId, teamId: null, ...body }),
+    });
+  let count = 0;
+  const book = (from: string) => {
+    const number = count++;
+    const time = `${9 + (number % 12)}`.padStart(2, "0");
+    const when = { dateKey: `2025-03-${10 + Math.floor(number / 12)}`, time: `${time}:00` };
+    return send("/api/site/booking", from, {
+      name: "Sara",
+      mobilePhone: `0770${1_000_000 + number}`,
+      ...when,
+    });
+  };
+
+  const answers = [];
+  for (let tries = 0; tries < 25; tries++) answers.push((await book("203.0.113.5")).status);
+  expect(answers).toEqual([...Array(20).fill(200), ...Array(5).fill(429)]);
+  const refused = await book("192.0.2.1, 203.0.113.5");
+  expect([refused.status, Number(refused.headers.get("retry-after")) > 0]).toEqual([429, true]);
+  expect((await book("203.0.113.6")).status).toBe(200);
+
+  const login = await send("/api/portal/login", "203.0.113.5", { username: "sara1", phone: "07701234567" });
+  const cookie = login.headers.get("set-cookie")?.split(";")[0];
+  const wish = { op: "create", dateKey: "2025-03-14", time: "10:00", note: "Pain" };
+  expect((await send("/api/portal/booking", "203.0.113.5", wish, cookie)).status).toBe(200);
+
+  platform.clock.advance(24 * 60 * 60_000);
+  expect((await book("203.0.113.5")).status).toBe(200);
 });

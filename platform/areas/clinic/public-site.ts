@@ -2,6 +2,7 @@
 import type { ClinicBrand, SiteColleague, SlotDay } from "../../../src/data/records/portal.ts";
 import { SLOT_HORIZON_DAYS } from "../../../src/data/tables/booking-slots.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { clientNetwork } from "../../core/client-address.ts";
 import { clinicDayAhead } from "../../core/clinic-time.ts";
 import { filledText, oneOf, optional, orNull, readFields, text, wholeNumber } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -15,6 +16,7 @@ import {
   offeredServices,
   offeredStarts,
   offeredTeam,
+  type Visitor,
   visitLength,
 } from "../bookings/online-booking.ts";
 
@@ -38,7 +40,10 @@ export const publicSite: Area = {
     );
   `,
   routes(app, platform) {
-    const site = routesFor(app, platform, ({ url }) => ({ clinicId: clinicOfHost(platform, new URL(url)) }));
+    const site = routesFor(app, platform, (request) => ({
+      clinicId: clinicOfHost(platform, new URL(request.url)),
+      network: clientNetwork(platform, request),
+    }));
     site.get("/api/site/brand", ({ who }) => readBrand(platform, who.clinicId));
     site.get("/api/site/services", ({ who }) => offeredServices(platform, who.clinicId));
     site.get("/api/site/team", ({ who }): { members: SiteColleague[]; featured: SiteColleague[] } => ({
@@ -53,8 +58,6 @@ export const publicSite: Area = {
     });
   },
 };
-
-type Visitor = { clinicId: string };
 
 /** The clinic that owns this host name, or else the one from the settings. */
 export function clinicOfHost({ store, settings }: Platform, { hostname }: URL): string {

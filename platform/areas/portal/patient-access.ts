@@ -3,6 +3,7 @@
 import type { Hono } from "hono";
 import { parse, serialize } from "hono/utils/cookie";
 import type { PortalUser } from "../../../src/data/records/portal.ts";
+import { clientNetwork } from "../../core/client-address.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -10,7 +11,14 @@ import { routesFor } from "../../core/route.ts";
 import { digest, newSecret } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
 
-export type PatientAsking = { clinicId: string; patientId: string; user: PortalUser; sessionId: string };
+export type PatientAsking = {
+  clinicId: string;
+  patientId: string;
+  user: PortalUser;
+  sessionId: string;
+  /** From where they ask. */
+  network: string;
+};
 
 export const portalRoutes = (app: Hono, platform: Platform) =>
   routesFor(app, platform, (request) => whoOfPatients(platform, request));
@@ -34,7 +42,8 @@ export function endPortalSession({ store }: Platform, url: URL, headers: Headers
   return cookie(url, "", 0);
 }
 
-function whoOfPatients({ store, clock, settings }: Platform, request: Request): PatientAsking {
+function whoOfPatients(platform: Platform, request: Request): PatientAsking {
+  const { store, clock, settings } = platform;
   refuseForeignWrite(settings, request);
   const sessionId = digest(secretOf(request.headers));
   const found =
@@ -49,7 +58,7 @@ function whoOfPatients({ store, clock, settings }: Platform, request: Request): 
     );
   if (!found) throw new Refusal(401, "unauthorized");
   const { clinicId, ...user } = found;
-  return { clinicId, patientId: user.patientId, user, sessionId };
+  return { clinicId, patientId: user.patientId, user, sessionId, network: clientNetwork(platform, request) };
 }
 
 const secretOf = (headers: Headers): string => parse(headers.get("cookie") ?? "", COOKIE)[COOKIE] ?? "";
