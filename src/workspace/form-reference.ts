@@ -3,6 +3,7 @@
 import { useEffect, useState } from "react";
 import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
+import { OnlyHereError } from "../data/offline/reads/catch-up.ts";
 import type { Id } from "../data/records/session.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../data/requests/request-errors.ts";
@@ -27,7 +28,8 @@ export class SavedOlderError extends Error {
 /** What to tell somebody whose form could not be saved. `refused` is for when certainly nothing was saved. */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof SavedOlderError) return COPY[lang].older;
-  return isRetryable(statusOf(error)) ? COPY[lang].unclear : refused;
+  const isUnclear = isRetryable(statusOf(error)) && !(error instanceof OnlyHereError);
+  return isUnclear ? COPY[lang].unclear : refused;
 }
 
 export type FormReference = ReturnType<typeof newFormReference>;

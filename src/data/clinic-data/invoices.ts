@@ -2,7 +2,7 @@
 import type { ClientRef } from "../api/clinic/method.ts";
 import { type PaymentAnswer, type PaymentBody, paymentsPath } from "../api/invoice-payment.ts";
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
-import { catchUp } from "../offline/reads/catch-up.ts";
+import { catchUp, catchUpFully } from "../offline/reads/catch-up.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
 import { paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
@@ -131,7 +131,11 @@ export async function deleteInvoicePayment(
   visitId: Id,
   paymentId: Id,
 ): Promise<{ ok: true } | { ok: false; error: string }> {
-  const [patient, visit, payment] = await catchUp([patientId, visitId, paymentId]);
+  const [patient, visit, payment] = await catchUpFully("deleteInvoicePayment", [
+    patientId,
+    visitId,
+    paymentId,
+  ]);
   const path = `${paymentsPath(patient, visit)}?paymentId=${encodeURIComponent(payment)}`;
   const response = await staffFetch(path, { method: "DELETE" });
   if (response.ok) {

@@ -160,7 +160,7 @@ export const notesStore = {
     if (identityKey === state.identityKey) {
       if (asked.get(noteId) === change) asked.delete(noteId);
       if (saved) changes += 1;
-      show(known.map((note) => (note.id === saved?.id ? saved : note)));
+      show(known.map((note) => (saved && note.id === noteId ? saved : note)));
     }
     return saved !== null;
   },

@@ -2,7 +2,7 @@
 // Sending it from an old copy would erase what a colleague has written meanwhile, so every change here reads the sheet
 // first, changes only its own part, and sends that.
 import type { ClinicData } from "../api/clinic-source.ts";
-import { catchUp } from "../offline/reads/catch-up.ts";
+import { catchUpFully } from "../offline/reads/catch-up.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import { inTurn } from "../offline/writes/in-turn.ts";
 import type { Baseline } from "../records/patients.ts";
@@ -63,7 +63,7 @@ function change(db: Source, patientId: Id, lay: (stored: Findings) => Partial<Fi
   const inTime = <Answer>(answer: Promise<Answer>) =>
     withinLimit(answer, "the examination was not saved in time");
   return inTurn("specialty changes", async () => {
-    const [id] = await catchUp([patientId]);
+    const [id] = await catchUpFully("updateBaseline", [patientId]);
     // Each request has its own limit, so that findings read too late are not written over newer ones.
     const { specialty, specialtyOn } = await inTime(db.getBaseline(id));
     const findings = { specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] };

@@ -3,7 +3,7 @@
 import type { ClinicData } from "../api/clinic-source.ts";
 import { idbSupported } from "./device/indexed-db.ts";
 import { READ_POLICY } from "./read-policy.ts";
-import { catchUp } from "./reads/catch-up.ts";
+import { catchUpFully } from "./reads/catch-up.ts";
 import { readThroughMethod } from "./reads/read-through.ts";
 import { wireConnectivityEvents } from "./sync-status.ts";
 import { drain, wireDrainTriggers } from "./writes/drain.ts";
@@ -39,5 +39,5 @@ function wrap(source: ClinicData, name: keyof ClinicData): Method {
   if (READ_POLICY[name]) return (...args) => readThroughMethod(source, name, args);
   if (WRITE_POLICY[name]) return (...args) => writeThroughMethod(source, name, args);
   if (WITHOUT_REQUEST.includes(name)) return method;
-  return async (...args) => method(...(await catchUp(args)));
+  return async (...args) => method(...(await catchUpFully(name, args)));
 }

@@ -41,7 +41,7 @@ export async function paymentsHere(scope = workingScope(), patientId?: Id): Prom
     const [patient = "", visit = "", body] = write.args as [Id?, Id?, Partial<Payment>?];
     // It has no id when the page was closed before the payment had to wait.
     const made = {
-      id: write.pendingId ?? PENDING_PREFIX + seq,
+      id: write.pendingId ?? `${PENDING_PREFIX}${write.createdAt}-0.${seq}`,
       at: new Date(write.createdAt),
       by: scope.userId,
     };

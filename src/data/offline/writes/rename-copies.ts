@@ -12,15 +12,11 @@ export async function renameInCopies(
   op: string,
   ids: ReadonlyMap<string, string>,
 ): Promise<void> {
-  const group = WRITE_POLICY[op]?.listedIn;
-  if (!group) return;
-  await cachePatch(
-    scope,
-    group,
-    () => true,
-    (value) => rewritePendingIds(value, ids),
-  );
-  if (group === "listPatients") for (const [pendingId, id] of ids) await moveFile(scope, pendingId, id, ids);
+  const groups = WRITE_POLICY[op]?.listedIn ?? [];
+  const rename = (value: unknown) => rewritePendingIds(value, ids);
+  for (const group of groups) await cachePatch(scope, group, () => true, rename);
+  if (groups.includes("listPatients"))
+    for (const [pendingId, id] of ids) await moveFile(scope, pendingId, id, ids);
 }
 
 /** Moves the copies of a patient's file to the keys with the server's id, under which screens will look for them. */

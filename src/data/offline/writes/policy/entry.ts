@@ -38,8 +38,8 @@ export type WritePolicyEntry = {
   pendingIdOf?(result: unknown): Id | null;
   /** The same record's id in the server's answer. */
   realIdOf?(answer: unknown): Id | null;
-  /** The read whose copies list the new record. They get the server's id, so that later writes find the record there. */
-  listedIn?: keyof ClinicData;
+  /** The reads whose copies list the new record. They get the server's id, so that later writes find the record there. */
+  listedIn?: readonly (keyof ClinicData)[];
 };
 
 /** For a write whose provisional result has the new record's id in the same place as the server's answer. */

@@ -40,7 +40,7 @@ export const addMxItem = {
     };
   },
 
-  listedIn: "getMx" as const,
+  listedIn: ["getMx"] as const,
   ...creates((item: MxItem | null) => item?.id),
 };
 

@@ -1,7 +1,7 @@
 import type { Note } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
 import { addFirst, changeOfPatient } from "./copies.ts";
-import type { WriteContext } from "./entry.ts";
+import { creates, type WriteContext } from "./entry.ts";
 import { newPendingId } from "./pending-id.ts";
 import { listOf, text } from "./values.ts";
 
@@ -40,4 +40,7 @@ export const addAnnotation = {
       },
     };
   },
+
+  listedIn: ["getAnnotations", "getAllAnnotations"] as const,
+  ...creates((note: Note | null) => note?.id),
 };

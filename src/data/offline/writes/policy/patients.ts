@@ -43,7 +43,7 @@ export const addPatient = {
     };
   },
 
-  listedIn: "listPatients" as const,
+  listedIn: ["listPatients"] as const,
   ...creates((answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null)),
 };
 
