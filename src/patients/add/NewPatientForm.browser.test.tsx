@@ -19,6 +19,7 @@ import { json } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { UnclearBookingError } from "./first-visit/book-first-visit.ts";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { NewPatientForm } from "./NewPatientForm.tsx";
 
@@ -33,7 +34,7 @@ const save = page.getByRole("button", { name: /^Sav/ });
 const anyway = page.getByRole("button", { name: "Create a new file anyway" });
 const duplicateNotice = page.getByRole("region", { name: "A file with this number already exists" });
 const toast = (text: string) => page.getByRole("status").getByText(text);
-const failure = (text: string) => page.getByRole("alert").getByText(text);
+const failure = (text: string | RegExp) => page.getByRole("alert").getByText(text);
 
 const NOT_SAVED = "Not saved — check your connection and try again";
 const UNCLEAR =
@@ -171,13 +172,16 @@ test("a session that ended meanwhile is renewed once, and the patient is saved",
   expect(repeated).toMatchObject({ fullName: "Sara Ali", sex: "female", chiefComplaint: "Pain at night" });
 });
 
-test("when the booking fails, the patient is saved and a message says so", async () => {
-  const book = vi.fn().mockRejectedValue(new Error("/reservations → 409"));
+test.each([
+  ["fails", new Error("/reservations → 409"), NOT_BOOKED],
+  ["is unclear", new UnclearBookingError(), /^Sara Ali’s file is saved, but the clinic hasn’t confirmed/],
+])("when the booking %s, the patient is saved and a message says so", async (_, outcome, text) => {
+  const book = vi.fn().mockRejectedValue(outcome);
   const { place } = await show({ isWanted: true, book });
   await fillIn(" Sara Ali ");
   await userEvent.fill(complaint, "Pain");
   await save.click();
-  await expect.element(failure(NOT_BOOKED)).toBeVisible();
+  await expect.element(failure(text)).toBeVisible();
   expect(place()).toBe("/app/profiles/server-1");
   expect(book.mock.lastCall?.[0]).toMatchObject({
     ...{ id: "server-1", fullName: "Sara Ali", mobilePhone: "", sex: "female", chiefComplaint: "Pain" },

@@ -13,6 +13,7 @@ import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { beginTyping } from "../begin-typing.ts";
 import { type Duplicate, DuplicateNotice, duplicateTitle } from "./DuplicateNotice.tsx";
+import { UnclearBookingError } from "./first-visit/book-first-visit.ts";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { Identifiers } from "./Identifiers.tsx";
 import { NarrativeFields } from "./NarrativeFields.tsx";
@@ -29,6 +30,10 @@ type NewPatientFormProps = {
 };
 
 const SAVED = { en: "Patient saved", ar: "تم حفظ المريض" };
+const UNCLEAR_VISIT = {
+  en: "{name}’s file is saved, but the clinic hasn’t confirmed the first visit. Please look at that day’s bookings.",
+  ar: "تم حفظ ملف {name}، لكن لم يتأكّد حجز موعد أول زيارة. راجع مواعيد ذلك اليوم.",
+};
 
 type Typed = { fields: PatientFields; duplicate: Duplicate | null; reference: FormReference };
 
@@ -89,12 +94,10 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
       }
       const { id } = patient;
       if (!isHere.current) reloadScreen(); // the list may be open by now
-      const outcome = await bookVisit({ ...typed, id });
+      await bookVisit({ ...typed, id });
       setDuplicate(null);
       setFields(NO_FIELDS);
       visit.reset();
-      if (outcome) showToast(outcome);
-      else showFailure(t.addVisitFailedToast.replace("{name}", () => typed.fullName));
       if (isHere.current) openFile(id);
     });
   }
@@ -105,15 +108,16 @@ export function NewPatientForm({ visit, children }: NewPatientFormProps) {
     ...(await db.updateBaseline(id, changes)),
   });
 
-  /** Answers what to say of patient and visit; null when the visit was not booked. */
-  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<string | null> {
-    if (!visit.isWanted) return SAVED[lang];
+  /** Books the visit, if one is wanted, and says what became of patient and visit. */
+  async function bookVisit(patient: typeof fields & Pick<Patient, "id" | "sex">): Promise<void> {
+    if (!visit.isWanted) return showToast(SAVED[lang]);
+    const fail = (text: string) => showFailure(text.replace("{name}", () => patient.fullName));
     // This patient has not reached the clinic yet.
-    if (isPendingId(patient.id)) return null;
+    if (isPendingId(patient.id)) return fail(t.addVisitFailedToast);
     try {
-      return `${t.addVisitBookedToast} ${await visit.book(patient)}`;
-    } catch {
-      return null;
+      showToast(`${t.addVisitBookedToast} ${await visit.book(patient)}`);
+    } catch (error) {
+      fail(error instanceof UnclearBookingError ? UNCLEAR_VISIT[lang] : t.addVisitFailedToast);
     }
   }
 

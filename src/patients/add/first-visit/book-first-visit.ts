@@ -33,6 +33,11 @@ export class NoTimePickedError extends Error {
   }
 }
 
+/** Nobody knows whether the visit is booked: no attempt was answered. */
+export class UnclearBookingError extends Error {
+  override readonly name = "UnclearBookingError";
+}
+
 export async function bookFirstVisit(
   db: ClinicData,
   patient: FirstVisitPatient,
@@ -57,14 +62,27 @@ export async function bookFirstVisit(
     // The same for every attempt, so that the server books the visit only once.
     clientRef: `first-visit:${id}`,
   };
-  const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
-  try {
-    return await send();
-  } catch (error) {
-    // The visit may be booked although the answer was lost. Sent again, the server answers with the same booking.
-    if (!isRetryable(statusOf(error))) throw error;
-    return send();
+  // The visit may be booked although the answer was lost. Sent again, the server answers with the same booking.
+  for (const _attempt of [1, 2]) {
+    try {
+      return await withinTime(db.addReservation(booking), ANSWER_MS);
+    } catch (error) {
+      if (!isRetryable(statusOf(error))) throw error;
+    }
   }
+  const booked = await findBooking(db, booking);
+  if (!booked) throw new UnclearBookingError();
+  return booked;
+}
+
+/** The new patient's booking in the clinic's book. One that isn't there yet may still arrive. */
+async function findBooking(
+  db: ClinicData,
+  { patientId, slotStart }: Pick<Reservation, "patientId" | "slotStart">,
+): Promise<Reservation | undefined> {
+  const to = new Date(Date.parse(slotStart) + 1).toISOString();
+  const there = await withinTime(db.listReservations({ from: slotStart, to }), CHECK_MS).catch(() => []);
+  return there.find((booking) => booking.patientId === patientId);
 }
 
 /** Asked first, because the server lets staff book two visits at the same time. */

@@ -266,6 +266,23 @@ test.each([
   expect(refs).toEqual(Array(times).fill("first-visit:p1"));
 });
 
+test.each([
+  ["is in the clinic's book", [{ patientId: "p2" }, { patientId: "p1" }], "9 Mar, 10:00"],
+  ["isn't there yet", [{ patientId: "p2" }], "UnclearBookingError"],
+  ["can't be looked for", null, "UnclearBookingError"],
+])("when no attempt was answered and the booking %s", async (_, there, text) => {
+  addReservation.mockRejectedValue(new Error("/api/staff/reservations → 502"));
+  const listReservations = vi.fn(async ({ from = "" } = {}) => {
+    if (!there) throw new TypeError("network");
+    return there.map((booking) => ({ ...booking, slotStart: from }) as Reservation);
+  });
+  await begin({ db: { addReservation, listReservations, getStaff: async () => staff } });
+  await start("10:00").click();
+  await saveButton.click();
+  await note(text).toBeVisible();
+  expect(addReservation).toHaveBeenCalledTimes(2);
+});
+
 test("offline only the patient can be saved, and nothing is booked", async () => {
   await begin();
   await start("10:00").click();
