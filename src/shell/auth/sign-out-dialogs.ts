@@ -19,9 +19,13 @@ export const unsentChanges = {
 
 const COPY = {
   en: {
-    drop: "Unsent work is saved only on this device. Signing out now deletes it, and it never reaches the clinic’s records. Stay signed in, and it is sent as soon as the connection is back.",
+    drop: "This work hasn’t reached the clinic’s records yet. Signing out now deletes it for good. Stay signed in until it has been sent.",
     stay: "Stay signed in",
     leave: "Delete and sign out",
+    unchecked: "We couldn’t check for unsent changes",
+    mayRemain:
+      "This device’s storage isn’t responding, so some of your work may not have reached the clinic yet. If you sign out now, it stays locked on this device and is sent when you sign in here again.",
+    leaveLocked: "Sign out",
     leaving: "Signing out…",
     signedOut: "This device is signed out",
     othersRemain:
@@ -29,9 +33,13 @@ const COPY = {
     understood: "OK",
   },
   ar: {
-    drop: "التغييرات التي لم تُرسل محفوظة على هذا الجهاز فقط. إذا خرجت الآن تُحذف ولن تصل إلى سجلات العيادة. وإذا بقيت، تُرسل تلقائياً عند عودة الاتصال.",
+    drop: "هذا العمل لم يصل إلى سجلات العيادة بعد. إذا خرجت الآن يُحذف نهائياً. ابقَ في الحساب حتى يكتمل إرساله.",
     stay: "البقاء في الحساب",
     leave: "الحذف وتسجيل الخروج",
+    unchecked: "تعذّر التأكد من إرسال كل عملك",
+    mayRemain:
+      "ذاكرة هذا الجهاز لا تستجيب الآن، وقد يكون فيها عمل لم يصل إلى العيادة بعد. إذا خرجت الآن يبقى مقفلاً على هذا الجهاز، ويُرسل عندما تسجّل الدخول عليه مرة أخرى.",
+    leaveLocked: "تسجيل الخروج",
     leaving: "جارٍ تسجيل الخروج…",
     signedOut: "تم تسجيل الخروج من هذا الجهاز",
     othersRemain:
@@ -42,16 +50,27 @@ const COPY = {
 
 const pageLang = (): Lang => (document.documentElement.lang === "en" ? "en" : "ar");
 
-/** True when the person chooses to delete the unsent writes. Escape means staying signed in. */
-export async function askToDropWrites(count: number): Promise<boolean> {
+/** True when the person chooses to delete the unsent writes. */
+export function askToDropWrites(count: number): Promise<boolean> {
   const lang = pageLang();
   const t = COPY[lang];
+  return askToLeave(unsentChanges[lang](count), t.drop, t.leave);
+}
+
+/** True when the person signs out although nobody knows whether something is unsent. */
+export function askToLeaveUnchecked(): Promise<boolean> {
+  const t = COPY[pageLang()];
+  return askToLeave(t.unchecked, t.mayRemain, t.leaveLocked);
+}
+
+/** Escape means staying signed in. */
+async function askToLeave(title: string, text: string, leave: string): Promise<boolean> {
   const answer = await show({
-    title: unsentChanges[lang](count),
-    text: t.drop,
+    title,
+    text,
     buttons: [
-      { value: "stay", label: t.stay, look: "solid" },
-      { value: "leave", label: t.leave, look: "danger" },
+      { value: "stay", label: COPY[pageLang()].stay, look: "solid" },
+      { value: "leave", label: leave, look: "danger" },
     ],
   });
   return answer === "leave";

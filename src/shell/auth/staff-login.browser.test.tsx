@@ -31,7 +31,7 @@ beforeEach(() => {
   document.documentElement.lang = "en";
   backend = {
     readSession: ok(session),
-    refreshSession: ok(session),
+    refreshSession: ok(secured),
     signOut: ok(null),
     endLeftSessions: async () => true,
     signInWithPassword: ok(session),
@@ -256,9 +256,12 @@ test.each<{ what: string; broken: Partial<HostedClient>; text: string; left: str
   await expect.element(alert()).not.toBeInTheDocument();
 });
 
-test("a code that was taken counts, although its answer was lost", async () => {
+test.each([
+  ["was lost", unreached],
+  ["was lost, and the browser sent the code again", refuse(422, "invalid_code")],
+])("a code that was taken counts, although its answer %s", async (_, verifyFactor) => {
   const raised = sessionFixture("raised", { factors: [verifiedFactor], aal: "aal2" });
-  Object.assign(backend, { verifyFactor: unreached, refreshSession: ok(raised) });
+  Object.assign(backend, { verifyFactor, refreshSession: ok(raised) });
   holdSession(documentCookies, secured);
   const history = await open("reason=mfa-required&next=/app/chats");
   await codeField().fill("123456");

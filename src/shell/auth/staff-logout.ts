@@ -1,12 +1,12 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
-// another clinic. A step that fails or hangs doesn't stop it. It asks first only when unsent changes would be lost.
+// another clinic. A step that fails or hangs doesn't stop it. It asks first only when unsent changes would be lost, or may be there.
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
 import { releasePushDevice } from "../notify/push-owner.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { type DeviceStore, getDeviceStore } from "./device-store.ts";
-import { askToDropWrites, coverPage, tellOthersMayRemain } from "./sign-out-dialogs.ts";
+import { askToDropWrites, askToLeaveUnchecked, coverPage, tellOthersMayRemain } from "./sign-out-dialogs.ts";
 
 const STEP_MS = 5000;
 
@@ -24,11 +24,13 @@ export function staffLogoutEverywhere(router: Router): Promise<void> {
 
 async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   const store = getDeviceStore();
-  if (store && !(await mayWipe(store))) return;
+  const unsent = store ? await findUnsent(store) : 0;
+  if (unsent === null && !(await askToLeaveUnchecked())) return;
+  if (unsent && !(await askToDropWrites(unsent))) return;
 
   const uncoverPage = coverPage();
   beginLeaving();
-  await attempt(() => store?.wipe());
+  await attempt(() => store?.wipe(unsent === null));
   await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));
   await attempt(() => apiFetch("/api/staff/superadmin/exit", { method: "POST" }));
@@ -38,13 +40,15 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
   if (scope === "global" && (!signOut || signOut.error)) tellOthersMayRemain();
 }
 
-async function mayWipe(store: DeviceStore): Promise<boolean> {
-  if ((await store.waiting()) === 0) return true;
+/** How many writes can't be sent now. Null when the device's store doesn't tell. */
+async function findUnsent(store: DeviceStore): Promise<number | null> {
+  const count = async () => (await attempt(() => store.waiting())) ?? null;
+  const unsent = await count();
+  if (!unsent) return unsent;
   const uncoverPage = coverPage();
   await attempt(() => store.drain());
   uncoverPage();
-  const left = await store.waiting();
-  return left === 0 || askToDropWrites(left);
+  return count();
 }
 
 /** The step's answer; undefined when it fails or takes too long. */

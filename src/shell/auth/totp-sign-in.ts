@@ -24,13 +24,10 @@ async function verifyCode(code: string): Promise<SignInFailure | null> {
   if (challenge.error) return failureOf(challenge.error);
   const { error } = await backend.verifyFactor(factorId, challenge.data.id, code);
   if (!error) return null;
-  const failure = failureOf(error);
-  // The code may have been taken and only the answer lost. It works once, so the session must tell.
-  if (failure === "unreached") {
-    const { data: session } = await backend.refreshSession();
-    if (session && !stepUpRequiredFor(session.user, session.access_token)) return null;
-  }
-  return failure;
+  // The code may have been taken and only the answer lost. Browsers then send it again by themselves, and it is refused
+  // because it works once. The session tells which.
+  const { data: session } = await backend.refreshSession();
+  return session && !stepUpRequiredFor(session.user, session.access_token) ? null : failureOf(error);
 }
 
 export function useTotpSignIn(nextPath: string | null) {
