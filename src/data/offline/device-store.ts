@@ -1,26 +1,40 @@
 // What a sign-out has to do with the clinic's data on this device.
 import { forgetPageMemory } from "../page-memory.ts";
+import { unansweredWrites } from "../requests/api-fetch.ts";
+import { idbSupported } from "./device/indexed-db.ts";
+import { closeConnection, isStoreUnavailable } from "./device/scoped-store.ts";
 import { attentionList } from "./device/stored-attention.ts";
-import { queueCount } from "./device/stored-queue.ts";
+import { queueListAll } from "./device/stored-queue.ts";
 import { wipeOfflineStore } from "./device/wipe.ts";
 import { leavingScope } from "./scope.ts";
 import { setQueueDepth } from "./sync-status.ts";
+import { isAnswered } from "./writes/answered-writes.ts";
 import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
+import { writesUnderWay } from "./writes/under-way.ts";
+import { countUnkept } from "./writes/unkept-writes.ts";
 
 export const deviceStore = {
   /** Counts the writes that the server refused too, because the wipe deletes them as well. */
-  async waiting(): Promise<number> {
+  async waiting(): Promise<number | null> {
     const scope = leavingScope();
-    if (!scope) return 0;
+    if (!scope || !idbSupported()) return countUnkept();
+    // a device store that failed is tried once more
+    if (isStoreUnavailable()) closeConnection();
+    const rows = await queueListAll(scope);
+    if (!rows) return null;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
-    return (await queueCount(scope)) + refused.length;
+    return rows.filter((row) => !isAnswered(scope, row)).length + refused.length + countUnkept();
   },
 
-  drain: () => drainNow(),
+  async drain(): Promise<void> {
+    await drainNow();
+    await Promise.allSettled([...writesUnderWay(), ...unansweredWrites()]);
+    await drainNow();
+  },
 
-  async wipe(): Promise<void> {
-    await wipeOfflineStore();
+  async wipe(keepsUnsent = false): Promise<void> {
+    await wipeOfflineStore(keepsUnsent);
     setQueueDepth(0, 0);
   },
 

@@ -3,7 +3,7 @@ import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../clinic-data/durable-writes.ts";
 import { cutNetwork, joinNetwork, openPage, restoreNetwork, server } from "./clinic-fixture.ts";
 import { openTab } from "./device/device-fixture.ts";
-import { queueDelete, queueList } from "./device/stored-queue.ts";
+import { queueList } from "./device/stored-queue.ts";
 import type { OfflineScope } from "./scope.ts";
 import { watchServerId } from "./server-id.ts";
 import { drain } from "./writes/drain.ts";
@@ -39,10 +39,8 @@ test("listeners also get the id when another tab has sent the record", async () 
   const told = vi.fn();
   watchServerId(pendingId, told);
   const tab = await openTab();
-  const ids = JSON.stringify(new URL("./writes/id-map.ts", import.meta.url).href);
-  const { recordIdMapping } = await tab.window.eval(`import(${ids})`);
-  await recordIdMapping(scope, pendingId, "p77");
-  for (const { seq } of await queueList(scope)) await queueDelete(scope, seq);
+  const sent = (await queueList(scope)).map(({ seq }) => seq);
+  await tab.queue.queueDelete(scope, sent, { k: "u1.idmap", value: [[pendingId, "p77", 0]] });
   tab.close();
 
   joinNetwork();

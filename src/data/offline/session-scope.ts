@@ -1,6 +1,7 @@
 // Every session that comes from the server names the scope of this page.
 import type { StaffSession } from "../records/session.ts";
 import { closeConnection } from "./device/scoped-store.ts";
+import { finishWipe } from "./device/wipe.ts";
 import { markScope, nameScope, type OfflineScope, type ScopeMark, workingScope } from "./scope.ts";
 import { refreshDepth } from "./writes/queue-depth.ts";
 
@@ -11,6 +12,7 @@ export function scopeFromSession(session: StaffSession, mark: ScopeMark = markSc
   if (scope && scope.db !== before?.db) {
     closeConnection();
     void refreshDepth(scope);
+    void finishWipe(scope.db);
   }
   return scope;
 }

@@ -176,7 +176,7 @@ test("requests that were running during a sign-out store nothing afterwards", as
   const underWay = [db.getTeeth("p1"), db.getSession(), approveRequestDurable("r1")];
   await vi.waitFor(() => expect(server.log).toHaveLength(3));
 
-  expect(await deviceStore.waiting()).toBe(0);
+  expect(await deviceStore.waiting()).toBe(1);
   await deviceStore.wipe();
   deviceStore.forgetPage();
   read.resolve(ok());

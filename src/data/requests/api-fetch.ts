@@ -55,6 +55,9 @@ export async function readAnswerOrNull<Answer>(response: Response, path: string)
 export const isWrite = (init?: RequestInit): boolean =>
   !["GET", "HEAD"].includes((init?.method ?? "GET").toUpperCase());
 
+/** A person's work. The others are the app's own business: where alerts go, and an operator's switch into a clinic. */
+const isWork = (pathname: string) => /^\/api\/staff\/(?!(push|superadmin)\/)/.test(pathname);
+
 const SENTINEL = "https://app-path.invalid";
 
 /** Throws when the path could lead to another host. Returns it as the server will see it, without the query. */
@@ -81,6 +84,7 @@ export function createApi(origin: string) {
   let mutationMs = 0;
   let writes = 0;
   let unanswered = 0;
+  const work = new Set<Promise<Response>>();
 
   async function accessToken(pathname: string): Promise<string | null> {
     if (!tokenPaths.test(pathname)) return null;
@@ -117,7 +121,14 @@ export function createApi(origin: string) {
   return {
     /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
     apiFetch(path: string, init?: RequestInit): Promise<Response> {
-      return send(path, guardPath(path), init);
+      const pathname = guardPath(path);
+      const answer = send(path, pathname, init);
+      if (isWrite(init) && isWork(pathname)) {
+        const forget = () => void work.delete(answer);
+        work.add(answer);
+        answer.then(forget, forget);
+      }
+      return answer;
     },
 
     apiUrl(path: string): string {
@@ -145,6 +156,9 @@ export function createApi(origin: string) {
 
     isAsking: (): boolean => unanswered > 0,
 
+    /** The staff's writes that are under way. */
+    unansweredWrites: (): Promise<Response>[] => [...work],
+
     /** How many writes have settled. Unlike `lastMutationMs` it also tells apart two within one millisecond. */
     settledWrites: (): number => writes,
   };
@@ -160,4 +174,5 @@ export const {
   isAsking,
   lastMutationMs,
   settledWrites,
+  unansweredWrites,
 } = createApi(API_ORIGIN);

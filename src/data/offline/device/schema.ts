@@ -16,9 +16,20 @@ export type CacheRecord = {
   /** Never evicted. */
   kept?: 1;
 };
-export type QueueRecord = { seq: number; nextAt: number; attempts: number; env: OfflineEnvelope };
+export type QueueRecord = {
+  seq: number;
+  /** When it may be sent. `UNDER_WAY` as long as the screen that made it waits for the clinic's own answer. */
+  nextAt: number;
+  attempts: number;
+  env: OfflineEnvelope;
+  /** Of a write under way: its mark, which its page holds, and when it was made. */
+  underWay?: { mark: string; since: number };
+};
 export type AttentionRecord = { id: string; ts: number; env: OfflineEnvelope };
 export type MetaRecord = { k: string; env: OfflineEnvelope };
+
+/** Later than any time, so that the index tells what waits from what is under way. */
+export const UNDER_WAY = Number.POSITIVE_INFINITY;
 
 /** The row of "meta" that names the key under which the database is written. It has no envelope. */
 export const KEY_MARK = "sealed-under";

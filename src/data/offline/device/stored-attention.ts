@@ -5,6 +5,7 @@ import { openEnvelope } from "./envelope.ts";
 import { req } from "./indexed-db.ts";
 import { type AttentionRecord, contextOf } from "./schema.ts";
 import { inStore } from "./scoped-store.ts";
+import { noteUnsent } from "./unsent-note.ts";
 import { newAttentionRow, newQueueRow } from "./waiting-rows.ts";
 
 export function attentionAdd(scope: OfflineScope, entry: Attention): Promise<void> {
@@ -50,6 +51,7 @@ export function attentionToQueue(scope: OfflineScope, id: string, write: QueuedW
       if (!(await req(attention.count(id)))) return false;
       attention.delete(id);
       tx.objectStore("queue").add(row);
+      noteUnsent(scope.db, true);
       return true;
     });
   });

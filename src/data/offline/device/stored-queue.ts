@@ -1,27 +1,87 @@
-// The writes that wait for the network, in the order in which they were made.
+// The writes that the clinic has not answered yet, in the order in which they were made. Some wait for the network.
+// Others are under way: the screen that made them still waits for the clinic's own answer.
 import type { Attention, QueuedWrite } from "../queued-write.ts";
 import type { OfflineScope } from "../scope.ts";
-import { openEnvelope } from "./envelope.ts";
+import { openEnvelope, sealEnvelope } from "./envelope.ts";
 import { req } from "./indexed-db.ts";
-import { contextOf, type QueueRecord } from "./schema.ts";
+import { contextOf, type MetaRecord, type QueueRecord, UNDER_WAY } from "./schema.ts";
 import { inStore, type StoreAccess } from "./scoped-store.ts";
+import { noteUnsent } from "./unsent-note.ts";
 import { newAttentionRow, newQueueRow } from "./waiting-rows.ts";
 
-export type QueueEntry = Pick<QueueRecord, "seq" | "attempts" | "nextAt"> & { write: QueuedWrite };
+export type QueueEntry = Pick<QueueRecord, "seq" | "attempts" | "nextAt" | "underWay"> & {
+  write: QueuedWrite;
+};
 
 /** The new entry's number; null when the device store did not take it. */
-export function queuePush(scope: OfflineScope, write: QueuedWrite): Promise<number | null> {
-  return inStore<number | null>(scope, null, async (store) => {
-    const row = await newQueueRow(store.key, write);
-    return store.write(["queue"], async (tx) => Number(await req(tx.objectStore("queue").add(row))));
+export async function queuePush(scope: OfflineScope, write: QueuedWrite): Promise<number | null> {
+  return (await add(scope, write))?.seq ?? null;
+}
+
+/** Adds a write that is sent at once. `isFirst`: nothing older is in the queue. */
+export function queueUnderWay(
+  scope: OfflineScope,
+  write: QueuedWrite,
+  mark: string,
+): Promise<{ seq: number; isFirst: boolean } | null> {
+  return add(scope, write, { nextAt: UNDER_WAY, underWay: { mark, since: Date.now() } });
+}
+
+function add(scope: OfflineScope, write: QueuedWrite, fields: Partial<QueueRecord> = {}) {
+  return inStore<{ seq: number; isFirst: boolean } | null>(scope, null, async (store) => {
+    const row = { ...(await newQueueRow(store.key, write)), ...fields };
+    return store.write(["queue"], async (tx) => {
+      const queue = tx.objectStore("queue");
+      const [seq, count] = await Promise.all([req(queue.add(row)), req(queue.count())]);
+      noteUnsent(scope.db, true);
+      return { seq: Number(seq), isFirst: count === 1 };
+    });
   });
 }
 
-export function queueList(scope: OfflineScope): Promise<QueueEntry[]> {
-  return inStore<QueueEntry[]>(scope, [], async (store) => {
+/** What waits, without the writes under way. */
+export async function queueList(scope: OfflineScope): Promise<QueueEntry[]> {
+  return ((await queueListAll(scope)) ?? []).filter(({ underWay }) => !underWay);
+}
+
+/** Null when the device store can't tell. */
+export function queueListAll(scope: OfflineScope): Promise<QueueEntry[] | null> {
+  return inStore<QueueEntry[] | null>(scope, null, async (store) => {
     const rows: QueueRecord[] = await store.read("queue", (queue) => queue.getAll());
     const entries = await Promise.all(rows.map((row) => openRow(store, row)));
     return entries.filter((entry) => entry !== null);
+  });
+}
+
+/** How many wait, without the writes under way. */
+export function queueCount(scope: OfflineScope): Promise<number> {
+  const isWaiting = IDBKeyRange.upperBound(UNDER_WAY, true);
+  return inStore(scope, 0, (store) => store.read("queue", (queue) => queue.index("nextAt").count(isWaiting)));
+}
+
+export function queueListUnderWay(
+  scope: OfflineScope,
+): Promise<Required<Pick<QueueRecord, "seq" | "underWay">>[]> {
+  return inStore(scope, [], (store) =>
+    store.read("queue", (queue) => queue.index("nextAt").getAll(UNDER_WAY)),
+  );
+}
+
+/**
+ * The write is no longer under way, but waits. With `write` it is also stored anew. False when the device store failed,
+ * or when the entry is gone.
+ */
+export function queueLetWait(scope: OfflineScope, seq: number, write?: QueuedWrite): Promise<boolean> {
+  return inStore(scope, false, async (store) => {
+    const env = write && (await sealEnvelope(store.key, contextOf.queue(), write));
+    return store.write(["queue"], async (tx) => {
+      const queue = tx.objectStore("queue");
+      const row: QueueRecord | undefined = await req(queue.get(seq));
+      if (!row) return false;
+      const { underWay: _over, ...rest } = row;
+      queue.put({ ...rest, env: env ?? row.env, nextAt: Date.now() });
+      return true;
+    });
   });
 }
 
@@ -40,16 +100,27 @@ export function queueBackoff(
   );
 }
 
-/** False when the device store failed, and the entry may still be there. */
-export function queueDelete(scope: OfflineScope, seq: number): Promise<boolean> {
+/**
+ * Deletes entries and stores the small value that must be known from then on, both or neither. False when the device
+ * store failed, and the entries may still be there.
+ */
+export function queueDelete(
+  scope: OfflineScope,
+  entries: number | number[],
+  known?: { k: string; value: unknown },
+): Promise<boolean> {
   return inStore(scope, false, async (store) => {
-    await store.write(["queue"], (tx) => void tx.objectStore("queue").delete(seq));
+    const note = known && {
+      k: known.k,
+      env: await sealEnvelope(store.key, contextOf.meta(known), known.value),
+    };
+    await store.write(["queue"], async (tx) => {
+      if (note) tx.objectStore("meta").put(note satisfies MetaRecord);
+      for (const seq of [entries].flat()) tx.objectStore("queue").delete(seq);
+      await noteIfEmpty(scope, tx);
+    });
     return true;
   });
-}
-
-export function queueCount(scope: OfflineScope): Promise<number> {
-  return inStore(scope, 0, (store) => store.read("queue", (queue) => queue.count()));
 }
 
 /**
@@ -64,12 +135,19 @@ export function queueToAttention(scope: OfflineScope, seq: number, entry: Attent
       if (!(await req(queue.count(seq)))) return false;
       queue.delete(seq);
       tx.objectStore("attention").add(row);
+      await noteIfEmpty(scope, tx);
       return true;
     });
   });
 }
 
+async function noteIfEmpty({ db }: OfflineScope, tx: IDBTransaction): Promise<void> {
+  if ((await req(tx.objectStore("queue").count())) === 0) noteUnsent(db, false);
+}
+
 async function openRow({ key }: StoreAccess, row: QueueRecord): Promise<QueueEntry | null> {
   const write = (await openEnvelope(key, contextOf.queue(), row.env)) as QueuedWrite | null;
-  return write && { seq: row.seq, attempts: row.attempts, nextAt: row.nextAt, write };
+  if (!write) return null;
+  const { seq, attempts, nextAt, underWay } = row;
+  return { seq, attempts, nextAt, underWay, write };
 }

@@ -1,5 +1,7 @@
 // What a sign-out deletes on this device: everything of the person who leaves, and the copies of everybody else. Writes
-// that other people have not sent yet stay, sealed, until they return.
+// that other people have not sent yet stay, sealed, until they return. So do those of the person who leaves when nobody
+// can tell whether there are any.
+import { deviceStorage } from "../../device-storage.ts";
 import {
   databaseOf,
   forgetScope,
@@ -20,15 +22,19 @@ import {
 } from "./indexed-db.ts";
 import { upgradeOfflineStore } from "./schema.ts";
 import { closeConnection, closePendingOpen } from "./scoped-store.ts";
+import { noteUnsent } from "./unsent-note.ts";
 
 export type WipeReport = {
   keys: "skipped" | "kept" | Deletion;
   databases: { name: string; result: "kept" | Deletion }[];
 };
 
-export async function wipeOfflineStore(): Promise<WipeReport> {
+/** Databases that didn't open during a sign-out. Their copies are deleted later. */
+const UNWIPED_KEY = "tvr.offline.unwiped";
+
+export async function wipeOfflineStore(keepsUnsent = false): Promise<WipeReport> {
   if (!idbSupported()) return { keys: "skipped", databases: [] };
-  const leaving = leavingScope()?.db;
+  const leaving = keepsUnsent ? undefined : leavingScope()?.db;
   const recorded = [...readDatabaseNames(), readScope()?.db].filter((name) => name !== undefined);
   forgetScope();
   closeConnection();
@@ -46,6 +52,7 @@ export async function wipeOfflineStore(): Promise<WipeReport> {
   );
   const staying = databases.filter(({ state }) => state !== "emptied").map(({ name }) => name);
   writeDatabaseNames(staying);
+  noteUnwiped(databases.filter(({ state }) => state === "error").map(({ name }) => name));
   const keys = await wipeKeys(staying);
   return {
     keys,
@@ -56,6 +63,20 @@ export async function wipeOfflineStore(): Promise<WipeReport> {
       })),
     ),
   };
+}
+
+/** Deletes the copies that a sign-out had to leave behind, except those of the person who is here now. */
+export async function finishWipe(present: string): Promise<void> {
+  const names = deviceStorage.read(UNWIPED_KEY)?.split(" ") ?? [];
+  if (names.length === 0) return;
+  const others = names.filter((name) => name !== present);
+  const states = await Promise.all(others.map((name) => emptyDatabase(name, false)));
+  noteUnwiped(others.filter((_name, at) => states[at] === "error"));
+}
+
+function noteUnwiped(names: string[]): void {
+  if (names.length) deviceStorage.write(UNWIPED_KEY, names.join(" "));
+  else deviceStorage.remove(UNWIPED_KEY);
 }
 
 /** Deletes the rows before the database, because another page may hold up the database's deletion for long. */
@@ -70,14 +91,16 @@ async function emptyDatabase(name: string, isLeaving: boolean): Promise<"emptied
         const counts = await Promise.all(waiting.map((store) => req(tx.objectStore(store).count())));
         const stays = !isLeaving && counts.some(Boolean);
         for (const store of stores) if (!stays || store === "cache") tx.objectStore(store).clear();
+        if (!stays) noteUnsent(name, false);
         return stays ? "kept" : "emptied";
       });
     } finally {
       db.close();
     }
   } catch {
-    // Somebody else's writes may wait in it.
-    return isLeaving ? "emptied" : "error";
+    if (!isLeaving) return "error"; // unsent writes may lie in it
+    noteUnsent(name, false);
+    return "emptied";
   }
 }
 

@@ -3,7 +3,7 @@
 // page is gone.
 import { onAuthLoss } from "../../requests/auth-lost.ts";
 
-const ANSWER_LIMIT_MS = 30_000;
+export const ANSWER_LIMIT_MS = 30_000;
 
 export async function withinLimit<Answer>(answer: Promise<Answer>, complaint: string): Promise<Answer> {
   const limit = Promise.withResolvers<never>();

@@ -1,22 +1,25 @@
 // When waiting writes are sent: one drain at a time, in one tab, in the order in which they were made, and only while
-// the server says that their owner is at work here. When one has to wait longer, those behind it wait too.
+// the server says that their owner is at work here. When one has to wait longer, those behind it wait too. A write under
+// way is sent by its own page, and those behind it are sent after that.
 import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
-import { queueCount } from "../device/stored-queue.ts";
+import { queueCount, queueListUnderWay } from "../device/stored-queue.ts";
 import { currentScope, markScope, type OfflineScope, wipesWhenTaken, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
-import { withinLimit } from "./answer-limit.ts";
-import { __resetIdMapMemo, readIdMap, trimIdMap } from "./id-map.ts";
+import { ANSWER_LIMIT_MS, withinLimit } from "./answer-limit.ts";
+import { hasOlderWrites } from "./answered-writes.ts";
+import { rereadIdMap, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
 import { startReplay, untilDue } from "./replay.ts";
 import { getRawSource } from "./replay-lanes.ts";
+import { adoptWrites, whenOver } from "./under-way.ts";
 
 const RECHECK_MS = 20_000;
 const SHOW_DEPTH_MS = 500;
-/** How long a newer request is held back for the older ones. */
+/** How long a newer request is held back for the older ones, and a drain for that of another tab. */
 const PATIENCE_MS = 3000;
 
 let running: { stay: string; end: Promise<boolean> } | null = null;
@@ -54,6 +57,19 @@ export async function sendOlderFirst(scope: OfflineScope): Promise<boolean> {
   return Promise.race([drain(scope), patience]);
 }
 
+/**
+ * Waits until everything older than this entry of the queue has been answered. False when something older has to wait:
+ * then this write waits behind it.
+ */
+export async function isNext(scope: OfflineScope, seq: number): Promise<boolean> {
+  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
+  await adoptWrites(scope);
+  await sendOlderFirst(scope);
+  const older = (await queueListUnderWay(scope)).filter((row) => row.seq < seq);
+  for (const { underWay } of older) await whenOver(underWay.mark, limit);
+  return !(await hasOlderWrites(scope, seq));
+}
+
 export function scheduleDrain(scope: OfflineScope, ms: number): void {
   clearTimeout(timer?.handle);
   const handle = setTimeout(() => {
@@ -71,6 +87,8 @@ export function scheduleDrainIfIdle(scope: OfflineScope, ms: number): void {
 /** To be called once in a page. */
 export function wireDrainTriggers(): void {
   addEventListener("online", () => void drainNow());
+  // another window may have been closed
+  addEventListener("focus", () => void drain());
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void drain();
   });
@@ -79,6 +97,7 @@ export function wireDrainTriggers(): void {
 async function drainOnce(scope: OfflineScope): Promise<boolean> {
   let isClear = false;
   try {
+    await adoptWrites(scope);
     // other people's writes wait until they return
     const isHere = workingScope()?.db === scope.db;
     if (likelyOnline() && isHere) isClear = await whileNoOtherTab(scope, () => sendAll(scope));
@@ -93,20 +112,40 @@ async function drainOnce(scope: OfflineScope): Promise<boolean> {
   return isClear;
 }
 
+let awaited: string | null = null;
+
+/** Goes on when the write that is under way has been answered, or its page is gone. */
+async function goOnAfter(mark: string): Promise<void> {
+  if (awaited === mark) return;
+  awaited = mark;
+  await whenOver(mark);
+  if (awaited === mark) awaited = null;
+  void drain();
+}
+
+/** False when another tab goes on sending for too long. */
 async function whileNoOtherTab(scope: OfflineScope, run: () => Promise<boolean>): Promise<boolean> {
   if (!navigator.locks) return run();
-  return navigator.locks.request(
-    `tvr.drain.${scope.db}`,
-    { ifAvailable: true },
-    (lock) => lock !== null && run(),
-  );
+  const patience = new AbortController();
+  const timer = setTimeout(() => patience.abort(), PATIENCE_MS);
+  let isRunning = false;
+  try {
+    return await navigator.locks.request(`tvr.drain.${scope.db}`, { signal: patience.signal }, () => {
+      isRunning = true;
+      return run();
+    });
+  } catch (error) {
+    if (isRunning) throw error;
+    return false;
+  } finally {
+    clearTimeout(timer);
+  }
 }
 
 async function sendAll(scope: OfflineScope): Promise<boolean> {
   // Another tab may have stored new ids. They are read before anything is sent, so that the id of a record made now can
   // be added to them at once: the next write may need it.
-  __resetIdMapMemo();
-  await readIdMap(scope);
+  await rereadIdMap(scope);
   const replay = startReplay(scope);
   let isConfirmed = false;
   let shownAt = Date.now();
@@ -114,8 +153,12 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
     for (;;) {
       const rows = await replay.rest();
       if (rows.length === 0) break;
-      setSyncing(true);
       for (const row of rows) {
+        if (row.underWay) {
+          void goOnAfter(row.underWay.mark);
+          return !rows.some((other) => other.seq > row.seq && !other.underWay);
+        }
+        setSyncing(true);
         let pause = untilDue(row);
         if (pause && isHurried) {
           isHurried = false;

@@ -1,7 +1,6 @@
 // The server's ids of the records that were made on this device. Later reads and writes may still name such a record by
 // its pending id, which is then replaced.
 import { metaGet, metaPut } from "../device/stored-meta.ts";
-import { PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 
 /** Pending id, server's id, and when it became known. */
@@ -15,11 +14,8 @@ const ROWS_MAX = 200;
 /** Exactly the forms that `newPendingId` makes, because a note may begin with "pending:" too. */
 const WHOLE_ID = /^pending:([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d+-\d(\.\d+)?(e-\d+)?)$/;
 
-/** The rows in this page's memory, oldest first. */
+/** The rows as this page knows them, oldest first. */
 let memo: Memo | null = null;
-/** What of it is stored on the device. */
-let stored: Memo | null = null;
-let storing: Promise<void> = Promise.resolve();
 
 export function __resetIdMapMemo(): void {
   memo = null;
@@ -29,23 +25,33 @@ export async function readIdMap(scope: OfflineScope): Promise<Map<string, string
   return idsOf(await readRows(scope));
 }
 
-/** This page knows the new id at once. It is stored on the device when the promise resolves. */
-export async function recordIdMapping(
-  scope: OfflineScope,
-  pendingId: string,
-  serverId: unknown,
-): Promise<void> {
-  const isNew = typeof serverId === "string" && serverId && !serverId.startsWith(PENDING_PREFIX);
-  if (!isNew || !pendingId.startsWith(PENDING_PREFIX)) return;
-  const rows = memo?.db === scope.db ? memo.rows : await readRows(scope);
-  const others = rows.filter(([known]) => known !== pendingId);
-  await keepRows(scope, [...others, [pendingId, serverId, Date.now()]]);
+/** Learns what another tab has stored since. Ids that only this page knows stay, as the device may be full. */
+export async function rereadIdMap(scope: OfflineScope): Promise<void> {
+  const rows = await readStoredRows(scope);
+  const stored = idsOf(rows);
+  const own = memo?.db === scope.db ? memo.rows.filter(([pendingId]) => !stored.has(pendingId)) : [];
+  memo = { db: scope.db, rows: [...rows, ...own] };
 }
+
+/** This page knows the new id at once. On the device it is stored with `idMapRow`. */
+export function noteServerId(scope: OfflineScope, pendingId: string, serverId: string): void {
+  const rows = memo?.db === scope.db ? memo.rows : [];
+  const others = rows.filter(([known]) => known !== pendingId);
+  memo = { db: scope.db, rows: [...others, [pendingId, serverId, Date.now()]] };
+}
+
+/** All ids that this page knows, as the device stores them. */
+export const idMapRow = (scope: OfflineScope) => ({
+  k: META_KEY,
+  value: memo?.db === scope.db ? memo.rows : [],
+});
 
 /** Drops the oldest rows. To be called only while nothing waits, because a waiting write may name any of them. */
 export async function trimIdMap(scope: OfflineScope): Promise<void> {
   const rows = await readRows(scope);
-  if (rows.length > ROWS_MAX) await keepRows(scope, rows.slice(-ROWS_MAX));
+  if (rows.length <= ROWS_MAX) return;
+  memo = { db: scope.db, rows: rows.slice(-ROWS_MAX) };
+  await metaPut(scope, META_KEY, memo.rows);
 }
 
 /** The value with the server's ids in place of the pending ids that are in `ids`. */
@@ -86,19 +92,6 @@ async function readRows(scope: OfflineScope): Promise<IdMapRow[]> {
 async function readStoredRows(scope: OfflineScope): Promise<IdMapRow[]> {
   const rows = await metaGet(scope, META_KEY);
   return Array.isArray(rows) ? rows.filter(isRow) : [];
-}
-
-/** More rows may come while the device stores these. They are then stored all together. */
-function keepRows(scope: OfflineScope, rows: IdMapRow[]): Promise<void> {
-  const latest = { db: scope.db, rows };
-  memo = latest;
-  storing = storing.then(async () => {
-    const newest = memo?.db === scope.db ? memo : latest;
-    if (newest === stored) return;
-    stored = newest;
-    await metaPut(scope, META_KEY, newest.rows);
-  });
-  return storing;
 }
 
 const idsOf = (rows: IdMapRow[]) => new Map(rows.map(([pendingId, serverId]) => [pendingId, serverId]));

@@ -1,22 +1,18 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
+import { atClinic } from "../../requests/clinic-of-page.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
-import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
-import {
-  type QueueEntry,
-  queueBackoff,
-  queueDelete,
-  queueList,
-  queueToAttention,
-} from "../device/stored-queue.ts";
+import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
-import { currentScope, type OfflineScope } from "../scope.ts";
+import type { OfflineScope } from "../scope.ts";
 import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
-import { hasUnresolvedPending, recordIdMapping, toServerIds } from "./id-map.ts";
+import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
+import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
 import { renameInCopies } from "./rename-copies.ts";
-import { findReplay, isLaneRegistered, laneOf, type Replay } from "./replay-lanes.ts";
+import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
+import { noteKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
 /** After this many attempts that end in a server error, a write is given up. */
@@ -44,33 +40,37 @@ export function untilDue({ nextAt }: QueueEntry): number {
   return left > MAX_BACKOFF_MS ? 0 : Math.max(0, left);
 }
 
-/** Writes that the server has taken, but that the device could not delete. They must not be sent again. */
-const leftovers = new Set<string>();
-
 /** The writes of one scope, sent one after another by one drain. */
 export function startReplay(scope: OfflineScope) {
-  /** A write that the server has taken leaves the queue while the next one is on its way. */
-  let leaving: Promise<unknown> = Promise.resolve();
+  /** Answered writes leave the queue while the next one is on its way: each time all that are answered by then. */
+  let answered: QueueEntry[] = [];
+  let leaving: Promise<unknown> | null = null;
   /** The ids that the server has given to new records, by operation and pending id. */
   const given = new Map<string, Map<string, string>>();
-  const markOf = ({ seq, write }: QueueEntry) => `${scope.db} ${seq} ${write.createdAt}`;
 
   function take(row: QueueEntry, answer: unknown): number {
-    const { seq, attempts, write } = row;
+    const { write } = row;
     const { realIdOf, listedIn } = WRITE_POLICY[write.op] ?? {};
     const createdId = realIdOf?.(answer);
-    const known = write.pendingId ? recordIdMapping(scope, write.pendingId, createdId) : null;
-    if (write.pendingId && createdId && listedIn) {
+    if (write.pendingId && createdId) {
+      noteServerId(scope, write.pendingId, createdId);
       const ids = given.get(write.op) ?? new Map<string, string>();
-      given.set(write.op, ids.set(write.pendingId, createdId));
+      if (listedIn) given.set(write.op, ids.set(write.pendingId, createdId));
     }
-    leaving = Promise.all([leaving, known])
-      .then(() => queueDelete(scope, seq))
-      .then((isDeleted) => {
-        if (!isDeleted) leftovers.add(markOf(row));
-        return clearStuckEntry(attempts, write);
-      });
+    answered.push(row);
+    leaving ??= letGo().finally(() => {
+      leaving = null;
+    });
     return GO_ON;
+  }
+
+  async function letGo(): Promise<void> {
+    while (answered.length) {
+      const rows = answered;
+      answered = [];
+      await removeAnswered(scope, rows);
+      for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
+    }
   }
 
   async function clearStuckEntry(attempts: number, write: QueuedWrite): Promise<void> {
@@ -121,13 +121,11 @@ export function startReplay(scope: OfflineScope) {
   }
 
   return {
-    /** What still has to be sent, oldest first. */
+    /** What the clinic has not answered yet, oldest first. */
     async rest(): Promise<QueueEntry[]> {
       await leaving;
-      const rows = await queueList(scope);
-      const rest = rows.filter((row) => !leftovers.has(markOf(row)));
-      if (rest.length === 0) for (const { seq } of rows) await queueDelete(scope, seq);
-      return rest;
+      const rows = (await queueListAll(scope)) ?? [];
+      return rows.filter((row) => !isAnswered(scope, row));
     },
 
     /** Returns the milliseconds until it may be tried again; 0 when it has left the queue and the next one may go. */
@@ -152,7 +150,8 @@ export function startReplay(scope: OfflineScope) {
         return giveUp(row, { reason: "refused", message, write: { ...row.write, args } });
       }
       try {
-        const answer = await callWithSession(scope, replay, args);
+        const send = () => replay(...args);
+        const answer = await withinLimit(noteKept(atClinic(scope.clinicId, send)), "replay timeout");
         markReachable();
         return take(row, answer);
       } catch (error) {
@@ -160,7 +159,8 @@ export function startReplay(scope: OfflineScope) {
         if (status === null) markUnreachable();
         else markReachable();
         if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
-        return fail(row, refusesPerson(error) ? null : status, messageOf(error), isEarly);
+        // a lost session refuses the person, not the write
+        return fail(row, status === 401 ? null : status, messageOf(error), isEarly);
       }
     },
 
@@ -170,27 +170,10 @@ export function startReplay(scope: OfflineScope) {
     /** Resolves when the device has noted everything that the server has taken. */
     async settle(): Promise<void> {
       await leaving;
+      await removeLeftovers(scope);
       for (const [op, ids] of given) await renameInCopies(scope, op, ids);
     },
   };
-}
-
-/** Some calls report a lost session as a refusal. It is renewed once, unless somebody else has signed in since. */
-async function callWithSession(scope: OfflineScope, replay: Replay, args: unknown[]): Promise<unknown> {
-  const call = () => withinLimit(replay(...args), "replay timeout");
-  try {
-    return await call();
-  } catch (error) {
-    const isRenewed = statusOf(error) === 401 && (await recoverShellSession()) === "refreshed";
-    if (!isRenewed || currentScope()?.db !== scope.db) throw error;
-    return call();
-  }
-}
-
-/** Whether the person was refused, not the write: the session is lost, or the operator's visit to the clinic ended. */
-function refusesPerson(error: unknown): boolean {
-  const refusal = (error as { cause?: { error?: unknown } }).cause;
-  return statusOf(error) === 401 || refusal?.error === "switch_invalid";
 }
 
 const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

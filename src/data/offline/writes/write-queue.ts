@@ -1,6 +1,6 @@
 // Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
-import { queuePush } from "../device/stored-queue.ts";
+import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { drain, scheduleDrainIfIdle } from "./drain.ts";
@@ -17,13 +17,13 @@ export class QueueWriteFailedError extends Error {
   }
 }
 
-/** Returns the write's number in the queue. */
-export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<number> {
-  const seq = await queuePush(scope, write);
-  if (seq === null) throw new QueueWriteFailedError(write.op);
+/** `seq`: the number of a write that lies in the queue already, because it was under way. */
+export async function enqueue(scope: OfflineScope, write: QueuedWrite, seq?: number): Promise<void> {
+  const isStored =
+    seq === undefined ? (await queuePush(scope, write)) !== null : await queueLetWait(scope, seq, write);
+  if (!isStored) throw new QueueWriteFailedError(write.op);
   await refreshDepth(scope);
   scheduleDrainIfIdle(scope, AFTER_WRITE_MS);
-  return seq;
 }
 
 /** Newest first. */

@@ -1,6 +1,6 @@
-// Every write that may wait comes through here, one after another. It goes to the server while that answers and nothing
-// older waits. Otherwise it is stored in the queue and shown in the copies on this device, and the caller gets a
-// provisional result.
+// Every write that may wait comes through here. It is put into the queue first and then sent, after everything older, so
+// that it is safe when the page is closed. It leaves the queue with the server's answer, which the caller gets. When no
+// answer comes it stays there, the copies on this device show it, and the caller gets a provisional result.
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
@@ -8,16 +8,21 @@ import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";
+import { queueUnderWay } from "../device/stored-queue.ts";
+import type { QueuedWrite } from "../queued-write.ts";
 import { type OfflineScope, readScope, workingScope } from "../scope.ts";
 import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
-import { sendOlderFirst } from "./drain.ts";
+import { removeAnswered } from "./answered-writes.ts";
+import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
+import { asUnderWay, writesUnderWay } from "./under-way.ts";
+import { noteKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
-import { enqueue } from "./write-queue.ts";
+import { enqueue, QueueWriteFailedError } from "./write-queue.ts";
 
 export class OfflineStoreUnavailableError extends Error {
   override readonly name = "OfflineStoreUnavailableError";
@@ -61,6 +66,15 @@ function withReference(args: unknown[], place: number | undefined): unknown[] {
   return marked;
 }
 
+type Attempt<Answer> = {
+  scope: OfflineScope;
+  op: string;
+  policy: WritePolicyEntry;
+  args: unknown[];
+  send: Send<Answer>;
+  mayWaitAfter: (status: number | null) => boolean;
+};
+
 async function write<Answer>(
   op: string,
   args: unknown[],
@@ -69,57 +83,94 @@ async function write<Answer>(
 ): Promise<Answer> {
   const policy = WRITE_POLICY[op];
   const scope = workingScope();
-  if (!policy || !scope || !idbSupported()) return send(...withReference(args, WRITE_POLICY[op]?.changesAt));
-  return inTurn(scope.db, async () => {
-    const isFirst = likelyOnline() && (await sendOlderFirst(scope));
-    const known = await toServerIds(scope, args);
-    const sent = withReference(known, policy.changesAt);
-    // When somebody else has signed in, or another tab has switched to another clinic, the server would store the write
-    // for the wrong person or clinic.
-    const isWriterHere = [workingScope(), readScope()].every((present) => present?.db === scope.db);
-    if (isWriterHere && isStoreUnavailable()) return guardStoreUnavailable(op, () => send(...sent));
-    // a write that names a record which the server has not taken waits too, so that both can be tried again
-    if (isWriterHere && isFirst && !hasUnresolvedPending(known)) {
-      try {
-        const answer = await withinLimit(send(...sent), `"${op}" was not answered in time`);
-        markReachable();
-        return answer;
-      } catch (error) {
-        const status = statusOf(error);
-        if (status === null) markUnreachable();
-        else markReachable();
-        if (!mayWaitAfter(status)) throw error;
-      }
-    }
-    return (await queueOptimisticWrite(op, policy, known, sent, scope)) as Answer;
-  });
+  if (!policy || !scope || !idbSupported()) return send(...withReference(args, policy?.changesAt));
+  const attempt = { scope, op, policy, args, send, mayWaitAfter };
+  const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
+  if (isAlone && !likelyOnline()) {
+    return inTurn(scope.db, async () => letWait(attempt, await toQueue(attempt)));
+  }
+  return asUnderWay((mark) => askClinic(attempt, mark));
 }
 
-/** While the device store is not used nothing can wait: the write reaches the server or fails. */
-async function guardStoreUnavailable<Answer>(op: string, send: () => Promise<Answer>): Promise<Answer> {
+/** The write as the queue stores it. */
+async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<QueuedWrite> {
+  const known = await toServerIds(scope, args);
+  const sent = withReference(known, policy.changesAt);
+  return { op, args: sent, createdAt: Date.now(), label: policy.label(known) };
+}
+
+async function askClinic<Answer>(attempt: Attempt<Answer>, mark: string): Promise<Answer> {
+  const { scope, op, send, mayWaitAfter } = attempt;
+  const { queued, place } = await inTurn(scope.db, async () => {
+    const queued = await toQueue(attempt);
+    return { queued, place: await queueUnderWay(scope, queued, mark) };
+  });
+  if (!place) return inTurn(`${scope.db} past the queue`, () => sendPastQueue(attempt, queued));
+
+  const row = { seq: place.seq, write: queued };
+  const isTurn = likelyOnline() && (place.isFirst || (await isNext(scope, place.seq)));
+  const sent = await toServerIds(scope, queued.args);
+  // a write that names a record which the server has not taken waits too, so that both can be tried again
+  if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
+    try {
+      const answer = await withinLimit(noteKept(send(...sent)), `"${op}" was not answered in time`);
+      markReachable();
+      await removeAnswered(scope, [row]);
+      return answer;
+    } catch (error) {
+      const status = statusOf(error);
+      if (status === null) markUnreachable();
+      else markReachable();
+      if (!mayWaitAfter(status)) {
+        await removeAnswered(scope, [row]);
+        throw error;
+      }
+    }
+  }
+  return inTurn(scope.db, () => letWait(attempt, queued, place.seq));
+}
+
+/**
+ * When somebody else has signed in, or another tab has switched to another clinic, the server would store the write for
+ * the wrong person or clinic.
+ */
+const isWriterHere = (scope: OfflineScope) =>
+  [workingScope(), readScope()].every((present) => present?.db === scope.db);
+
+/**
+ * While the device can't store the write, it reaches the server or fails. A change fails too when an older one may still
+ * lie in the queue, which would undo it later.
+ */
+async function sendPastQueue<Answer>(
+  { scope, op, policy, send }: Attempt<Answer>,
+  { args }: QueuedWrite,
+): Promise<Answer> {
+  const isNew = Boolean(policy.realIdOf);
+  const mayGo = isNew || (await isNext(scope, Number.POSITIVE_INFINITY));
+  const sent = await toServerIds(scope, args);
+  if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
   try {
-    return await send();
+    return await send(...sent);
   } catch (error) {
     throw statusOf(error) === null ? new OfflineStoreUnavailableError(op, error) : error;
   }
 }
 
-async function queueOptimisticWrite(
-  op: string,
-  policy: WritePolicyEntry,
-  args: unknown[],
-  sent: unknown[],
-  scope: OfflineScope,
-): Promise<unknown> {
+/** Shows the write in the copies on this device. `seq`: its number when it lies in the queue already. */
+async function letWait<Answer>(
+  { scope, op, policy, args }: Attempt<Answer>,
+  queued: QueuedWrite,
+  seq?: number,
+): Promise<Answer> {
   const copy = await cacheGet(scope, "getSession", "getSession");
   const session = (copy?.value ?? null) as StaffSession | null;
-  const { result, change } = await policy.prepare(args, { scope, session });
+  const { result, change } = await policy.prepare(await toServerIds(scope, args), { scope, session });
   const pendingId = policy.pendingIdOf?.(result) ?? undefined;
-  await enqueue(scope, { op, args: sent, createdAt: Date.now(), label: policy.label(args), pendingId });
+  await enqueue(scope, { ...queued, pendingId }, seq);
   pulseQueued();
   // the write is safe in the queue, even when the copies cannot show it
   await change().catch((error) =>
     console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
   );
-  return result;
+  return result as Answer;
 }
