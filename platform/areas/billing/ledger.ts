@@ -1,6 +1,6 @@
 // The treatments and drugs of a visit, which make up its invoice.
 import type { MxItem } from "../../../src/data/records/billing.ts";
-import { finiteNumber, oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
+import { finiteNumber, oneOf, optional, readFields, readGiven, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import type { Call } from "../../core/route.ts";
@@ -43,7 +43,7 @@ export const ledger: Area = {
 
 /** A cost that is no number on the device arrives as null. It is refused, since 0 would make the treatment free. */
 const nameAndCost = {
-  name: optional(text(), ""),
+  name: optional(trimmedText(), ""),
   // In thousands of dinars, negative for a discount. Up to this size, sums are exact.
   cost: finiteNumber(-1e9, 1e9),
 };

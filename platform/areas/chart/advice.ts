@@ -1,6 +1,15 @@
 // Advice cards for patients.
 import type { Advice } from "../../../src/data/records/chart.ts";
-import { flag, instant, oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
+import {
+  flag,
+  instant,
+  oneOf,
+  optional,
+  readFields,
+  readGiven,
+  text,
+  trimmedText,
+} from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
@@ -50,8 +59,8 @@ export const advice: Area = {
 
 const card = {
   kind: oneOf("routine", "condition", "treatment", "post_op", "warning"),
-  title: optional(text(), ""),
-  titleAr: optional(text(), ""),
+  title: optional(trimmedText(), ""),
+  titleAr: optional(trimmedText(), ""),
   body: optional(text(), ""),
   bodyAr: optional(text(), ""),
   shareToPatient: optional(flag, false),

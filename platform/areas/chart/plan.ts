@@ -1,6 +1,6 @@
 // The treatment plan: at most one live step for each stage.
 import type { PlanStep } from "../../../src/data/records/patients.ts";
-import { oneOf, optional, readFields, readGiven, text } from "../../core/fields.ts";
+import { oneOf, optional, readFields, readGiven, text, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { notFound, Refusal } from "../../core/refusal.ts";
@@ -41,7 +41,7 @@ export const plan: Area = {
     });
     staff.post("/api/staff/patients/:id/plan-steps/advance", advance);
     staff.patch("/api/staff/plan-steps/:id", (call) =>
-      steps.change(call, call.path.id, readGiven(call.body, { title: text(), notes: text() })),
+      steps.change(call, call.path.id, readGiven(call.body, { title: trimmedText(), notes: text() })),
     );
     staff.delete("/api/staff/plan-steps/:id", (call) => steps.archive(call, call.path.id));
   },
@@ -61,7 +61,7 @@ function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): strin
   const patientId = patientRecords.own(call, call.path.id).id;
   const step = readFields(call.body, {
     stage: oneOf("past", "current", "next"),
-    title: optional(text(), ""),
+    title: optional(trimmedText(), ""),
     notes: optional(text(), ""),
   });
   if (livePlan(platform, patientId).some(({ stage }) => stage === step.stage)) {

@@ -3,7 +3,7 @@ import { openClinic } from "../../test-clinic.ts";
 import { putPatient } from "../../test-records.ts";
 
 const amoxicillin = {
-  drugName: "Amoxicillin ",
+  drugName: "Amoxicillin",
   drugNameAr: "",
   form: "capsule",
   strength: "500 mg",
@@ -30,7 +30,7 @@ function openPrescription() {
 
 test("lines keep the order in which they were written, and a change gets a new time", async () => {
   const { as, platform, patientId, write, list } = openPrescription();
-  const first = (await write({ ...amoxicillin, clientRef: "once" })).body;
+  const first = (await write({ ...amoxicillin, drugName: " Amoxicillin ", clientRef: "once" })).body;
   expect(first).toEqual({
     ...amoxicillin,
     id: first.id,

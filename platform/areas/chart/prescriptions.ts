@@ -1,6 +1,7 @@
 // The lines of the patients' prescriptions.
 import type { Regimen } from "../../../src/data/records/chart.ts";
 import {
+  filledText,
   flag,
   instant,
   oneOf,
@@ -8,7 +9,7 @@ import {
   readFields,
   readGiven,
   text,
-  writtenText,
+  trimmedText,
 } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -25,8 +26,8 @@ const code = <const Codes extends readonly string[]>(...codes: Codes) =>
 
 /** In the order of the form on the screen. */
 const line = {
-  drugName: writtenText(),
-  drugNameAr: passage,
+  drugName: filledText(),
+  drugNameAr: optional(trimmedText(), ""),
   form: code(
     "tablet",
     "capsule",

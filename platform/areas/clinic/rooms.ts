@@ -3,6 +3,7 @@ import type { ClinicRoom, ScheduleEntry } from "../../../src/data/records/rooms.
 import { askedSpan, clinicZone } from "../../core/clinic-time.ts";
 import {
   day,
+  filledText,
   finiteNumber,
   instant,
   oneOf,
@@ -10,7 +11,6 @@ import {
   readFields,
   readGiven,
   textOrNull,
-  writtenText,
 } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -90,7 +90,7 @@ export const rooms: Area = {
   },
 };
 
-const roomFields = { name: writtenText(), nameAr: textOrNull };
+const roomFields = { name: filledText(), nameAr: textOrNull };
 
 const entryFields = {
   kind: oneOf("room", "assistant", "equipment"),

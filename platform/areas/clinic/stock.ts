@@ -6,13 +6,13 @@ import type {
 } from "../../../src/data/records/stock.ts";
 import { INVENTORY_KINDS, isDevice } from "../../../src/data/tables/stock-kinds.ts";
 import {
+  filledText,
   finiteNumber,
   oneOf,
   orNull,
   readFields,
   readGiven,
   textOrNull,
-  writtenText,
 } from "../../core/fields.ts";
 import type { Area } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -93,7 +93,7 @@ export const stock: Area = {
 };
 
 const itemFields = {
-  name: writtenText(),
+  name: filledText(),
   nameAr: textOrNull,
   unit: textOrNull,
   quantity: finiteNumber(0),
@@ -115,7 +115,7 @@ function reportUse(call: Call<Staff>): string {
     ...use,
     itemName: use.itemId
       ? stockItems.own(call, use.itemId).name
-      : readFields(body, { itemName: writtenText() }).itemName,
+      : readFields(body, { itemName: filledText() }).itemName,
     status: "pending",
     reportedBy: who.seatId,
     createdAt: platform.clock.iso(),

@@ -10,6 +10,7 @@ import {
   readGiven,
   text,
   textOrNull,
+  trimmedText,
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
@@ -119,8 +120,8 @@ const MAX_SECTIONS = 24;
 
 const sectionFields = {
   key: optional(filledText(60), undefined),
-  label: optional(text(60), ""),
-  labelAr: optional(text(60), ""),
+  label: optional(trimmedText(60), ""),
+  labelAr: optional(trimmedText(60), ""),
 };
 
 function replaceSections({ platform, who, body, isRepeated }: Call<Staff>): { sections: FilterSection[] } {
@@ -128,7 +129,7 @@ function replaceSections({ platform, who, body, isRepeated }: Call<Staff>): { se
   const { sections: rows } = readFields(body, { sections: listOf(anyObject, 0, MAX_SECTIONS) });
   const sections = rows.map((row): FilterSection => {
     const { key = crypto.randomUUID(), label, labelAr } = readFields(row, sectionFields);
-    if (!label.trim() && !labelAr.trim()) throw badRequest("label");
+    if (!label && !labelAr) throw badRequest("label");
     return { key, label, labelAr };
   });
   const keys = new Set(sections.map(({ key }) => key));

@@ -1,6 +1,6 @@
 // What every staff page reads first: the session and the clinic's people. People also change their profiles here.
 import type { Clinic, StaffMember, StaffSession } from "../../../src/data/records/session.ts";
-import { filledText, type Reader, readGiven, text, WrongValue } from "../../core/fields.ts";
+import { filledText, type Reader, readGiven, text, trimmedText, WrongValue } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
@@ -60,7 +60,7 @@ const colours: Reader<string> = (value) => {
 
 const profile = {
   fullName: filledText(200),
-  fullNameAr: text(200),
+  fullNameAr: trimmedText(200),
   specialty: text(200),
   specialtyAr: text(200),
   avatar: colours,
