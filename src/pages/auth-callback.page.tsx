@@ -5,6 +5,7 @@ import { openDestination } from "../shell/auth/destinations.ts";
 import { DoorAlert, DoorLink, FrontDoor } from "../shell/auth/FrontDoor.tsx";
 import { finishGoogleReturn, type GoogleReturn } from "../shell/auth/google-return.ts";
 import { LOGIN_COPY } from "../shell/auth/login-copy.ts";
+import { NoAnswerAlert } from "../shell/auth/NoAnswerAlert.tsx";
 import { usePageLanguage } from "../shell/auth/page-language.ts";
 import { LOADING_LABEL, ShellBootPlaceholder } from "../shell/boot/ShellBootPlaceholder.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
@@ -41,7 +42,8 @@ function SignInFailed({ destination, failure }: GoogleReturn) {
   const t = COPY[lang];
   return (
     <FrontDoor title={t.title} lang={lang} onLangChange={chooseLang}>
-      <DoorAlert>{failure === "unreached" ? LOGIN_COPY[lang].failUnreached : t.failed}</DoorAlert>
+      {failure === "failed" && <DoorAlert>{t.failed}</DoorAlert>}
+      <NoAnswerAlert problem={failure} t={LOGIN_COPY[lang]} />
       <Link href={destination} replace asChild>
         <DoorLink look="primary">{t.back}</DoorLink>
       </Link>

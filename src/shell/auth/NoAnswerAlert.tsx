@@ -2,7 +2,7 @@
 import { DoorAlert } from "./FrontDoor.tsx";
 import type { LoginCopy } from "./login-copy.ts";
 
-export function NoAnswerAlert({ problem, t }: { problem: string | null; t: LoginCopy }) {
+export function NoAnswerAlert({ problem, t }: { problem: string | null | undefined; t: LoginCopy }) {
   if (problem === "throttled") {
     return (
       <DoorAlert tone="neutral" data-lo-fail-throttled="1">
