@@ -43,6 +43,7 @@ const newForm = () => ({
 /** For what isn't a component. Components call `useFormReference`. */
 export function newFormReference() {
   let form = newForm();
+  /** The form was emptied, or its record was found in a list: what is saved next is another one. */
   const end = () => {
     form = newForm();
   };

@@ -47,9 +47,11 @@ export const alertMethods = {
   getOpenQueryCount: plain<[patientId: Id], number>("GET", "/patients/{id}/queries?count=open", {
     pick: ({ count }) => count,
   }),
-  answerQuery: create<[patientId: Id, body: string, replyTo?: Id | null], PatientQuery>(
+  answerQuery: create<[patientId: Id, body: string, replyTo?: Id | null, request?: ClientRef], PatientQuery>(
     "/patients/{id}/queries/answer",
-    { body: (_patientId, body, replyTo = null) => ({ body, replyTo }) },
+    {
+      body: (_patientId, body, replyTo = null, request = {}) => ({ body, replyTo, ...request }),
+    },
   ),
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),
