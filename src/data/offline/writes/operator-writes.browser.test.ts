@@ -17,7 +17,7 @@ test("an operator's write that has waited names the clinic at which it was made,
   });
   setClinicOfPage("c1");
   cutNetwork();
-  await getClinicData().addAnnotation("p1", "Call Noor", "clinic");
+  await getClinicData().addAnnotation("p1", "Call Noor");
   setClinicOfPage("c2");
   expect(await restoreNetwork()).toBe(true);
   expect(writes().map(bodyOf)).toMatchObject([{ clinicId: "c1", body: "Call Noor" }]);
