@@ -1,0 +1,90 @@
+// What is being saved is lost neither by signing out, nor by loading or closing the page, nor in a second tab.
+import type { Page } from "@playwright/test";
+import { putBooking } from "../platform/test-records.ts";
+import { expect, test } from "./clinic.ts";
+import { writesOf } from "./network.ts";
+import { everythingIsSent, openFile, openRecords, patientWhoOwes } from "./records.ts";
+
+test("signing out while three arrivals are being saved asks first, and staying saves them all", async ({
+  page,
+  clinic,
+}) => {
+  const names = ["نور عادل", "زينة فاضل", "حيدر صالح"];
+  const ids = names.map((nameAr) => putBooking(clinic.platform, { nameAr }));
+  await openRecords(page, "reception");
+  await page.getByRole("link", { name: "المواعيد" }).click();
+  const before = (await clinic.requests("/api/staff/")).length;
+  await clinic.rule({ method: "POST", path: "/api/staff/reservations/*", delayMs: 3000 });
+  for (const name of names) {
+    const booking = page.getByRole("listitem").filter({ hasText: name });
+    await booking.getByRole("button", { name: "وصل المريض" }).click();
+  }
+  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await page.getByRole("dialog").getByRole("button", { name: "البقاء في الحساب" }).click();
+  await expect
+    .poll(() => writesOf(clinic, before))
+    .toEqual(ids.map((id) => `POST /reservations/${id}/arrive 200`));
+  await everythingIsSent(page);
+});
+
+/** The clinic gets what matches, but its answer never reaches the page. */
+async function loseAnswers(page: Page, path: RegExp): Promise<() => number> {
+  let count = 0;
+  await page.route(path, async (route) => {
+    if (route.request().method() === "GET") return route.fallback();
+    await route.fetch();
+    count += 1;
+  });
+  return () => count;
+}
+
+test("a note is saved once when the page is loaded anew before the answer", async ({ page, clinic }) => {
+  const { id } = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  await openFile(page, "نور عادل");
+  const asked: string[] = [];
+  page.on("dialog", (dialog) => {
+    asked.push(dialog.type());
+    void dialog.accept();
+  });
+  const lost = await loseAnswers(page, /\/annotations$/);
+  await page.getByLabel("ملاحظة جديدة").fill("يخاف من الإبرة");
+  await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
+  await expect.poll(lost).toBe(1);
+  await page.unrouteAll();
+  await page.reload();
+  await expect
+    .poll(async () => (await writesOf(clinic)).filter((write) => /annotations/.test(write)))
+    .toHaveLength(2);
+  await everythingIsSent(page);
+  expect(await clinic.ask("dentist", "GET", `/patients/${id}/annotations`)).toHaveLength(1);
+  expect(asked).toEqual([]);
+});
+
+test("of two changes of a tooth in two tabs the newer one counts, also when the first tab is closed", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { id } = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  const first = await context.newPage();
+  await first.goto("/app/records");
+  for (const tab of [first, page]) await openFile(tab, "نور عادل");
+
+  const isAsked = first.waitForRequest(/\/teeth\/36/);
+  await first.route(/\/teeth\/36/, () => {}); // hangs on its way to the clinic
+  await press(first, "متابعة");
+  await isAsked;
+  await press(page, "مشكلة");
+  await first.close();
+  await expect(page.getByRole("button", { name: "السن 36: مشكلة" })).toBeVisible();
+  const charted = async () => (await clinic.ask("dentist", "GET", `/patients/${id}/teeth`)).teeth[0]?.history;
+  await expect.poll(charted).toMatchObject([{ status: "watch" }, { status: "problem" }]);
+  await everythingIsSent(page);
+});
+
+async function press(page: Page, status: string): Promise<void> {
+  await page.getByRole("button", { name: "السن 36:" }).click();
+  await page.getByRole("button", { name: status, exact: true }).click();
+}
