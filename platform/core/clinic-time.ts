@@ -8,7 +8,7 @@ import {
 import { day, orNull, readFields } from "./fields.ts";
 import type { Platform } from "./platform.ts";
 
-export function clinicZone({ store }: Platform, clinicId: string): string {
+export function clinicZone({ store }: Pick<Platform, "store">, clinicId: string): string {
   const clinic = store.get<{ timezone: string | null }>(
     "select timezone from clinics where id = ?",
     clinicId,

@@ -14,6 +14,8 @@ import { join } from "node:path";
 
 const PIECE_BYTES = 1024 * 1024;
 
+export const filesFolder = (dataFolder: string) => join(dataFolder, "files");
+
 export class Files {
   readonly #folder: string | null;
   readonly #memory = new Map<string, Uint8Array>();

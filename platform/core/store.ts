@@ -142,6 +142,16 @@ export class Store {
     return result;
   }
 
+  /** All that `work` reads is as it was at one moment. Others may write meanwhile, over connections of their own. */
+  snapshot(work: () => void): void {
+    this.#db.exec("BEGIN");
+    try {
+      work();
+    } finally {
+      this.#db.exec("ROLLBACK");
+    }
+  }
+
   /** For work that can't be undone: runs once the present transaction is stored, and not at all if it fails. */
   afterwards(work: () => void): void {
     if (this.#open) this.#afterwards.push(work);

@@ -6,8 +6,7 @@
 // HKDF-SHA-256 with the job's id as salt. `data.ndjson` is a row of such units, each with whole lines.
 import { createCipheriv, createHash, hkdfSync, randomBytes } from "node:crypto";
 import type { ArchiveManifest, ExportJob } from "../../../src/data/records/administration.ts";
-import type { Platform } from "../../core/platform.ts";
-import { addMember } from "./members.ts";
+import type { AddMember, Source } from "./pack.ts";
 import { filesOf, inPieces, recordsOf, type Scope } from "./records.ts";
 
 /** The manifest, with what the server adds for itself. */
@@ -34,10 +33,11 @@ export const sealingKey = (recoveryKey: Uint8Array, jobId: string): Uint8Array =
   new Uint8Array(hkdfSync("sha256", recoveryKey, jobId, "tavrin archive v4", 32));
 
 export function writeArchive(
-  platform: Platform,
+  source: Source,
   job: Pick<ExportJob, "id" | "scope">,
   scope: Scope,
   key: Uint8Array,
+  add: AddMember,
 ): void {
   const seal = (content: Uint8Array, place: string): Buffer => {
     const nonce = randomBytes(12);
@@ -48,7 +48,7 @@ export function writeArchive(
   const objects: ArchiveManifest["objects"] = [];
   const digests = new Map<string, string>();
   const stored = new Set<string>();
-  for (const { key, bytes, content } of filesOf(platform, scope)) {
+  for (const { key, bytes, content } of filesOf(source, scope)) {
     if (!content) {
       objects.push({ status: "lost", sha256: "", bytes });
       continue;
@@ -59,7 +59,7 @@ export function writeArchive(
     stored.add(sha256);
     const member = `objects/${sha256}`;
     const sealed = seal(content, member);
-    addMember(platform, job.id, member)(sealed);
+    add(member)(sealed);
     objects.push({
       status: "stored",
       sha256,
@@ -71,7 +71,7 @@ export function writeArchive(
 
   let rows = 0;
   function* lines(): Generator<string> {
-    for (const [table, records] of recordsOf(platform, scope)) {
+    for (const [table, records] of recordsOf(source, scope)) {
       for (const row of records) {
         const sha256 = table === "uploads" ? digests.get(row.key as string) : undefined;
         yield `${JSON.stringify({ table, row, sha256 } satisfies ArchivedRecord)}\n`;
@@ -80,7 +80,7 @@ export function writeArchive(
     }
   }
   const data: ArchiveManifest["data"] = { bytes: 0, parts: [] };
-  const write = addMember(platform, job.id, "data.ndjson");
+  const write = add("data.ndjson");
   for (const piece of inPieces(lines(), PART_BYTES)) {
     const partNo = data.parts.length + 1;
     const sealed = seal(piece, `data.ndjson ${partNo}`);
@@ -95,7 +95,7 @@ export function writeArchive(
     contractVersion: "v4",
     jobId: job.id,
     clinicId,
-    exportedAt: platform.clock.iso(),
+    exportedAt: source.clock.iso(),
     data,
     objects,
     counts: { rows, objects: stored.size },
@@ -105,7 +105,7 @@ export function writeArchive(
       label: seal(Buffer.from(JSON.stringify(label)), "label").toString("base64"),
     },
   };
-  addMember(platform, job.id, "manifest.json")(Buffer.from(JSON.stringify(manifest)));
+  add("manifest.json")(Buffer.from(JSON.stringify(manifest)));
 }
 
 const digest = (bytes: Uint8Array): string => createHash("sha256").update(bytes).digest("hex");

@@ -3,8 +3,7 @@
 import { clockInTz } from "../../../src/data/tables/clinic-days.ts";
 import { canonicalExtForContentType } from "../../../src/data/tables/media-formats.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
-import type { Platform } from "../../core/platform.ts";
-import { addMember } from "./members.ts";
+import type { AddMember, Source } from "./pack.ts";
 import { filesOf, inPieces, type Row, recordsOf, type Scope } from "./records.ts";
 import { ZipWriter } from "./zip.ts";
 
@@ -12,13 +11,13 @@ export const BACKUP = "backup.zip";
 
 const PIECE_BYTES = 1024 * 1024;
 
-export function writeBackup(platform: Platform, jobId: string, scope: Scope): void {
-  const clock = clockInTz(platform.clock.now(), clinicZone(platform, scope.clinicId));
-  const zip = new ZipWriter(addMember(platform, jobId, BACKUP), clock);
-  for (const [table, rows] of recordsOf(platform, scope)) {
+export function writeBackup(source: Source, scope: Scope, add: AddMember): void {
+  const clock = clockInTz(source.clock.now(), clinicZone(source, scope.clinicId));
+  const zip = new ZipWriter(add(BACKUP), clock);
+  for (const [table, rows] of recordsOf(source, scope)) {
     zip.add(`records/${table}.json`, inPieces(asList(rows), PIECE_BYTES));
   }
-  for (const { key, contentType, content } of filesOf(platform, scope)) {
+  for (const { key, contentType, content } of filesOf(source, scope)) {
     const extension = canonicalExtForContentType(contentType) ?? "bin";
     if (content) zip.addAsItIs(`files/${key}.${extension}`, content);
   }

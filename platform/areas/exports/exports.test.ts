@@ -1,5 +1,5 @@
 import { createDecipheriv, createHash, hkdfSync } from "node:crypto";
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, readdirSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { crc32, inflateRawSync } from "node:zlib";
@@ -193,6 +193,25 @@ test("a sealed archive can be fetched in ranges, and only its recovery key opens
   }
   platform.clock.advance(24 * 60 * 60 * 1000);
   expect((await as("owner")("GET", exports)).body).toMatchObject([{ status: "expired" }]);
+});
+
+test("others read and write while an export is packed, and asking for it twice packs it once", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "tavrin-exports-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const { platform, as, request, resolve, close } = openExports(folder);
+  onTestFinished(close);
+  const { id } = await request({ format: "zip" });
+  const answered: string[] = [];
+  const finish = () => resolve(id).finally(() => answered.push("export"));
+  const write = () => as("dentist")("POST", "/api/staff/consent").finally(() => answered.push("consent"));
+  const [one, other, written] = await Promise.all([finish(), finish(), write()]);
+  expect(answered).toEqual(["consent", "export", "export"]);
+  expect(written.status).toBe(200);
+  expect(one).toMatchObject({ status: "ready" });
+  expect(other).toEqual(one);
+  // The photo and the backup.
+  expect(readdirSync(join(folder, "files"))).toHaveLength(2);
+  expect(platform.store.all("select name from exportMembers")).toEqual([{ name: "backup.zip" }]);
 });
 
 test("a request that is sent again gets the same job, with a key that opens it", async () => {

@@ -12,9 +12,11 @@ import { sendFile } from "../../core/uploads.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal } from "../staff/activity.ts";
 import { owner, type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { sealingKey, writeArchive } from "./archive.ts";
-import { BACKUP, writeBackup } from "./backup.ts";
-import { findMember, memberTable, removeMembers } from "./members.ts";
+import { sealingKey } from "./archive.ts";
+import { BACKUP } from "./backup.ts";
+import { findMember, memberTable, recordMembers, removeMembers } from "./members.ts";
+import type { Member } from "./pack.ts";
+import { isBeingPacked, packOnce } from "./packing.ts";
 import type { Scope } from "./records.ts";
 
 const MINUTE = 60 * 1000;
@@ -60,7 +62,7 @@ export const exports: Area = {
     const rules = { may: owner };
     staff.get("/api/staff/exports", listJobs, rules);
     staff.create("/api/staff/exports", { kind: "export", may: owner, make: requestExport, read: newJob });
-    staff.post("/api/staff/exports/:id/resolve", finishJob, rules);
+    staff.post("/api/staff/exports/:id/resolve", finishJob, { may: owner, prepare: packFiles });
 
     const download = "/api/staff/exports/:id/download";
     staff.get(
@@ -148,42 +150,48 @@ function readChoice(call: Call<Staff>, scope: ExportJob["scope"]): Partial<Store
  */
 function newJob(call: Call<Staff>, id: string): ExportJob & { recoveryKey?: string } {
   const job = asJob(call.platform, jobs.made(call, id));
-  if (job.format !== "v4" || job.status !== "queued") return job;
+  if (job.format !== "v4" || job.status !== "queued" || isBeingPacked(id)) return job;
   const recoveryKey = randomBytes(32);
   call.platform.store.update("exportJobs", id, { sealingKey: sealingKey(recoveryKey, id) });
   return { ...job, recoveryKey: recoveryKeyText(recoveryKey) };
 }
 
-function finishJob(call: JobCall): ExportJob {
-  const { platform } = call;
+/** Answers undefined when there is nothing to do, and null when the files can't be written. */
+async function packFiles(call: JobCall): Promise<Member[] | null | undefined> {
+  const { platform, who } = call;
   const job = jobs.own(call, call.path.id);
-  if (["queued", "error"].includes(statusNow(platform, job))) {
-    platform.store.update("exportJobs", job.id, makeFiles(platform, call.who.clinicId, job));
-  }
-  return asJob(platform, jobs.made(call, job.id));
-}
-
-/** Answers the changes to the job's record. */
-function makeFiles(
-  platform: Platform,
-  clinicId: string,
-  job: StoredJob,
-): Partial<StoredJob> & { sealingKey?: null } {
-  const scope = scopeOf(platform, clinicId, job);
-  const isArchive = job.format === "v4";
+  if (!["queued", "error"].includes(statusNow(platform, job))) return undefined;
   try {
-    if (isArchive) writeArchive(platform, job, scope, sealingKeyOf(platform, job.id));
-    else writeBackup(platform, job.id, scope);
+    return await packOnce(platform, {
+      job,
+      scope: scopeOf(platform, who.clinicId, job),
+      sealingKey: job.format === "v4" ? sealingKeyOf(platform, job.id) : null,
+    });
   } catch (error) {
     console.error(error);
-    removeMembers(platform, job.id);
-    return {
-      status: "error",
-      error: "تعذّرت كتابة النسخة على الخادم · The server could not write the backup",
-    };
+    return null;
   }
-  const expiresAt = inFuture(platform, isArchive ? ARCHIVE_LIVES_MS : LINK_LIVES_MS);
-  return { status: "ready", error: null, expiresAt, sealingKey: null };
+}
+
+function finishJob(call: JobCall, members: Member[] | null | undefined): ExportJob {
+  const { platform } = call;
+  const job = jobs.own(call, call.path.id);
+  const isWaiting = ["queued", "error"].includes(job.status);
+  if (isWaiting && members) {
+    recordMembers(platform, job.id, members);
+    const lives = job.format === "v4" ? ARCHIVE_LIVES_MS : LINK_LIVES_MS;
+    const expiresAt = inFuture(platform, lives);
+    platform.store.update("exportJobs", job.id, {
+      status: "ready",
+      error: null,
+      expiresAt,
+      sealingKey: null,
+    });
+  } else if (isWaiting && members === null) {
+    const error = "تعذّرت كتابة النسخة على الخادم · The server could not write the backup";
+    platform.store.update("exportJobs", job.id, { status: "error", error });
+  }
+  return asJob(platform, jobs.made(call, job.id));
 }
 
 function sealingKeyOf({ store }: Platform, jobId: string): Uint8Array {
@@ -217,7 +225,7 @@ function sendMember(call: JobCall, name: string, fileName?: string): Response {
 /** Deletes the files of expired exports, to make room for the next one. */
 function removeExpired(platform: Platform, clinicId: string): void {
   for (const job of jobs.list(platform, "where clinicId = ? and status in ('queued', 'ready')", clinicId)) {
-    if (statusNow(platform, job) !== "expired") continue;
+    if (statusNow(platform, job) !== "expired" || isBeingPacked(job.id)) continue;
     removeMembers(platform, job.id);
     platform.store.update("exportJobs", job.id, { status: "expired", sealingKey: null });
   }

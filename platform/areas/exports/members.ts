@@ -1,5 +1,6 @@
-// The finished files of an export. A zip backup is one file; a sealed archive is several, fetched one by one.
+// Which finished files belong to an export.
 import type { Platform } from "../../core/platform.ts";
+import type { Member } from "./pack.ts";
 
 export const memberTable = `
   create table if not exists exportMembers (
@@ -8,16 +9,8 @@ export const memberTable = `
   ) without rowid;
 `;
 
-/** Answers a function that writes the file piece by piece. */
-export function addMember(
-  { store, files }: Platform,
-  jobId: string,
-  name: string,
-): (bytes: Uint8Array) => void {
-  const fileKey = crypto.randomUUID();
-  store.insert("exportMembers", { jobId, name, fileKey });
-  files.write(fileKey, new Uint8Array());
-  return (bytes) => files.append(fileKey, bytes);
+export function recordMembers({ store }: Platform, jobId: string, members: Member[]): void {
+  for (const member of members) store.insert("exportMembers", { jobId, ...member });
 }
 
 export function findMember(

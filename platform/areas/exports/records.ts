@@ -78,7 +78,7 @@ export type Row = Record<string, unknown>;
  * one that comes later. `json` columns are read as their values.
  */
 export function* recordsOf(
-  { store }: Platform,
+  { store }: Pick<Platform, "store">,
   scope: Scope,
 ): Generator<[table: string, rows: Iterable<Row>]> {
   for (const table of exportedTables) {
@@ -89,7 +89,7 @@ export function* recordsOf(
 
 /** The clinic's files in the scope, one at a time. `content` is null for a lost file. */
 export function* filesOf(
-  { store, files }: Platform,
+  { store, files }: Pick<Platform, "store" | "files">,
   scope: Scope,
 ): Generator<Pick<Upload, "key" | "contentType" | "bytes"> & { content: Uint8Array | null }> {
   for (const upload of rowsOf<Upload>(store, uploads, scope) ?? []) {

@@ -1,0 +1,44 @@
+// Writes the files of an export. That takes long, so it is done on another thread wherever possible: `packing.ts`.
+import type { ExportJob } from "../../../src/data/records/administration.ts";
+import type { Platform } from "../../core/platform.ts";
+import { writeArchive } from "./archive.ts";
+import { writeBackup } from "./backup.ts";
+import type { Scope } from "./records.ts";
+
+export type Source = Pick<Platform, "store" | "files" | "clock">;
+
+export type Order = {
+  job: Pick<ExportJob, "id" | "scope">;
+  scope: Scope;
+  /** Null for a backup, which isn't sealed. */
+  sealingKey: Uint8Array | null;
+};
+
+/** One finished file. A zip backup is one, a sealed archive is several, fetched one by one. */
+export type Member = { name: string; fileKey: string };
+
+/** Begins a file and answers a function that writes it piece by piece. */
+export type AddMember = (name: string) => (bytes: Uint8Array) => void;
+
+/** Leaves no files behind when it fails. */
+export function pack(source: Source, order: Order): Member[] {
+  const { files } = source;
+  const members: Member[] = [];
+  const add: AddMember = (name) => {
+    const fileKey = crypto.randomUUID();
+    members.push({ name, fileKey });
+    files.write(fileKey, new Uint8Array());
+    return (bytes) => files.append(fileKey, bytes);
+  };
+  try {
+    // Everything is read as it is at one moment, while others go on writing.
+    source.store.snapshot(() => {
+      if (order.sealingKey) writeArchive(source, order.job, order.scope, order.sealingKey, add);
+      else writeBackup(source, order.scope, add);
+    });
+    return members;
+  } catch (error) {
+    for (const { fileKey } of members) files.remove(fileKey);
+    throw error;
+  }
+}
