@@ -1,14 +1,15 @@
 // The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
-import { type Clinic, emailOf, enterPassword, expect, nameOf, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
+import { SENT_BY, syncChip } from "./network.ts";
 
-async function sitDown({ platform }: Clinic): Promise<void> {
-  const { operator, dentist } = seats;
+async function sitDown({ platform }: Clinic, person: Person = "dentist"): Promise<void> {
+  const { operator, [person]: seat } = seats;
   const until = new Date(platform.clock.now() + 30 * 60_000).toISOString();
   platform.store.run(
-    "insert into operatorSwitches values ('visit', ?, ?, 'clinician', ?, ?, ?, ?, null)",
-    ...[operator.userId, dentist.clinicId, dentist.id, dentist.fullNameAr, platform.clock.iso(), until],
+    "insert or replace into operatorSwitches values ('visit', ?, ?, 'clinician', ?, ?, ?, ?, null)",
+    ...[operator.userId, seat.clinicId, seat.id, seat.fullNameAr, platform.clock.iso(), until],
   );
 }
 
@@ -70,4 +71,27 @@ test("a half-typed patient doesn't keep the operator in the clinic", async ({ pa
   page.on("dialog", (question) => question.dismiss());
   await leave(page);
   await expect(page).toHaveURL(/\/app\/superadmin$/);
+});
+
+test("what the operator writes in a clinic that they have left in another window waits until they are back there", async ({
+  page,
+  clinic,
+}) => {
+  await sitDown(clinic);
+  await signInAsOperator(page);
+  await page.getByRole("button", { name: "إضافة", exact: true }).click();
+  await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
+  await page.getByRole("button", { name: "ذكر" }).click();
+  await sitDown(clinic, "secondOwner");
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await expect(page).toHaveURL(/\/app\/superadmin$/);
+  await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
+
+  await sitDown(clinic);
+  await page.goto("/app");
+  await expect(banner(page)).toContainText(nameOf("dentist"));
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
+  const find = (person: Person) => clinic.ask(person, "GET", "/patients?q=حيدر صالح");
+  await expect.poll(() => find("dentist")).toHaveLength(1);
+  expect(await find("secondOwner")).toEqual([]);
 });
