@@ -11,6 +11,7 @@ import { setQueueDepth } from "./sync-status.ts";
 import { isAnswered } from "./writes/answered-writes.ts";
 import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
+import { inTurn } from "./writes/in-turn.ts";
 import { writesUnderWay } from "./writes/under-way.ts";
 import { countUnkept } from "./writes/unkept-writes.ts";
 
@@ -21,6 +22,8 @@ export const deviceStore = {
     if (!scope || !idbSupported()) return countUnkept();
     // a device store that failed is tried once more
     if (isStoreUnavailable()) closeConnection();
+    // a write that was made a moment ago may still be on its way into the queue
+    await inTurn(scope.db, async () => {});
     const rows = await queueListAll(scope);
     if (!rows) return null;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");

@@ -13,7 +13,7 @@ vi.mock("../../data/requests/hosted-client.ts", () => ({
 const never = () => new Promise<never>(() => {});
 let now = Date.UTC(2025, 2, 9);
 let steps: string[];
-let waiting: number;
+let waiting: number | null;
 let drained: number;
 
 const router = { replace: (path: string) => void steps.push(`go to ${path}`) };
@@ -27,9 +27,9 @@ const store = {
   waiting: async () => waiting,
   drain: async () => {
     steps.push("drain");
-    waiting -= drained;
+    if (waiting !== null) waiting -= drained;
   },
-  wipe: step("wipe", undefined),
+  wipe: (keepsUnsent: boolean) => step(keepsUnsent ? "wipe, but keep unsent writes" : "wipe", undefined)(),
   forgetPage: () => void steps.push("forget page"),
 };
 const signedOut = ["wipe", "forget page", "/api/staff/superadmin/exit", "sign out local", "go to /go"];
@@ -122,6 +122,15 @@ test("unsent changes are dropped only when the person says so", async () => {
   await page.getByRole("button", { name: "Delete and sign out" }).click();
   await end;
   expect(steps).toEqual(signedOut);
+});
+
+test("when the device can't tell what is unsent, the person is asked, and nothing unsent is deleted", async () => {
+  waiting = null;
+  const end = staffLogout(router);
+  await expect.element(dialog()).toHaveAccessibleName("We couldn’t check for unsent changes");
+  await page.getByRole("button", { name: "Sign out", exact: true }).click();
+  await end;
+  expect(steps).toEqual(signedOut.with(0, "wipe, but keep unsent writes"));
 });
 
 test("signing out everywhere says when the other devices were not reached", async () => {

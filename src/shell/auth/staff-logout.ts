@@ -43,12 +43,14 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
 /** How many writes can't be sent now. Null when the device's store doesn't tell. */
 async function findUnsent(store: DeviceStore): Promise<number | null> {
   const count = async () => (await attempt(() => store.waiting())) ?? null;
-  const unsent = await count();
-  if (!unsent) return unsent;
   const uncoverPage = coverPage();
-  await attempt(() => store.drain());
+  let unsent = await count();
+  if (unsent) {
+    await attempt(() => store.drain());
+    unsent = await count();
+  }
   uncoverPage();
-  return count();
+  return unsent;
 }
 
 /** The step's answer; undefined when it fails or takes too long. */

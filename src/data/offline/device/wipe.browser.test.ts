@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import type { StaffSession } from "../../records/session.ts";
-import { currentScope, markScope, nameScope, type OfflineScope } from "../scope.ts";
+import { currentScope, markScope, nameScope, type OfflineScope, readScope } from "../scope.ts";
 import {
   clearDevice,
   databaseNames,
@@ -16,7 +16,7 @@ import { attentionAdd } from "./stored-attention.ts";
 import { cacheGet, cachePut } from "./stored-cache.ts";
 import { metaGet, metaPut } from "./stored-meta.ts";
 import { queueCount, queueList, queuePush } from "./stored-queue.ts";
-import { wipeOfflineStore } from "./wipe.ts";
+import { finishWipe, wipeOfflineStore } from "./wipe.ts";
 
 beforeEach(async () => {
   closeConnection();
@@ -92,6 +92,26 @@ test("a sign-out doesn't delete the waiting writes of the person who was here be
   signIn("account-sara");
   await wipeOfflineStore();
   expect(await queueCount(enter("ali"))).toBe(1);
+});
+
+test("when the device's store doesn't open, unsent writes stay for the person's return, and their copies are deleted later", async () => {
+  const sara = enter("sara");
+  await putSession(sara);
+  await queuePush(sara, queuedWrite("not sent"));
+  closeConnection();
+  const open = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  await wipeOfflineStore(true);
+  open.mockRestore();
+  expect(readScope()).toBeNull();
+
+  await finishWipe(enter("ali").db);
+  const back = enter("sara");
+  expect(await getSession(back)).toBeNull();
+  expect((await queueList(back)).map(({ write }) => write.label)).toEqual(["not sent"]);
+  await wipeOfflineStore();
+  await expectCleanDevice();
 });
 
 test("when another page blocks the deletion, the databases are emptied", async () => {

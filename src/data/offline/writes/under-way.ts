@@ -4,6 +4,7 @@
 import { queueLetWait, queueListUnderWay } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
 import { ANSWER_LIMIT_MS } from "./answer-limit.ts";
+import { refreshDepth } from "./queue-depth.ts";
 
 /** No screen waits for so long. The device may have put its page to sleep, which then still holds the lock. */
 const LONGEST_MS = 3 * ANSWER_LIMIT_MS;
@@ -39,4 +40,5 @@ export async function adoptWrites(scope: OfflineScope): Promise<void> {
     const isFresh = Math.abs(Date.now() - underWay.since) < LONGEST_MS;
     if (!isFresh || !isHeld(underWay.mark)) await queueLetWait(scope, seq);
   }
+  await refreshDepth(scope);
 }

@@ -108,7 +108,7 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, mark: string): Promis
   if (!place) return inTurn(`${scope.db} past the queue`, () => sendPastQueue(attempt, queued));
 
   const row = { seq: place.seq, write: queued };
-  const isTurn = likelyOnline() && (place.isFirst || (await isNext(scope, place.seq)));
+  const isTurn = (place.isFirst || (await isNext(scope, place.seq))) && likelyOnline();
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
