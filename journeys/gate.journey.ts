@@ -12,6 +12,18 @@ test("a person who has left the clinic's staff can open no more pages", async ({
   await expect(page.getByRole("alert")).toBeVisible();
 });
 
+test("a chart's link that is opened while signed out leads to the chart after signing in", async ({
+  page,
+  clinic,
+}) => {
+  const noor = await clinic.ask("dentist", "POST", "/patients", { fullName: "نور عادل", sex: "female" });
+  await page.goto(`/app/profiles?id=${noor.id}`);
+  await enterPassword(page, emailOf("secure"));
+  await page.getByLabel("رمز التحقق").fill(await clinic.oneTimeCode("secure"));
+  await page.getByRole("button", { name: "تحقّق" }).click();
+  await expect(page.getByRole("heading", { name: "نور عادل" })).toBeVisible();
+});
+
 test("nobody can avoid the second factor by cutting the network", async ({ page, context, clinic }) => {
   await page.goto("/login");
   await enterPassword(page, emailOf("secure"));

@@ -9,7 +9,7 @@ import { NotificationArchive } from "./NotificationArchive.tsx";
 import { notification } from "./notification-fixture.ts";
 
 const db = vi.hoisted(() => ({
-  getSession: async () => ({ clinician: { id: "me" } }),
+  getSession: async () => ({ clinic: { id: "c1" }, clinician: { id: "me" } }),
   getNotifications: vi.fn(),
   listNotificationArchive: vi.fn<(cursor?: string) => Promise<NotificationPage>>(),
   getStaff: vi.fn(),
