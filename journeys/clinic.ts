@@ -5,7 +5,9 @@ import { createPlatform } from "../platform/app.ts";
 import type { Platform } from "../platform/core/platform.ts";
 import { startSession } from "../platform/hosted-auth/sessions.ts";
 import { seats } from "../platform/seed/people.ts";
+import { pageServicesOf } from "../platform/settings.ts";
 import type { LogEntry, Rule } from "../platform/test-switches.ts";
+import { JOURNEY_BUILD } from "./build-settings.ts";
 import { pagesForApi } from "./remote-pages.ts";
 
 export { expect };
@@ -39,11 +41,13 @@ type RunningClinic = Clinic & { reset(): Promise<void>; allowPagesFrom(origin: s
 async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
   const running = createPlatform({
     pagesFolder: process.env.TAVRIN_JOURNEY_PAGES ?? null,
+    pageServices: pageServicesOf(JOURNEY_BUILD),
     demoPassword: PASSWORD,
     testSwitches: true,
     rateLimits: true,
   });
   const { url } = await running.listen();
+  const settings = { ...running.platform.settings };
 
   // biome-ignore lint/suspicious/noExplicitAny: each caller knows what its switch answers
   async function ask(path: string, body?: unknown): Promise<any> {
@@ -71,7 +75,10 @@ async function openClinic(): Promise<RunningClinic & AsyncDisposable> {
       return answer.json();
     },
     platform: running.platform,
-    reset: () => ask("reset", {}),
+    async reset() {
+      Object.assign(running.platform.settings, settings);
+      await ask("reset", {});
+    },
     allowPagesFrom: (origin) => void running.platform.settings.pageOrigins.push(origin),
     [Symbol.asyncDispose]: () => running.close(),
   };
@@ -127,12 +134,17 @@ export const test = base.extend<Fixtures, { runningClinic: RunningClinic; runnin
     await use(context);
   },
 
-  /** Fails the journey when something on its pages throws. */
+  /** Fails the journey when something on its pages throws, or does what the pages' policy forbids. */
   page: async ({ page }, use) => {
     const thrown: Error[] = [];
+    const forbidden: string[] = [];
     page.on("pageerror", (error) => thrown.push(error));
+    page.context().on("console", (message) => {
+      if (message.text().includes("Content Security Policy")) forbidden.push(message.text());
+    });
     await use(page);
     expect(thrown).toEqual([]);
+    expect(forbidden).toEqual([]);
   },
 });
 

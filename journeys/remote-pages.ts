@@ -4,6 +4,7 @@ import { cpSync, globSync, mkdtempSync, readFileSync, rmSync, writeFileSync } fr
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createPlatform } from "../platform/app.ts";
+import { pageServicesOf } from "../platform/settings.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { JOURNEY_BUILD } from "./build-settings.ts";
 
@@ -18,7 +19,8 @@ export async function pagesForApi(apiOrigin: string): Promise<{ url: string } & 
     writeFileSync(file, readFileSync(file, "utf8").replaceAll(PLACEHOLDER, apiOrigin));
   }
   // This server has no accounts, so requests that go to it by mistake fail.
-  const server = createPlatform({ pagesFolder: folder }, []);
+  const pageServices = pageServicesOf({ ...JOURNEY_BUILD, VITE_API_ORIGIN: apiOrigin });
+  const server = createPlatform({ pagesFolder: folder, pageServices }, []);
   const { url } = await server.listen();
   return {
     url,

@@ -2,7 +2,6 @@
 // and the application that answers.
 import { randomInt } from "node:crypto";
 import { mkdirSync } from "node:fs";
-import { join } from "node:path";
 import { makeApplication } from "./application.ts";
 import { alerts } from "./areas/alerts/alerts.ts";
 import { patientAlerts } from "./areas/alerts/patient-alerts.ts";
@@ -51,7 +50,7 @@ import { passwordRequests, withdrawRequest } from "./areas/staff/password-reques
 import { staff } from "./areas/staff/staff.ts";
 import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
-import { Files } from "./core/files.ts";
+import { Files, filesFolder } from "./core/files.ts";
 import { outboxTable } from "./core/outbox.ts";
 import type { Area, Platform, PlatformSettings } from "./core/platform.ts";
 import { clientRefTable } from "./core/route.ts";
@@ -136,7 +135,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
   if (dataFolder) mkdirSync(dataFolder, { recursive: true, mode: 0o700 });
   const platform: Platform = {
     store: new Store(dataFolder ? storeFile(dataFolder) : ":memory:"),
-    files: new Files(dataFolder && join(dataFolder, "files")),
+    files: new Files(dataFolder && filesFolder(dataFolder)),
     clock: new Clock(),
     webPush: settings.webPushKey ? new WebPush(settings.webPushKey, settings.pushServiceHere) : null,
     settings,

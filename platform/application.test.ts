@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { dirname, join } from "node:path";
@@ -8,10 +9,11 @@ import { putPatient, putPhoto } from "./test-records.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "tavrin-pages-"));
 const script = "console.log('ready');".repeat(50);
+const home = `<script id="stamp">stamp()\n</script><script type="module" src="/app.js"></script>`;
 const files = {
   "pages/index.html": "root",
   "pages/404.html": "not here",
-  "pages/app/index.html": "home",
+  "pages/app/index.html": home,
   "pages/app/profiles/index.html": "patients",
   "pages/assets/app-1a2b3c.js": script,
   "pages/assets/sans-4d5e6f.woff2": "font",
@@ -27,15 +29,19 @@ beforeAll(() => {
     mkdirSync(dirname(join(folder, name)), { recursive: true });
     writeFileSync(join(folder, name), content);
   }
-  clinic = openClinic({ pagesFolder: join(folder, "pages"), pageOrigins: ["https://app.example"] });
+  clinic = openClinic({
+    pagesFolder: join(folder, "pages"),
+    pageServices: ["https://captcha.example"],
+    pageOrigins: ["https://app.example"],
+  });
 });
 
 afterAll(() => rmSync(folder, { recursive: true }));
 
 test.each([
   ["/", 200, "root", "text/html; charset=utf-8", "no-cache"],
-  ["/app", 200, "home", "text/html; charset=utf-8", "no-cache"],
-  ["/app/?next=%2F", 200, "home", "text/html; charset=utf-8", "no-cache"],
+  ["/app", 200, home, "text/html; charset=utf-8", "no-cache"],
+  ["/app/?next=%2F", 200, home, "text/html; charset=utf-8", "no-cache"],
   ["/app/profiles", 200, "patients", "text/html; charset=utf-8", "no-cache"],
   ["/app/profiles/7a3d", 200, "root", "text/html; charset=utf-8", "no-cache"],
   ["/app/profiles/7a3d/x", 404, "not here", "text/html; charset=utf-8", "no-cache"],
@@ -131,4 +137,22 @@ test("a browser's copy of a patient's file is good only for people who may see t
     // Also when the session had ended before.
     expect((await ask("POST", signOut)).headers.get("clear-site-data")).toBe('"cache"');
   }
+});
+
+test("a page's policy allows its own scripts, the services it was built for and the uploads, and no other site", async () => {
+  const sha256 = (text: string) => createHash("sha256").update(text).digest("base64");
+  const policyOf = async (path: string) => {
+    const policy = (await clinic.ask("GET", path)).headers.get("content-security-policy") ?? "";
+    return Object.fromEntries(policy.split("; ").map((rule) => [rule.split(" ")[0], rule]));
+  };
+  const app = await policyOf("/app");
+  expect(app["script-src"]).toBe(`script-src 'self' https://captcha.example 'sha256-${sha256("stamp()\n")}'`);
+  expect(app["connect-src"]).toBe("connect-src 'self' https://captcha.example http://127.0.0.1:4310 blob:");
+  expect(app["frame-ancestors"]).toBe("frame-ancestors 'none'");
+  // A page of the sign-in service, which has no script.
+  const reset = await policyOf("/hosted-auth/new-password?link=x");
+  expect(reset).toMatchObject({
+    "default-src": "default-src 'none'",
+    "frame-ancestors": "frame-ancestors 'none'",
+  });
 });

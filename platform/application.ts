@@ -5,6 +5,7 @@ import { cors } from "hono/cors";
 import { isKnownPage } from "./core/origins.ts";
 import type { Area, Platform } from "./core/platform.ts";
 import { notFound, Refusal } from "./core/refusal.ts";
+import { plainPageHeaders } from "./page-policy.ts";
 import { pagesOf } from "./pages.ts";
 import type { TestSwitches } from "./test-switches.ts";
 
@@ -46,22 +47,24 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
     if (isService(context.req.path) && !context.res.headers.has("cache-control")) {
       context.header("cache-control", "no-store");
     }
+    const { headers } = context.res;
+    const isPage = headers.get("content-type")?.startsWith("text/html");
+    if (isPage && !headers.has("content-security-policy")) {
+      for (const [name, value] of Object.entries(plainPageHeaders)) context.header(name, value);
+    }
     // Deletes the browser's copies of patients' files. The next person could otherwise open them without a network.
     if (SIGN_OUTS.includes(context.req.path)) context.header("clear-site-data", '"cache"');
   });
   for (const area of areas) area.routes?.(app, platform);
   switches?.routes(app);
 
-  const pages = pagesOf(platform.settings.pagesFolder);
+  const pages = pagesOf(platform.settings);
   app.notFound(({ req }) => {
     const wantsPage = !isService(req.path) && (req.method === "GET" || req.method === "HEAD");
     return wantsPage ? pages(req.raw) : notFound().answer();
   });
   app.onError((error) => {
     if (error instanceof Refusal) return error.answer();
-    const { code } = error as NodeJS.ErrnoException;
-    // The sender hung up in the middle of the body. Nobody reads this answer, and nothing is wrong here.
-    if (code === "ECONNRESET") return new Refusal(400, "incomplete").answer();
     console.error(error);
     return new Refusal(500, "internal").answer();
   });

@@ -6,6 +6,8 @@ import { join, relative, sep } from "node:path";
 import { promisify } from "node:util";
 import { brotliCompress, constants, gzip } from "node:zlib";
 import { getMimeType } from "hono/utils/mime";
+import type { PlatformSettings } from "./core/platform.ts";
+import { pageHeaders, scriptsIn } from "./page-policy.ts";
 import { standInPages } from "./stand-in-pages.ts";
 
 type PageFile = {
@@ -14,6 +16,8 @@ type PageFile = {
   /** The name holds a hash of the content. */
   lasting: boolean;
   tag: string;
+  /** The inline scripts of a page, as its policy names them; null for other files. */
+  scripts: string[] | null;
   /** By encoding, made when first asked for. */
   compressed: Map<string, Promise<Uint8Array<ArrayBuffer>>>;
 };
@@ -28,7 +32,10 @@ const compressors = {
 const compressible = /^(text\/|image\/svg|application\/(json|manifest))/;
 
 /** Answers any path: with its file, or 404 with the not-found page. Without a folder there are the stand-ins only. */
-export function pagesOf(folder: string | null): (request: Request) => Promise<Response> {
+export function pagesOf({
+  pagesFolder: folder,
+  pageServices,
+}: PlatformSettings): (request: Request) => Promise<Response> {
   const files = folder ? readFolder(folder) : new Map<string, PageFile>();
   for (const [path, html] of Object.entries(standInPages)) {
     if (!files.has(path)) files.set(path, makeFile(`${path}.html`, Buffer.from(html)));
@@ -37,10 +44,13 @@ export function pagesOf(folder: string | null): (request: Request) => Promise<Re
   files.delete("/404.html");
 
   return async (request) => {
-    const path = new URL(request.url).pathname.replace(/([^/])\/$/, "$1");
+    const address = new URL(request.url);
+    const path = address.pathname.replace(/([^/])\/$/, "$1");
     // There is no page for each patient: the root page opens the right one.
-    const file = files.get(/^\/app\/profiles\/[^/]+$/.test(path) ? "/" : path);
-    return file ? send(request, file, 200) : send(request, notFound, 404);
+    const found = files.get(/^\/app\/profiles\/[^/]+$/.test(path) ? "/" : path);
+    const file = found ?? notFound;
+    const headers = file.scripts ? pageHeaders(address, file.scripts, pageServices) : {};
+    return send(request, file, found ? 200 : 404, headers);
   };
 }
 
@@ -58,6 +68,7 @@ function readFolder(folder: string): Map<string, PageFile> {
 function makeFile(path: string, content: Buffer): PageFile {
   return {
     type: getMimeType(path) ?? "application/octet-stream",
+    scripts: path.endsWith(".html") ? scriptsIn(content.toString()) : null,
     bytes: new Uint8Array(content),
     lasting: path.startsWith("/assets/"),
     tag: `W/"${createHash("sha256").update(content).digest("base64url").slice(0, 16)}"`,
@@ -65,8 +76,14 @@ function makeFile(path: string, content: Buffer): PageFile {
   };
 }
 
-async function send(request: Request, file: PageFile, status: number): Promise<Response> {
+async function send(
+  request: Request,
+  file: PageFile,
+  status: number,
+  more: Record<string, string>,
+): Promise<Response> {
   const headers = new Headers({
+    ...more,
     "content-type": file.type,
     "cache-control": file.lasting ? "public, max-age=31536000, immutable" : "no-cache",
     "x-content-type-options": "nosniff",

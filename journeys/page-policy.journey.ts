@@ -1,0 +1,29 @@
+import { PAGES } from "../src/pages/table.ts";
+import { KIT_PATH, RECORDS_PATH } from "../src/shell/routes/routes.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+const paths = [
+  ...PAGES.map(({ path }) => path),
+  RECORDS_PATH,
+  KIT_PATH,
+  "/render-failed",
+  "/terms",
+  "/nowhere",
+];
+
+test("every page has a policy and keeps it", async ({ page }) => {
+  await signIn(page, "owner");
+  for (const path of paths) {
+    // Every journey fails when the browser reports a violation.
+    const headers = (await page.goto(path))?.headers() ?? {};
+    const framedBy = path === KIT_PATH ? "'self'" : "'none'";
+    expect(headers["content-security-policy"], path).toContain(`frame-ancestors ${framedBy}`);
+    expect(headers, path).toMatchObject({
+      "x-content-type-options": "nosniff",
+      "referrer-policy": "same-origin",
+    });
+  }
+  // The last one that draws its content with a script.
+  await page.goto(KIT_PATH);
+  await expect(page.frameLocator("iframe").first().locator("main")).toBeVisible();
+});
