@@ -4,6 +4,8 @@ import { badRequest, Refusal } from "./refusal.ts";
 
 /** For everything but uploaded files. Larger ones would keep everybody waiting while they are parsed. */
 export const MAX_FIELDS_BYTES = 4 * MEBIBYTE;
+/** For what anybody may send, such as a sign-in: some megabytes of brackets take half a second to parse. */
+export const MAX_STRANGERS_BYTES = MEBIBYTE / 16;
 
 export async function readBytes(request: Request, maxBytes: number): Promise<Uint8Array> {
   const tooLarge = () => new Refusal(413, "too_large", { maxBytes });
@@ -11,10 +13,16 @@ export async function readBytes(request: Request, maxBytes: number): Promise<Uin
   const pieces: Uint8Array[] = [];
   let size = 0;
   // Counted as well, because a body may come without its length.
-  for await (const piece of request.body ?? []) {
-    size += piece.length;
-    if (size > maxBytes) throw tooLarge();
-    pieces.push(piece);
+  try {
+    for await (const piece of request.body ?? []) {
+      size += piece.length;
+      if (size > maxBytes) throw tooLarge();
+      pieces.push(piece);
+    }
+  } catch (error) {
+    // The sender hung up in the middle. Nobody reads this answer, and nothing is wrong here.
+    if ((error as NodeJS.ErrnoException).code === "ECONNRESET") throw new Refusal(400, "incomplete");
+    throw error;
   }
   return Buffer.concat(pieces);
 }
@@ -37,4 +45,4 @@ export function parseFields(bytes: Uint8Array): Record<string, unknown> {
 
 /** The fields of a form that a browser sends without a script. */
 export const readForm = async (request: Request): Promise<URLSearchParams> =>
-  new URLSearchParams(new TextDecoder().decode(await readBytes(request, MAX_FIELDS_BYTES)));
+  new URLSearchParams(new TextDecoder().decode(await readBytes(request, MAX_STRANGERS_BYTES)));

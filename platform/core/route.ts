@@ -7,7 +7,7 @@
 import type { Hono } from "hono";
 import type { Platform } from "./platform.ts";
 import { badRequest, Refusal } from "./refusal.ts";
-import { MAX_FIELDS_BYTES, parseFields, readBytes } from "./request-body.ts";
+import { MAX_FIELDS_BYTES, MAX_STRANGERS_BYTES, parseFields, readBytes } from "./request-body.ts";
 
 export type Call<Who, Path extends string = string> = {
   platform: Platform;
@@ -78,7 +78,7 @@ export const clientRefTable = `
 `;
 
 /**
- * Routes whose caller is found, or refused, by `whoAsks`. `refuse` may look at the body as well, and refuses a request
+ * Routes whose caller is found, or refused, by `whoAsks`. It answers nothing where anybody may call. `refuse` may look at the body as well, and refuses a request
  * before anything is done for it.
  */
 export function routesFor<Who>(
@@ -103,7 +103,8 @@ export function routesFor<Who>(
         };
         // Before the body is read: strangers can't make us take in a large one.
         const who = admit();
-        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? MAX_FIELDS_BYTES);
+        const fieldsBytes = who ? MAX_FIELDS_BYTES : MAX_STRANGERS_BYTES;
+        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? fieldsBytes);
         const url = new URL(request.url);
         const call: Call<Who, Path> = {
           platform,
