@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { type FormReference, newFormReference, SavedOlderError, whyNotSaved } from "./form-reference.ts";
+import { type FormReference, newFormReference, whyNotSaved } from "./form-reference.ts";
 
 type Payment = { id: string; amountIqd: number; payer: string };
 type Sent = Omit<Payment, "id"> & { clientRef: string };
@@ -58,18 +58,42 @@ test.each([
   },
 );
 
-test("a change that can't be added to the record is never told as saved", async () => {
+test.each([
+  ["there is no way to change it", "older", undefined],
+  ["the change is refused", "older", vi.fn().mockRejectedValue(new Error("→ 403"))],
+  ["the change is taken", "changed", vi.fn().mockResolvedValue({ amountIqd: 30_000 })],
+])(
+  "who has changed the form after an earlier attempt made the record is told, when %s",
+  async (_, told, change) => {
+    const { create, pay, sums } = clinic("answer lost");
+    const form = newFormReference();
+    form.tell = vi.fn();
+    await pay(form, 25_000);
+    await expect(form.save({ amountIqd: 30_000, payer: "" }, create, change)).resolves.toBeTruthy();
+    expect(form.tell).toHaveBeenCalledExactlyOnceWith(told);
+    expect(sums()).toEqual([25_000]);
+  },
+);
+
+test("a change without an answer can be saved again", async () => {
   const { create, pay, sums } = clinic("answer lost");
   const form = newFormReference();
-  await pay(form, 25_000);
-  // However often somebody tries, no second record is made.
-  for (const _ of "12") expect(await pay(form, 30_000)).toBeInstanceOf(SavedOlderError);
   const change = vi.fn().mockRejectedValueOnce(new TypeError("Failed to fetch"));
   const save = () => form.save({ amountIqd: 30_000, payer: "" }, create, change);
-  await expect(save()).rejects.toBeInstanceOf(SavedOlderError);
+  await pay(form, 25_000);
+  await expect(save()).rejects.toThrow("Failed to fetch");
   change.mockResolvedValue({ amountIqd: 30_000 });
   expect(await save()).toMatchObject({ id: "1", amountIqd: 30_000 });
   expect(sums()).toEqual([25_000]);
+});
+
+test("who has closed the form is not told that trying again is safe", async () => {
+  const { pay } = clinic("answer lost", "answer lost");
+  const form = newFormReference();
+  const tell = async () => whyNotSaved(await pay(form, 25_000), "en", "Not saved");
+  expect(await tell()).toMatch(/try again: it is saved only once/);
+  form.isLeft = true;
+  expect(await tell()).toMatch(/Check whether it is there before/);
 });
 
 test("only a refusal is told as not saved", () => {

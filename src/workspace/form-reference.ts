@@ -1,5 +1,13 @@
 // Every form that makes a record saves through this. When an answer gets lost, nobody knows whether the record was made.
 // So the form has a reference: however often somebody presses Save, the clinic makes one record for one filled-in form.
+//
+//   const reference = useFormReference(text === "");
+//   try {
+//     await reference.save({ body: text }, create, change);
+//   } catch (error) {
+//     return showFailure(whyNotSaved(error, lang, t.staffSaveFailed)); // the form keeps what was typed
+//   }
+//   setText(""); // it is saved: the form is emptied or closed
 import { useEffect, useState } from "react";
 import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
@@ -8,28 +16,32 @@ import type { Id } from "../data/records/session.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../data/requests/request-errors.ts";
 import type { Lang } from "../shell/boot/language.ts";
+import { useStaff } from "./staff-context.tsx";
 
 const COPY = {
   en: {
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
-    older: "This is saved, but perhaps without your last changes. Please check the saved record.",
+    left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
+    changed: "An earlier attempt had saved this already. It now has your last changes.",
+    older: "This is saved, but perhaps without your last changes. Please check what was saved.",
   },
   ar: {
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
-    older: "تم الحفظ، لكن ربما من دون تعديلاتك الأخيرة. راجع السجلّ المحفوظ.",
+    left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
+    changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
+    older: "تم الحفظ، لكن ربما دون تعديلاتك الأخيرة. راجع ما حُفظ.",
   },
 };
 
-/** The record was made by an earlier attempt, and what was changed in the form since then could not be added. */
-export class SavedOlderError extends Error {
-  override readonly name = "SavedOlderError";
-}
+/** No clear answer came, and the form was closed meanwhile. Filled in again, it would make another record. */
+class LeftFormError extends Error {}
+
+const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error instanceof OnlyHereError);
 
 /** What to tell somebody whose form could not be saved. `refused` is for when certainly nothing was saved. */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
-  if (error instanceof SavedOlderError) return COPY[lang].older;
-  const isUnclear = isRetryable(statusOf(error)) && !(error instanceof OnlyHereError);
-  return isUnclear ? COPY[lang].unclear : refused;
+  if (error instanceof LeftFormError) return COPY[lang].left;
+  return isUnclear(error) ? COPY[lang].unclear : refused;
 }
 
 export type FormReference = ReturnType<typeof newFormReference>;
@@ -40,20 +52,25 @@ const newForm = () => ({
   unclear: [] as object[],
 });
 
-/** For what isn't a component. Components call `useFormReference`. */
+/** Components call `useFormReference`. */
 export function newFormReference() {
   let form = newForm();
-  /** The form was emptied, or its record was found in a list: what is saved next is another one. */
-  const end = () => {
-    form = newForm();
+  const reference = {
+    isLeft: false,
+    /** Says what became of changes that were made after an unclear answer. */
+    tell: (_outcome: "changed" | "older") => {},
+    /** What is saved next is another record. */
+    end: () => {
+      form = newForm();
+    },
+    save,
   };
 
   /**
    * `create` gets the fields with the reference, and returns the new record, or null when it made none.
    *
    * Somebody may change the fields after an unclear answer, and save again. If the first attempt had made the record, the
-   * server answers with it as it was first sent. Then `change` sends what is different. Where there is no such call, or
-   * it fails, this throws a `SavedOlderError`.
+   * server answers with it as it was first sent. Then `change` sends what is different.
    */
   async function save<Fields extends object, Saved extends { id: Id }>(
     fields: Fields,
@@ -69,26 +86,43 @@ export function newFormReference() {
       // A record that waits on this device shows what was typed, whatever the server has.
       const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
       if (hasAny(missing)) {
-        const now = await change?.(saved.id, missing).catch(() => null);
-        if (!now || hasAny(changesOf(now, missing))) throw new SavedOlderError();
+        const now = await change?.(saved.id, missing).catch((error) => {
+          if (isUnclear(error)) throw error;
+          return null;
+        });
+        reference.tell(now && !hasAny(changesOf(now, missing)) ? "changed" : "older");
         saved = { ...saved, ...now };
       }
-      end();
+      reference.end();
       return saved;
     } catch (error) {
-      if (isRetryable(statusOf(error))) unclear.push(fields);
-      throw error;
+      if (!isUnclear(error)) throw error;
+      unclear.push(fields);
+      throw reference.isLeft ? new LeftFormError("no answer", { cause: error }) : error;
     }
   }
 
-  return { save, end };
+  return reference;
 }
 
 const hasAny = (fields: object) => Object.keys(fields).length > 0;
 
-/** `isEmpty`: nothing is filled in, so what comes next is another record. `kept`: of the same form, shown again. */
-export function useFormReference(isEmpty = false, kept?: FormReference): FormReference {
+/**
+ * `isEmpty`: nothing is filled in, so what comes next is another record. `kept`: of the same form, shown again. Without
+ * it, a form that is closed and opened makes another record too.
+ */
+export function useFormReference(isEmpty: boolean, kept?: FormReference): FormReference {
+  const { lang, showFailure } = useStaff();
   const [reference] = useState(() => kept ?? newFormReference());
+  useEffect(() => {
+    reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
+  }, [reference, lang, showFailure]);
+  useEffect(() => {
+    reference.isLeft = false;
+    return () => {
+      reference.isLeft = true;
+    };
+  }, [reference]);
   useEffect(() => {
     if (isEmpty) reference.end();
   }, [isEmpty, reference]);

@@ -38,7 +38,7 @@ export function FilterForm(props: FilterFormProps) {
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
   const { problem, tell } = useProblem();
-  const reference = useFormReference();
+  const reference = useFormReference(!label && keywords.length === 0);
   const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
   const keywordBox = useRef<HTMLDivElement>(null);

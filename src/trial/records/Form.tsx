@@ -1,12 +1,7 @@
 // A form of this page: it sends what was typed, shows a failure, and is empty again after a success.
 import { type FormEvent, type ReactNode, useId, useState } from "react";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
-import {
-  type FormReference,
-  SavedOlderError,
-  useFormReference,
-  whyNotSaved,
-} from "../../workspace/form-reference.ts";
+import { type FormReference, useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";
 
@@ -54,23 +49,14 @@ type FormProps = {
 
 export function Form({ action, send, keeps = false, children }: FormProps) {
   const { write, isBusy, problem } = useWrite();
-  const reference = useFormReference();
+  const reference = useFormReference(false);
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     const form = event.currentTarget;
     const data = new FormData(form, (event.nativeEvent as SubmitEvent).submitter);
     const fields = Object.fromEntries([...data].map(([name, value]) => [name, String(value).trim()]));
-    const empty = () => {
-      form.reset();
-      reference.end();
-    };
-    const run = () =>
-      send(fields, reference, data).catch((error) => {
-        if (error instanceof SavedOlderError) empty();
-        throw error;
-      });
-    if ((await write(run)) && !keeps) empty();
+    if ((await write(() => send(fields, reference, data))) && !keeps) form.reset();
   }
   return (
     <form className={styles.form} onSubmit={submit}>
