@@ -6,6 +6,7 @@ import {
   fmtInvoiceNo,
   invoicePaymentMethodLabel,
 } from "../../data/clinic-data/invoices.ts";
+import { invoicesKey } from "../../data/offline/read-policy.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
@@ -58,7 +59,7 @@ const METHODS: Payment["method"][] = ["cash", "card", "transfer", "mixed"];
 
 export function Invoices({ patientId }: { patientId: Id }) {
   const { lang } = useRecordsPage();
-  const invoices = useRead(`invoices of ${patientId}`, async () => {
+  const invoices = useRead(invoicesKey(patientId), async () => {
     const list = await fetchPatientInvoices(patientId);
     if (!list) throw new Error("the server refused the invoices");
     return list;

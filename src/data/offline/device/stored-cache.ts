@@ -33,6 +33,18 @@ export function cacheGet(scope: OfflineScope, group: string, key: string): Promi
   });
 }
 
+/** All copies of a group, with their keys. */
+export function cacheList(scope: OfflineScope, group: string): Promise<(Copy & { key: string })[]> {
+  return inStore(scope, [], async (store) => {
+    const rows: CacheRecord[] = await store.read("cache", (cache) => cache.index("g").getAll(group));
+    const copies = rows.map(async ({ id, env, ts }) => {
+      const sealed = (await openEnvelope(store.key, id, env)) as Sealed | null;
+      return sealed && { key: sealed.k, value: sealed.v, ts };
+    });
+    return (await Promise.all(copies)).filter((copy) => copy !== null);
+  });
+}
+
 /** A copy that was changed on this device, with what it was before; null for any other. */
 export function cacheGetChanged(
   scope: OfflineScope,

@@ -2,7 +2,7 @@
 // are of other spans of time than the one that is asked for.
 import type { Reservation } from "../../records/bookings.ts";
 import type { Iso } from "../../records/session.ts";
-import { cacheGet, cachePatch } from "../device/stored-cache.ts";
+import { cacheList } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
 import type { LaneWrite } from "../writes/replay-lanes.ts";
@@ -32,20 +32,11 @@ const spanOf = (from?: string, to?: string): Span => ({
 type Copy = Span & Bookings;
 
 async function copiesOf(scope: OfflineScope): Promise<Copy[]> {
-  const keys = new Set<string>();
-  const noteKey = (key: string) => {
-    keys.add(key);
-    return false;
-  };
-  await cachePatch(scope, BOOKINGS_GROUP, noteKey, (value) => value);
-  const copies = await Promise.all(
-    [...keys].map(async (key) => {
-      const copy = await cacheGet(scope, BOOKINGS_GROUP, key);
-      const [, from, to] = key.split("|");
-      return copy && { ...spanOf(from, to), value: copy.value as Reservation[], ts: copy.ts };
-    }),
-  );
-  return copies.filter((copy) => copy !== null);
+  const copies = await cacheList(scope, BOOKINGS_GROUP);
+  return copies.map(({ key, value, ts }) => {
+    const [, from, to] = key.split("|");
+    return { ...spanOf(from, to), value: value as Reservation[], ts };
+  });
 }
 
 /** Joins as few copies as possible, because each shows another moment. Of those that would do, it takes the newest. */
