@@ -1,0 +1,306 @@
+// What people do on a random day: each row is one form or button of the app, and what it does to the clinic's records.
+// What has no screen yet is done on the plain page `/app/records`.
+import type { Locator, Page } from "@playwright/test";
+import { seats } from "../../platform/seed/people.ts";
+import type { Person } from "../clinic.ts";
+import type { Dice } from "./dice.ts";
+import type { Effect } from "./judge.ts";
+import { changesCount, changesValue } from "./records-kept.ts";
+import type { PatientHere, World } from "./world.ts";
+
+export type Act = {
+  /** Completes "the dentist …". */
+  says: string;
+  path: string;
+  form(page: Page): Locator;
+  /** By their labels. */
+  fields?: Record<string, string>;
+  choices?: Record<string, string>;
+  /** Buttons to press before the one that saves. */
+  first?: string;
+  button: string;
+  /** The app promises to keep it on the device until the clinic can be reached. */
+  mayWait: boolean;
+  effect: Effect;
+  /** Gets what the page shows after it was saved. */
+  whenSaved?(page: Page): Promise<void> | void;
+};
+
+export type Moment = {
+  person: Person;
+  /** Anybody's. */
+  patient: PatientHere;
+  /** The person's own. */
+  own: PatientHere;
+  world: World;
+  dice: Dice;
+  /** Each act has another one. */
+  number: number;
+};
+
+const file = ({ id }: PatientHere) => `/app/records?${new URLSearchParams({ patient: id })}`;
+
+const formWith = (button: string) => ({
+  form: (page: Page) =>
+    page.locator("form").filter({ has: page.getByRole("button", { name: button, exact: true }) }),
+  button,
+});
+
+/** The row of a booking or a treatment. */
+const rowOf = (name: string) => (page: Page) => page.getByRole("listitem").filter({ hasText: name }).first();
+
+/** A method of the data source that no screen calls yet. */
+const call = (method: string, ...given: unknown[]) => ({
+  ...formWith("تنفيذ"),
+  path: "/app/records?part=calls",
+  choices: { العملية: method },
+  fields: { "المدخلات، كقائمة JSON": JSON.stringify(given) },
+});
+
+const shownAnswer = async (page: Page) =>
+  JSON.parse(await page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText());
+
+const BOOK = "/app/records?part=bookings";
+
+/** Nothing when there is nothing left of that kind to do. */
+export const ACTS: ((moment: Moment) => Act | undefined)[] = [
+  (at) => {
+    const isSecret = at.dice.chance(40);
+    const body = isSecret ? `سر ${at.number} ${at.person}` : at.dice.pick(["يخاف من الإبرة", "يفضّل المساء"]);
+    if (isSecret) at.world.secrets.push({ text: body, of: at.person });
+    return {
+      says: `writes the ${isSecret ? "private " : ""}note "${body}" on ${at.patient.name}`,
+      path: file(at.patient),
+      ...formWith("إضافة الملاحظة"),
+      fields: { "ملاحظة جديدة": body },
+      choices: { "من يراها": isSecret ? "private" : "shared" },
+      mayWait: true,
+      effect: changesCount("notes", at, { body, authorId: seats[at.person].id }),
+    };
+  },
+
+  (at) => {
+    const whose = { ...at, patient: at.own };
+    const note = at.dice.chance(70) ? at.own.notes.pop() : undefined;
+    if (note) {
+      return {
+        says: `deletes the note "${note.body}"`,
+        ...call("removeAnnotation", note.id),
+        mayWait: false,
+        effect: changesCount("notes", whose, { body: note.body }, -1),
+      };
+    }
+    const body = `ملاحظة ${at.number}`;
+    return {
+      says: `writes the note "${body}" on ${at.own.name}`,
+      ...call("addAnnotation", at.own.id, body, "shared"),
+      mayWait: true,
+      effect: changesCount("notes", whose, { body }),
+      async whenSaved(page) {
+        const { id } = await shownAnswer(page);
+        at.own.notes.push({ id, body });
+      },
+    };
+  },
+
+  (at) => {
+    const { visit } = at.patient;
+    const amountIqd = at.dice.pick([25_000, 25_000, 10_000]);
+    return (
+      visit && {
+        says: `takes ${amountIqd} dinars for the invoice of ${at.patient.name}`,
+        path: file(at.patient),
+        form: (page) => page.getByRole("article", { name: `فاتورة ${visit.invoice}` }),
+        fields: { "المبلغ بالدينار": String(amountIqd) },
+        button: "تسجيل",
+        mayWait: true,
+        effect: changesCount("payments", at, { amountIqd, recordedBy: seats[at.person].id }),
+      }
+    );
+  },
+
+  (at) => {
+    const { visit } = at.patient;
+    const name = at.dice.pick(["حشوة", "حشوة", "أشعة"]);
+    return (
+      visit && {
+        says: `bills the treatment "${name}" to ${at.patient.name}`,
+        path: file(at.patient),
+        form: (page) => page.getByRole("article").filter({ hasText: visit.complaint }),
+        fields: { "ما أُجري أو صُرف": name, "الكلفة بآلاف الدنانير": "50" },
+        button: "إضافة إلى الزيارة",
+        mayWait: true,
+        effect: changesCount("treatments", at, { name }),
+      }
+    );
+  },
+
+  (at) => {
+    const [first] = at.own.treatments;
+    const cost = String(500 + at.number);
+    return (
+      first && {
+        says: `changes the price of "${first.name}" to ${cost}`,
+        ...call("updateMxItem", first.id, { cost: Number(cost) }),
+        mayWait: true,
+        effect: changesValue("treatments", { ...at, patient: at.own }, ["id", first.id], ["cost", cost]),
+      }
+    );
+  },
+
+  (at) => {
+    const last = at.own.treatments.length > 1 ? at.own.treatments.pop() : undefined;
+    return (
+      last && {
+        says: `removes the treatment "${last.name}" from the bill of ${at.own.name}`,
+        path: file(at.own),
+        form: (page) => page.getByRole("article").filter({ hasText: at.own.visit?.complaint }),
+        button: `حذف: ${last.name}`,
+        mayWait: true,
+        effect: changesCount("treatments", { ...at, patient: at.own }, { id: last.id }, -1),
+      }
+    );
+  },
+
+  (at) => {
+    if (at.person === "reception") return; // only dentists chart teeth
+    const note = String(at.number);
+    const changes = { status: at.dice.pick(["ok", "watch", "problem"]), note };
+    return {
+      says: `marks tooth 36 of ${at.own.name} with "${note}"`,
+      ...call("putTooth", at.own.id, "36", changes),
+      mayWait: true,
+      effect: changesValue("teeth", { ...at, patient: at.own }, ["tooth", "36"], ["note", note]),
+    };
+  },
+
+  (at) => {
+    const phone = `0770${String(1_000_000 + at.number)}`;
+    return {
+      says: `changes the phone of ${at.own.name} to ${phone}`,
+      ...call("updatePatient", at.own.id, { mobilePhone: phone }),
+      mayWait: true,
+      effect: changesValue("patients", at, ["id", at.own.id], ["mobilePhone", phone]),
+    };
+  },
+
+  (at) => {
+    const booking = takeBooking(at, "booked");
+    return (
+      booking && {
+        says: `marks the arrival of "${booking.name}"`,
+        path: BOOK,
+        form: rowOf(booking.name),
+        button: "وصل المريض",
+        mayWait: true,
+        effect: changesValue("bookings", at, ["id", booking.id], ["status", "arrived"]),
+      }
+    );
+  },
+
+  (at) => {
+    const booking = takeBooking(at, "requested");
+    return (
+      booking && {
+        says: `approves the request of "${booking.name}"`,
+        path: BOOK,
+        form: rowOf(booking.name),
+        button: "قبول",
+        mayWait: true,
+        effect: changesValue("bookings", at, ["id", booking.id], ["status", "booked"]),
+      }
+    );
+  },
+
+  (at) => {
+    const booking = takeBooking(at, "requested");
+    return (
+      booking && {
+        says: `declines the request of "${booking.name}"`,
+        path: BOOK,
+        form: rowOf(booking.name),
+        fields: { السبب: "لا يوجد طبيب" },
+        button: "رفض",
+        mayWait: true,
+        effect: changesValue("bookings", at, ["id", booking.id], ["status", "canceled"]),
+      }
+    );
+  },
+
+  (at) => {
+    const name = `موعد ${at.number}`;
+    return {
+      says: `books "${name}"`,
+      path: BOOK,
+      ...formWith("حجز"),
+      fields: { الاسم: name },
+      mayWait: false,
+      effect: changesCount("bookings", at, { name }),
+    };
+  },
+
+  (at) => {
+    const chiefComplaint = `ألم ${at.number}`;
+    return {
+      says: `adds the visit "${chiefComplaint}" to ${at.patient.name}`,
+      path: file(at.patient),
+      ...formWith("إضافة زيارة"),
+      fields: { "شكوى زيارة جديدة": chiefComplaint },
+      mayWait: false,
+      effect: changesCount("visits", at, { chiefComplaint }),
+    };
+  },
+
+  (at) => {
+    const drugName = at.dice.pick(["Amoxicillin", "Ibuprofen"]);
+    return {
+      says: `prescribes ${drugName} to ${at.own.name}`,
+      ...call("addRegimen", at.own.id, { drugName }),
+      mayWait: false,
+      effect: changesCount("drugs", { ...at, patient: at.own }, { drugName }),
+    };
+  },
+
+  (at) => {
+    const title = at.dice.pick(["بعد القلع", "تنظيف الأسنان"]);
+    return {
+      says: `gives ${at.own.name} the advice "${title}"`,
+      ...call("addAdvice", at.own.id, { kind: "routine", title, titleAr: title, body: title, bodyAr: title }),
+      mayWait: false,
+      effect: changesCount("advice", { ...at, patient: at.own }, { title }),
+    };
+  },
+
+  (at) => {
+    const body = at.dice.pick(["الطبيب في الطريق", "نحتاج قفازات"]);
+    return {
+      says: `writes to everybody "${body}"`,
+      ...call("addComms", { body, audience: "everyone" }),
+      mayWait: false,
+      effect: changesCount("messages", at, { body, fromId: seats[at.person].id }),
+    };
+  },
+
+  (at) => {
+    const name = `جديد ${at.number}`;
+    return {
+      says: `adds the patient "${name}"`,
+      path: "/app/add",
+      ...formWith("حفظ المريض"),
+      fields: { "الاسم الكامل": name },
+      first: "ذكر",
+      mayWait: true,
+      effect: changesCount("patients", at, { fullName: name }),
+      whenSaved(page) {
+        const id = new URL(page.url()).searchParams.get("id") ?? "";
+        at.world.patients.push({ name, id, isNew: true, of: at.person, treatments: [], notes: [] });
+      },
+    };
+  },
+];
+
+/** Everybody answers their own ones, because two answers to one request would be refused rightly. */
+function takeBooking({ world, person }: Moment, status: "booked" | "requested") {
+  const place = world.bookings.findIndex((booking) => booking.of === person && booking.status === status);
+  return place < 0 ? undefined : world.bookings.splice(place, 1)[0];
+}

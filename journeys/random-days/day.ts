@@ -1,0 +1,366 @@
+// Plays one random day of a clinic and answers its story and what went wrong.
+import type { Browser, Locator, Page } from "@playwright/test";
+import { seats } from "../../platform/seed/people.ts";
+import type { Clinic, Person } from "../clinic.ts";
+import { ACTS, type Act, type Moment } from "./acts.ts";
+import { Device } from "./device.ts";
+import { type Dice, diceOf } from "./dice.ts";
+import { Judge } from "./judge.ts";
+import { TROUBLES, type Trouble } from "./troubles.ts";
+import { prepareMorning, type World } from "./world.ts";
+
+/** Writes that may wait are safe on the device when their answer is so late. */
+const SAFE_AFTER_MS = 2000;
+
+/** A write about which the person has been told nothing yet. */
+type Underway = { act: Act; page: Page; device: Device; since: number; mayFail: boolean };
+
+export type Played = { story: string[]; faults: string[] };
+
+export async function playDay(seed: number, browser: Browser, clinic: Clinic): Promise<Played> {
+  const day = new Day(seed, browser, clinic);
+  try {
+    await withinReason(day.play());
+  } catch (error) {
+    day.faults.push(`the day could not be played on: ${(error as Error).stack}`);
+  }
+  await day.end();
+  return day;
+}
+
+/** A day that hangs still tells its story. */
+async function withinReason(day: Promise<void>): Promise<void> {
+  const limit = new Promise<never>((_, reject) =>
+    setTimeout(reject, 150_000, new Error("the day hangs")).unref(),
+  );
+  await Promise.race([day, limit]);
+}
+
+class Day {
+  readonly story: string[] = [];
+  readonly faults: string[] = [];
+  readonly #seed: number;
+  readonly #browser: Browser;
+  readonly #clinic: Clinic;
+  readonly #judge: Judge;
+  #world: World = { patients: [], bookings: [], secrets: [] };
+  #devices: Device[] = [];
+  #teams = new Map<Device, Person[]>();
+  #underway: Underway[] = [];
+  #lastKind = new Map<Person, number>();
+  #troubles = new Map<string, { trouble: Trouble; end: () => Promise<unknown> }>();
+
+  constructor(seed: number, browser: Browser, clinic: Clinic) {
+    this.#seed = seed;
+    this.#browser = browser;
+    this.#clinic = clinic;
+    this.#judge = new Judge(clinic);
+  }
+
+  async play(): Promise<void> {
+    const dice = diceOf(this.#seed);
+    const teams: Person[][] = dice.chance(50)
+      ? [["reception", "dentist"], ["owner"]]
+      : [["dentist", "secondOwner"], ["reception"]];
+    await this.#clinic.ask("secondOwner", "POST", "/consent");
+    this.#world = await prepareMorning(this.#clinic, teams.flat());
+    for (const [place, team] of teams.entries()) {
+      const device = await Device.start(this.#browser, this.#clinic, place ? "phone" : "desk");
+      this.#devices.push(device);
+      this.#teams.set(device, team);
+      await this.#signIn(device, team[0] as Person);
+      if (dice.chance(40)) await device.openWindow("/app/records");
+    }
+    const steps = 4 + dice.roll(12);
+    for (let step = 1; step <= steps; step++) {
+      // Each step has its own dice, so that a step that goes differently doesn't change those after it.
+      const stepDice = diceOf(this.#seed * 1000 + step);
+      if (step === 1) await this.#beginTrouble(dice.pick(this.#devices), stepDice);
+      else await this.#step(stepDice, step * 10);
+    }
+    await this.#evening();
+  }
+
+  async end(): Promise<void> {
+    for (const { context } of this.#devices) await context.close();
+  }
+
+  #tell(who: Device | null, text: string): void {
+    const time = new Date(this.#clinic.platform.clock.now()).toISOString().slice(11, 19);
+    this.story.push(`${time}  ${who ? `${who.person ?? "nobody"} at the ${who.name}: ` : ""}${text}`);
+  }
+
+  async #step(dice: Dice, number: number): Promise<void> {
+    const device = dice.pick(this.#devices);
+    const kind = dice.roll(100);
+    if (kind < 22) return this.#beginTrouble(device, dice);
+    if (kind < 32) return this.#endTrouble(dice);
+    if (!device.person) {
+      await this.#signIn(device, dice.pick(this.#teams.get(device) ?? []));
+      return;
+    }
+    if (kind < 38) {
+      this.#tell(device, "opens another window");
+      await device.openWindow("/app/records");
+      return;
+    }
+    const burst = dice.chance(60) ? 1 : 2 + dice.roll(2);
+    const ending = dice.roll(100);
+    const isPatient = burst === 1 && ending < 70;
+    const page = dice.pick(device.windows);
+    for (let turn = 0; turn < burst; turn++) {
+      const moment = this.#momentOf(device.person, dice, number + turn);
+      await this.#do(device, dice.chance(50) ? dice.pick(device.windows) : page, moment, isPatient);
+      if (!device.person) return;
+    }
+    if (isPatient) return;
+    const wait = dice.pick([0, 0, 3000]);
+    if (wait) {
+      this.#tell(device, "waits three seconds");
+      await device.passTime(wait);
+    }
+    if (ending < 40) return this.#signOut(device, dice.chance(70));
+    if (ending < 60) return this.#leave(device, page, "reloads the page");
+    if (ending < 80) return this.#leave(device, page, "closes the window");
+  }
+
+  #momentOf(person: Person, dice: Dice, number: number): Moment {
+    const patients = this.#world.patients.filter(({ of }) => seats[of].clinicId === seats[person].clinicId);
+    const own = patients.find(({ of, isNew }) => of === person && !isNew);
+    if (!own) throw new Error(`${person} has no patient`);
+    return {
+      person,
+      patient: dice.chance(60) ? own : dice.pick(patients),
+      own,
+      world: this.#world,
+      dice,
+      number,
+    };
+  }
+
+  async #beginTrouble(device: Device, dice: Dice): Promise<void> {
+    const trouble = dice.pick(TROUBLES);
+    const place = trouble.of === "clinic" ? "clinic" : device.name;
+    if (this.#troubles.has(place)) return;
+    this.#tell(trouble.of === "clinic" ? null : device, `TROUBLE: ${trouble.says}`);
+    const end = await trouble.begin({ clinic: this.#clinic, device, dice });
+    if (end) this.#troubles.set(place, { trouble, end });
+  }
+
+  async #endTrouble(dice: Dice): Promise<void> {
+    if (this.#troubles.size === 0) return;
+    const place = dice.pick([...this.#troubles.keys()]);
+    const { trouble, end } = this.#troubles.get(place) as { trouble: Trouble; end: () => Promise<unknown> };
+    this.#troubles.delete(place);
+    this.story.push(`          it is over that ${trouble.says}${place === "clinic" ? "" : ` (${place})`}`);
+    await end();
+  }
+
+  async #signIn(device: Device, person: Person): Promise<boolean> {
+    if (!device.isReachable || this.#troubles.get("clinic")?.trouble.says.includes("sign-in")) return false;
+    const isIn = await device.signIn(person);
+    this.#tell(device, isIn ? "signs in" : `${person} can't sign in`);
+    if (!isIn) return false;
+    // From now on there are copies of these pages on the device.
+    const [page] = device.windows as [Page];
+    const own = this.#world.patients.filter(({ of, isNew }) => of === person && !isNew);
+    for (const path of ["/app/records?part=bookings", ...own.map(({ id }) => `/app/records?patient=${id}`)]) {
+      await goTo(page, path);
+      await device.until(async () => (await page.getByText("جارٍ التحميل…").count()) === 0, 25);
+      await this.#checkSecrets(device, page);
+    }
+    return true;
+  }
+
+  /** Does something on a page. When `isPatient`, the person waits for the answer, and tries again after a failure. */
+  async #do(device: Device, page: Page, moment: Moment, isPatient: boolean): Promise<void> {
+    const { dice, person } = moment;
+    const [kind, act] = pickAct(moment, dice.chance(40) ? this.#lastKind.get(person) : undefined);
+    this.#lastKind.set(person, kind);
+    const desk = `${person} at the ${device.name}`;
+    await goTo(page, "/app/records?part=none");
+    await goTo(page, act.path);
+    const form = act.form(page);
+    const button = form.getByRole("button", { name: act.button, exact: true });
+    await device.until(async () => isOut(page) || (await form.isVisible()), 25);
+    if (!(await form.isVisible())) {
+      return this.#tell(device, `can't do this now: ${act.says}${await this.#whereIs(device, page)}`);
+    }
+    await this.#checkSecrets(device, page);
+    const before = await this.#judge.expects(act.effect, desk);
+    // A lost session takes the form away while it is being filled in.
+    if (
+      !(await fillIn(form, act).then(
+        () => true,
+        () => false,
+      ))
+    ) {
+      return this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
+    }
+    const { isSlow = false, isRefusing = false } = this.#troubles.get("clinic")?.trouble ?? {};
+
+    for (let tries = 1; ; tries++) {
+      await button.press("Enter");
+      const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail: isRefusing };
+      if (!isPatient) {
+        this.#underway.push(write);
+        return this.#tell(device, `${act.says}, and goes on`);
+      }
+      if (isSlow) await device.passTime(dice.pick([1000, 3000, 35_000]));
+      const isAnswered = await device.until(() => isIdle(page, form), 180);
+      const failure = form.getByRole("alert").first();
+      if (!isAnswered || isOut(page)) {
+        this.#underway.push(write);
+        return this.#tell(device, `${act.says}, and gets no answer${await this.#whereIs(device, page)}`);
+      }
+      if (!(await failure.isVisible())) {
+        await this.#judge.note(act.effect, true);
+        await act.whenSaved?.(page);
+        return this.#tell(device, `${act.says}: done`);
+      }
+      const reason = (await failure.innerText()).trim();
+      this.#tell(device, `${act.says}: "${reason}"`);
+      if (tries === 3 || dice.chance(40)) return this.#judge.note(act.effect, false, before);
+      this.#tell(device, "tries again");
+    }
+  }
+
+  /** After a lost session the app leads to the sign-in page. */
+  async #whereIs(device: Device, page: Page): Promise<string> {
+    if (!isOut(page)) return "";
+    await this.#settle(({ device: where }) => where === device, true);
+    device.person = null;
+    return ", because the session is over";
+  }
+
+  async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<void> {
+    device.hasWarned = false;
+    if (how === "reloads the page") await page.reload({ waitUntil: "commit" });
+    else {
+      if (device.windows.length === 1) await device.openWindow("/app/records");
+      await device.closeWindow(page);
+    }
+    this.#tell(device, `${how}${device.hasWarned ? ", although the browser asks" : ""}`);
+    await this.#settle((write) => write.page === page, !device.hasWarned);
+  }
+
+  /** Nobody will be told any more what has become of these writes. */
+  async #settle(isMeant: (write: Underway) => boolean, isPromised: boolean, isSafe = false): Promise<void> {
+    const now = this.#clinic.platform.clock.now();
+    const settled = this.#underway.filter(isMeant);
+    this.#underway = this.#underway.filter((write) => !settled.includes(write));
+    for (const { act, since, mayFail } of settled) {
+      const isOld = isSafe || now - since >= SAFE_AFTER_MS;
+      await this.#judge.note(act.effect, isPromised && isOld && act.mayWait && !mayFail);
+    }
+  }
+
+  async #signOut(device: Device, stays: boolean): Promise<void> {
+    const [page] = device.windows as [Page];
+    const person = device.person as Person;
+    await goTo(page, "/app/records?part=none");
+    const stay = page.getByRole("button", { name: "البقاء في الحساب" });
+    const leave = page.getByRole("button", { name: "الحذف وتسجيل الخروج" });
+    const out = page.getByRole("button", { name: "تسجيل الخروج", exact: true });
+    await device.until(async () => isOut(page) || (await out.isVisible()), 25);
+    if (!(await out.isVisible())) {
+      return this.#tell(device, `can't sign out${await this.#whereIs(device, page)}`);
+    }
+    await out.press("Enter");
+    await device.until(async () => isOut(page) || (await stay.isVisible()), 60);
+    const isAsked = await stay.isVisible();
+    if (isAsked && stays) {
+      await stay.press("Enter");
+      return this.#tell(device, "wants to sign out, is asked about unsent work, and stays");
+    }
+    if (isAsked) await leave.press("Enter");
+    if (!(await device.until(async () => isOut(page), 60))) this.faults.push(`${person} could not sign out`);
+    this.#tell(device, `signs out${isAsked ? " and deletes the unsent work" : ", and isn't asked anything"}`);
+    await this.#settle((write) => write.device === device, !isAsked, true);
+    if (isAsked) await this.#judge.forgive(`${person} at the ${device.name}`);
+    for (const other of device.windows.slice(1)) await device.closeWindow(other);
+    device.person = null;
+  }
+
+  async #checkSecrets({ person }: Device, page: Page): Promise<void> {
+    const text = await page.locator("body").innerText();
+    for (const secret of this.#world.secrets) {
+      if (secret.of !== person && text.includes(secret.text)) {
+        this.faults.push(`SEEN BY SOMEBODY ELSE: "${secret.text}" is shown to ${person}`);
+      }
+    }
+  }
+
+  /** All troubles end, everybody comes back once more and waits until nothing waits, and the clinic's records are read. */
+  async #evening(): Promise<void> {
+    while (this.#troubles.size) await this.#endTrouble(diceOf(0));
+    this.story.push("          the evening: everybody comes back and waits until everything is sent");
+    for (const device of this.#devices) {
+      const others = [...device.people].filter((person) => person !== device.person);
+      if (device.person) await this.#waitForAll(device);
+      for (const person of others) {
+        if (device.person) await this.#signOut(device, false);
+        if (await this.#signIn(device, person)) await this.#waitForAll(device);
+        else this.faults.push(`${person} can't sign in again`);
+      }
+      this.faults.push(...device.thrown.map((error) => `an error on a page of the ${device.name}: ${error}`));
+    }
+    this.faults.push(...(await this.#judge.verdict()));
+  }
+
+  async #waitForAll(device: Device): Promise<void> {
+    const [page] = device.windows as [Page];
+    await device.until(async () => this.#underway.length === 0 || device.isQuiet, 60);
+    await this.#settle((write) => write.device === device, true, true);
+    await goTo(page, "/app/records?part=none");
+    const connection = page.locator("[data-connectivity]");
+    const isClear = async () => /^(?!.*(بانتظار|جارٍ))./.test((await connection.allInnerTexts())[0] ?? "");
+    const hasConnection = async () => isOut(page) || (await connection.count()) > 0;
+    // The screen may have given up while the sign-in service was away.
+    if (!(await device.until(hasConnection, 60))) await page.reload();
+    await device.until(async () => isOut(page) || (await isClear()), 1800);
+    const person = device.person as Person;
+    if (isOut(page)) {
+      device.person = null;
+      if (await this.#signIn(device, person)) return this.#waitForAll(device);
+    }
+    if (!(await isClear())) {
+      this.faults.push(`${person} at the ${device.name} still sees: ${await connection.allInnerTexts()}`);
+    }
+    for (const entry of await page.getByRole("listitem").filter({ hasText: "تجاهل" }).allInnerTexts()) {
+      this.faults.push(`GIVEN UP: ${entry.replaceAll(/\s+/g, " ")}`);
+    }
+  }
+}
+
+/** People often do the same thing again, for instance to correct it. */
+function pickAct(moment: Moment, last: number | undefined): [kind: number, act: Act] {
+  for (let again = last; ; again = undefined) {
+    const kind = again ?? moment.dice.roll(ACTS.length);
+    const act = ACTS[kind]?.(moment);
+    if (act) return [kind, act];
+  }
+}
+
+/** As a link inside the app does, which loads no new document. */
+const goTo = (page: Page, path: string) => page.evaluate((path) => history.pushState(null, "", path), path);
+
+async function fillIn(form: Locator, { fields = {}, choices = {}, first }: Act): Promise<void> {
+  for (const summary of Object.keys(fields).length
+    ? await form.locator("details:not([open]) > summary").all()
+    : []) {
+    await summary.press("Enter");
+  }
+  for (const [label, value] of Object.entries(choices)) {
+    await form.getByLabel(label, { exact: true }).selectOption(value);
+  }
+  for (const [label, value] of Object.entries(fields)) await form.getByLabel(label).fill(value);
+  if (first) await form.getByRole("button", { name: first }).press("Enter");
+}
+
+/** Whether the page has left the workspace, after a sign-out or a lost session. */
+const isOut = (page: Page) => !new URL(page.url()).pathname.startsWith("/app");
+
+/** Whether the form has got its answer: its buttons can be pressed again, or another page has come. */
+const isIdle = async (page: Page, form: Locator) =>
+  isOut(page) || (await form.locator("button:disabled, fieldset:disabled").count()) === 0;

@@ -1,0 +1,101 @@
+// Remembers what people were told, and compares it with what the clinic has in the end. What somebody was told as saved
+// must be there once. What failed, or was deleted by somebody's own choice, may be there once or not at all.
+import type { Clinic } from "../clinic.ts";
+
+/** Reads from the clinic's own records, as this person may see them. */
+export type Look = (clinic: Clinic) => Promise<string | number>;
+
+/** What a person's step does to the clinic's records: one record more or fewer, or a new value. */
+export type Effect = { what: string; look: Look } & ({ adds: 1 | -1 } | { sets: string });
+
+type Expected = {
+  look: Look;
+  /** Whose steps these were, and on which device. */
+  desks: Set<string>;
+  /** How many records there are at least and at most. */
+  least: number;
+  most: number;
+  /** All values that somebody has set, oldest first, and how many of the last ones may stand now. */
+  values: string[];
+  open: number;
+};
+
+export class Judge {
+  readonly #clinic: Clinic;
+  readonly #expected = new Map<string, Expected>();
+
+  constructor(clinic: Clinic) {
+    this.#clinic = clinic;
+  }
+
+  /** To be called before the step. Answers what the clinic has now. */
+  async expects({ what, look }: Effect, desk: string): Promise<string | number> {
+    const there = await look(this.#clinic);
+    let expected = this.#expected.get(what);
+    if (!expected) {
+      const isCount = typeof there === "number";
+      const count = isCount ? there : 0;
+      expected = {
+        look,
+        desks: new Set(),
+        least: count,
+        most: count,
+        values: isCount ? [] : [there],
+        open: 1,
+      };
+      this.#expected.set(what, expected);
+    }
+    expected.desks.add(desk);
+    return there;
+  }
+
+  /** `isSure`: the person may rely on it. `before`: what the clinic had before the step. */
+  async note(effect: Effect, isSure: boolean, before?: string | number): Promise<void> {
+    const expected = this.#expected.get(effect.what);
+    if (!expected) throw new Error(`nobody expected ${effect.what}`);
+    if ("sets" in effect) {
+      expected.values.push(effect.sets);
+      expected.open = isSure ? 1 : expected.open + 1;
+      return;
+    }
+    // Somebody was told of a failure, but the clinic has done it: from now on it counts like any other record.
+    const { least, most } = expected;
+    const wasAllThere = before === least && before === most;
+    const isThere = isSure || (wasAllThere && (await expected.look(this.#clinic)) === least + effect.adds);
+    if (isThere || effect.adds < 0) expected.least += effect.adds;
+    if (isThere || effect.adds > 0) expected.most += effect.adds;
+  }
+
+  /** Somebody has chosen to delete what they had not sent from this device. */
+  async forgive(desk: string): Promise<void> {
+    for (const expected of this.#expected.values()) {
+      if (!expected.desks.has(desk)) continue;
+      const there = await expected.look(this.#clinic);
+      if (typeof there === "number") {
+        expected.least = Math.min(expected.least, there);
+        expected.most = Math.max(expected.most, there);
+      } else {
+        expected.open = Math.max(expected.open, expected.values.length - expected.values.lastIndexOf(there));
+      }
+    }
+  }
+
+  /** One line for everything that isn't as people were told. */
+  async verdict(): Promise<string[]> {
+    const faults: string[] = [];
+    for (const [what, { look, least, most, values, open }] of this.#expected) {
+      const there = await look(this.#clinic);
+      if (typeof there === "number") {
+        const told = least === most ? least : `${least} to ${most}`;
+        if (there < least) faults.push(`LOST: ${what}: the clinic has ${there}, people were told ${told}`);
+        if (there > most) faults.push(`DOUBLED: ${what}: the clinic has ${there}, people were told ${told}`);
+      } else if (!values.slice(-open).includes(there)) {
+        const told = values.slice(-open).join(" or ");
+        faults.push(
+          `${values.includes(there) ? "OUT OF ORDER" : "WRONG"}: ${what}: the clinic has "${there}", people were told "${told}"`,
+        );
+      }
+    }
+    return faults;
+  }
+}

@@ -1,0 +1,84 @@
+// Looks into the clinic's own records, past the app: how many are there, and what stands in one.
+import type { Clinic, Person } from "../clinic.ts";
+import type { Effect } from "./judge.ts";
+import type { PatientHere } from "./world.ts";
+
+// biome-ignore lint/suspicious/noExplicitAny: records of many kinds
+type Row = any;
+
+/** Where the API lists them. {id} is the patient's. */
+const LISTS = {
+  notes: ["/patients/{id}/annotations", (answer: Row): Row[] => answer],
+  payments: [
+    "/patients/{id}/invoices",
+    ({ invoices }) => invoices.flatMap((invoice: Row) => invoice.payments),
+  ],
+  treatments: [
+    "/patients/{id}/mx",
+    (visits) => Object.values<Row>(visits).flatMap(({ procedures }) => procedures),
+  ],
+  visits: ["/patients/{id}/visits", (answer) => answer],
+  teeth: ["/patients/{id}/teeth", ({ teeth }) => teeth],
+  drugs: ["/regimens?patientId={id}", (answer) => answer],
+  advice: ["/advice?patientId={id}", (answer) => answer],
+  answers: ["/patients/{id}/queries", ({ items }) => items],
+  messages: ["/comms", (answer) => answer],
+  bookings: ["/reservations", (answer) => answer],
+  patients: ["/patients", (answer) => answer],
+} satisfies Record<string, [path: string, rows: (answer: Row) => Row[]]>;
+
+type Kind = keyof typeof LISTS;
+
+async function read(clinic: Clinic, who: Person, kind: Kind, patient?: PatientHere): Promise<Row[]> {
+  const [path, rows] = LISTS[kind];
+  const id = path.includes("{id}") && patient ? await serverIdOf(clinic, who, patient) : "";
+  if (id === undefined) return [];
+  return rows(await clinic.ask(who, "GET", path.replace("{id}", id)));
+}
+
+/** The device may have made the id of a patient who was added today. */
+async function serverIdOf(
+  clinic: Clinic,
+  who: Person,
+  { id, name, isNew }: PatientHere,
+): Promise<string | undefined> {
+  if (!isNew) return id;
+  return (await read(clinic, who, "patients")).find(({ fullName }) => fullName === name)?.id;
+}
+
+const ofPatient = (kind: Kind, patient?: PatientHere) =>
+  patient && LISTS[kind][0].includes("{id}") ? ` of ${patient.name}` : "";
+
+type Whose = { person: Person; patient?: PatientHere };
+
+/** One more record with these fields, or one fewer. */
+export function changesCount(
+  kind: Kind,
+  { person, patient }: Whose,
+  fields: Record<string, unknown>,
+  adds: 1 | -1 = 1,
+): Effect {
+  const isLike = (row: Row) => Object.entries(fields).every(([name, value]) => row[name] === value);
+  return {
+    what: `${kind} ${JSON.stringify(fields)}${ofPatient(kind, patient)}`,
+    look: async (clinic) => (await read(clinic, person, kind, patient)).filter(isLike).length,
+    adds,
+  };
+}
+
+/** A new value in the record whose field `key` has the value `id`. */
+export function changesValue(
+  kind: Kind,
+  { person, patient }: Whose,
+  [key, id]: [key: string, id: string],
+  [field, sets]: [field: string, value: string],
+): Effect {
+  return {
+    what: `${field} of ${kind} ${id}${ofPatient(kind, patient)}`,
+    async look(clinic) {
+      const row = (await read(clinic, person, kind, patient)).find((each) => each[key] === id);
+      return String(row?.[field] ?? "");
+    },
+    sets,
+  };
+}

@@ -1,0 +1,73 @@
+// The clinic on the morning of a random day: everybody has a patient of their own, who owes something, and bookings.
+import { seats } from "../../platform/seed/people.ts";
+import { putBooking, putPatient, putVisit } from "../../platform/test-records.ts";
+import type { Clinic, Person } from "../clinic.ts";
+
+export type PatientHere = {
+  name: string;
+  /** As the app calls the patient. For one who was added today only the device may know it. */
+  id: string;
+  isNew: boolean;
+  /** Only they change what can be changed, so that there is one right order. */
+  of: Person;
+  /** Of the visit that everything is written on. */
+  visit?: { id: string; complaint: string; invoice: string };
+  treatments: { id: string; name: string }[];
+  /** Notes that may be deleted. */
+  notes: { id: string; body: string }[];
+};
+
+export type BookingHere = { id: string; name: string; of: Person; status: "requested" | "booked" };
+
+export type World = {
+  patients: PatientHere[];
+  bookings: BookingHere[];
+  /** What nobody else may see. */
+  secrets: { text: string; of: Person }[];
+};
+
+const HOUR_MS = 60 * 60 * 1000;
+
+export async function prepareMorning(clinic: Clinic, people: readonly Person[]): Promise<World> {
+  const world: World = { patients: [], bookings: [], secrets: [] };
+  for (const [place, of] of people.entries()) {
+    world.patients.push(await patientOf(clinic, of, place));
+    for (const [number, status] of (
+      ["booked", "booked", "booked", "requested", "requested"] as const
+    ).entries()) {
+      const name = `حجز ${place}${number}`;
+      // Requests are for other days, each at its own time.
+      const hours = status === "requested" ? 24 * (4 + number) + place : 0;
+      const id = putBooking(clinic.platform, {
+        ...{ clinicId: seats[of].clinicId, name, nameAr: name, mobilePhone: "", phoneKey: "" },
+        ...{ assignedClinicianId: null, shared: true, status },
+        slotStart: new Date(clinic.platform.clock.now() + hours * HOUR_MS).toISOString(),
+      });
+      world.bookings.push({ id, name, of, status });
+    }
+  }
+  return world;
+}
+
+async function patientOf(clinic: Clinic, of: Person, place: number): Promise<PatientHere> {
+  const { id: clinicianId, clinicId, fullNameAr } = seats[of];
+  const name = `مراجع ${fullNameAr}`;
+  const complaint = `شكوى ${place}`;
+  const id = putPatient(clinic.platform, {
+    clinicId,
+    fullName: name,
+    fullNameAr: "",
+    mobilePhone: "",
+    phoneKey: "",
+  });
+  const visitId = putVisit(clinic.platform, id, { clinicId, clinicianId, chiefComplaint: complaint });
+  const treatments = [];
+  for (const name of ["تاج", "قلع", "تنظيف"]) {
+    treatments.push(
+      await clinic.ask(of, "POST", `/visits/${visitId}/mx`, { kind: "procedure", name, cost: 500 }),
+    );
+  }
+  const [{ invoiceNo }] = (await clinic.ask(of, "GET", `/patients/${id}/invoices`)).invoices;
+  const visit = { id: visitId, complaint, invoice: String(invoiceNo).padStart(6, "0") };
+  return { name, id, isNew: false, of, visit, treatments, notes: [] };
+}
