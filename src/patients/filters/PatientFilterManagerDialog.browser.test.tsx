@@ -114,6 +114,20 @@ test("a new filter is sent once, and a refusal keeps what was typed", async () =
   expect(changes()).toEqual([wish, wish]);
 });
 
+test("a failure stays in view when the filter appears in the list all the same", async () => {
+  const { clinic } = await openDialog({ filters: [..."abcdefghijkl"].map((id) => filter(id)) }, () => {
+    clinic.filters = [...clinic.filters, filter("z")];
+    return status(502);
+  });
+  await button("New filter").click();
+  await field("Filter name").fill("Filter z");
+  await page.getByPlaceholder("e.g. braces").fill("z");
+  await button("Add").click();
+  await button("Save").click();
+  await expect.poll(rows).toContain("Filter z");
+  await expect.element(page.getByRole("alert")).toBeInViewport({ ratio: 0.9 });
+});
+
 test.each([
   [false, "gone"],
   [true, null],
