@@ -6,20 +6,21 @@ test.use({
   launchOptions: { executablePath: findChromium(), ignoreDefaultArgs: ["--disable-back-forward-cache"] },
 });
 
-test("after a sign-out the back button shows no page of the clinic", async ({ page, clinic }) => {
+// On pages from another origin than the API. From its own, the sign-out's answer makes the browser drop what it kept.
+test("after a sign-out the back button shows no page of the clinic", async ({ page, remotePages }) => {
   // Without the device's store, because the browser drops a kept page when the sign-out deletes its database.
   await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
-  await signIn(page, "dentist");
+  await signIn(page, "dentist", remotePages);
   await isIn(page, "dentist");
   await page.evaluate(() => addEventListener("pageshow", () => sessionStorage.setItem("keptPage", "shown")));
 
-  await page.goto("/app/reservations");
+  await page.goto(`${remotePages}/app/reservations`);
   await signOut(page);
-  await expect(page).toHaveURL(`${clinic.url}/go`);
+  await expect(page).toHaveURL(`${remotePages}/go`);
 
   // `page.goBack` would wait for a document to load, and a kept page loads none.
   await page.evaluate(() => history.back());
-  await expect(page).toHaveURL(`${clinic.url}/login`);
+  await expect(page).toHaveURL(`${remotePages}/login`);
   await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
   expect(await page.evaluate(() => sessionStorage.getItem("keptPage"))).toBe("shown");
 });
