@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { cleanup, renderHook } from "vitest-browser-react";
+import { cutNetwork, joinNetwork, openPage, server } from "../offline/clinic-fixture.ts";
 import type { Note } from "../records/chart.ts";
+import { getClinicData } from "./clinic-data.ts";
 import { type NotesSource, notesStore, useNotesStore } from "./notes-store.ts";
 
 const note = (id: string, visibility: Note["visibility"] = "private") => ({ id, visibility }) as Note;
@@ -203,4 +205,17 @@ test("a dismissed note disappears, and when it no longer existed the notes are r
   expect(await gone).toBe(false);
   await expectShown(screen, "c:private");
   expect(names().slice(3)).toEqual(["dismiss", "load"]);
+});
+
+test("a note that was closed or dismissed stays so when the network is lost right after it", async () => {
+  await openPage();
+  const db = getClinicData();
+  server.answers["GET /annotations"] = () => Response.json([note("a", "pinned"), note("b")]);
+  const screen = await open(db, me);
+  await expectShown(screen, "a:pinned b:private");
+  await notesStore.setVisibility(db, me, "a", "private");
+  await notesStore.dismissNote(db, me, "b");
+  cutNetwork();
+  await expect.poll(() => db.getAllAnnotations()).toMatchObject([{ visibility: "private" }]);
+  joinNetwork();
 });

@@ -1,6 +1,7 @@
 // The clinic's staff notes: one list for every screen of the page, loaded once for the person signed in. A changed
 // visibility shows at once and is taken back when the server refuses it.
 import { useEffect, useSyncExternalStore } from "react";
+import { changeCopy } from "../offline/reads/change-copy.ts";
 import { isOfflineReadFailure } from "../offline/reads/read-signals.ts";
 import type { Note } from "../records/chart.ts";
 
@@ -56,6 +57,13 @@ function show(notes: Note[], change: Partial<NotesState> = {}): void {
     return visibility === note.visibility ? note : { ...note, visibility };
   });
   publish({ ...state, ...change, notes: shown });
+}
+
+/** Shows what the clinic has saved, here and in this device's copy. */
+function showSaved(change: (notes: Note[]) => Note[]): void {
+  changes += 1;
+  show(change(known));
+  void changeCopy("getAllAnnotations", change);
 }
 
 /** Requests that are still running may have lost their session and never settle, so nothing waits for them any more. */
@@ -136,8 +144,7 @@ export const notesStore = {
 
   noteAdded(note: Note, identityKey: string): void {
     if (identityKey !== state.identityKey) return;
-    changes += 1;
-    show([note, ...known.filter(({ id }) => id !== note.id)]);
+    showSaved((notes) => [note, ...notes.filter(({ id }) => id !== note.id)]);
   },
 
   /** False when the note keeps its old visibility. Shown at once, but sent after earlier changes of the same note. */
@@ -159,8 +166,9 @@ export const notesStore = {
     const saved = await change.saved;
     if (identityKey === state.identityKey) {
       if (asked.get(noteId) === change) asked.delete(noteId);
-      if (saved) changes += 1;
-      show(known.map((note) => (saved && note.id === noteId ? saved : note)));
+      if (saved)
+        showSaved((notes) => notes.map((note) => ([noteId, saved.id].includes(note.id) ? saved : note)));
+      else show(known);
     }
     return saved !== null;
   },
@@ -175,8 +183,7 @@ export const notesStore = {
         await notesStore.refresh(source, identityKey);
         return false;
       }
-      changes += 1;
-      show(known.filter(({ id }) => id !== noteId));
+      showSaved((notes) => notes.filter(({ id }) => id !== noteId));
       return true;
     } catch (error) {
       console.error("[notes/store] dismiss failed", error);
