@@ -31,6 +31,25 @@ test("an arrival finds the patient's oldest file, opens one visit and tells the 
   ]);
 });
 
+test("an arrival that was taken back stays so when a device sends it once more", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const id = putBooking(platform);
+  const [phone, desk] = [as("reception"), as("owner")];
+  const arrival = { clientRef: "a1" };
+  await phone("POST", path(id, "arrive"), arrival);
+  await desk("POST", path(id, "unarrive"));
+  expect(await phone("POST", path(id, "arrive"), arrival)).toMatchObject({
+    status: 200,
+    body: { reservation: { id, status: "booked" }, patient: { id: patientId }, visit: null },
+  });
+  // They do arrive later.
+  expect((await desk("POST", path(id, "arrive"), { clientRef: "a2" })).body).toMatchObject({
+    reservation: { status: "arrived" },
+    visit: { patientId },
+  });
+});
+
 test("the visit belongs to the booking's dentist, else to the dentist who received the patient, else to the owner", async () => {
   const { platform, as } = openClinic();
   putPatient(platform);

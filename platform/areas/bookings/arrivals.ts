@@ -17,7 +17,12 @@ export const arrivals: Area = {
   name: "arrivals",
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.post("/api/staff/reservations/:id/arrive", arrive);
+    // Colleagues may take an arrival back before a device repeats it. It stays taken back.
+    staff.create("/api/staff/reservations/:id/arrive", {
+      kind: "arrival",
+      make: arrive,
+      read: (call, id) => resultOf(call, bookingRecords.made(call, id)),
+    });
     staff.post("/api/staff/reservations/:id/unarrive", unarrive);
   },
 };
@@ -28,10 +33,11 @@ type Traces = { arrivalVisitId: string | null; arrivedAt: string | null };
 const readTraces = ({ store }: Platform, booking: Reservation): Traces =>
   store.get<Traces>("select arrivalVisitId, arrivedAt from reservations where id = ?", booking.id) as Traces;
 
-function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): ArrivalResult {
+/** Answers the booking's id. */
+function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): string {
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  if (isArrivedStatus(booking.status)) return resultOf(call, booking);
+  if (isArrivedStatus(booking.status)) return booking.id;
   if (booking.status !== "booked") throw new Refusal(409, "not_booked");
   const patient = findFile(call, booking);
   const arrivedAt = platform.clock.iso();
@@ -42,7 +48,7 @@ function arrive(call: Call<Staff, "/api/staff/reservations/:id/arrive">): Arriva
     arrivalVisitId: patient ? openFor(call, booking, patient, arrivedAt) : null,
   });
   alertStaff(platform, who.clinicId, who.seatId, "arrived", arrived);
-  return resultOf(call, arrived);
+  return booking.id;
 }
 
 function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {

@@ -47,6 +47,6 @@ export const bookingMethods = {
   }),
   addReservation: createNoRepeat<[fields: NewReservation], Reservation>("/reservations"),
   updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
-  markArrived: orNull<[id: Id], ArrivalResult>("POST", "/reservations/{id}/arrive"),
+  markArrived: orNull<[id: Id, request?: ClientRef], ArrivalResult>("POST", "/reservations/{id}/arrive"),
   markUnarrived: unarriveReservation,
 };

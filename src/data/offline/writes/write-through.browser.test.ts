@@ -139,6 +139,16 @@ test("a change keeps its reference when it is sent again, so that a late one und
   await db.clearTooth("p1", "11");
   await restoreNetwork();
   expect(writes().map(pathOf).at(-1)).toMatch(/^DELETE \/patients\/p1\/teeth\/11\?clientRef=./);
+
+  server.answers["POST /reservations/r1/arrive"] = noAnswer;
+  await markArrivedDurable(db, "r1");
+  server.answers = {};
+  await restoreNetwork();
+  const arrivals = writes()
+    .slice(-2)
+    .map((sent) => [pathOf(sent), bodyOf(sent)]);
+  expect(arrivals[0]).toEqual(["POST /reservations/r1/arrive", { clientRef: expect.stringMatching(/./) }]);
+  expect(arrivals[1]).toEqual(arrivals[0]);
 });
 
 test("quick taps keep their order and all their changes, with and without a network", async () => {

@@ -19,6 +19,8 @@ export const approveRequest = decide("Approve");
 export const declineRequest = decide("Decline");
 
 export const markArrived = {
+  changesAt: 1,
+
   label: ([id]: BookingArgs) => `Arrival · ${text(id).slice(0, 8)}`,
 
   async prepare([id]: BookingArgs, { scope }: WriteContext) {
