@@ -52,6 +52,8 @@ test("a decision that is no longer possible is refused with its reason", async (
     ["approve", request, 409, "slot_taken"],
     ["approve", { ...request, assignedClinicianId: seats.secure.id }, 200, undefined],
     ["approve", { ...request, status: "canceled" }, 409, "already_declined"],
+    // Approved before by a request whose answer was lost.
+    ["approve", { ...request, status: "no_show" }, 200, undefined],
     ["approve", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 410, "past"],
     ["decline", { ...request, slotStart: "2025-03-09T07:59:00.000Z" }, 200, undefined],
     [

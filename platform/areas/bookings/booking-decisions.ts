@@ -1,6 +1,6 @@
 // Bookings that patients make themselves: whether they need the clinic's approval, and the clinic's answers.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
-import { isArrivedStatus, normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
+import { normalizeWebsiteBookingMode } from "../../../src/data/tables/reservation-status.ts";
 import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
 import { oneOf, readChange, readFields } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -39,9 +39,10 @@ function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Rese
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
   const { status, slotStart, slotMinutes, assignedClinicianId } = booking;
-  if (status === "booked" || isArrivedStatus(status)) return booking;
   if (status === "canceled") throw refused(409, "already_declined");
-  if (status !== "requested" || slotStart <= platform.clock.iso()) throw refused(410, "past");
+  // Approved before, whatever has become of it since.
+  if (status !== "requested") return booking;
+  if (slotStart <= platform.clock.iso()) throw refused(410, "past");
   const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId };
   if (isTaken(platform, who.clinicId, slotStart, wish)) throw refused(409, "slot_taken");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
