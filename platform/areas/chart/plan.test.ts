@@ -33,16 +33,17 @@ test("a stage has one live step", async () => {
 
 test("the plan advances by one stage until nothing is left to do", async () => {
   const { ask, path, add, live } = openPlan();
-  const advance = () => ask("POST", `${path}/advance`);
+  const advance = (request?: object) => ask("POST", `${path}/advance`, request);
   await add("next", "Retainer");
   await add("past", "Cleaning");
   await add("current", "Braces");
 
-  const advanced = await advance();
+  const advanced = await advance({ clientRef: "a1" });
   expect(advanced.body.map((step: PlanStep) => `${step.stage}: ${step.title}`)).toEqual([
     "past: Braces",
     "current: Retainer",
   ]);
+  expect((await advance({ clientRef: "a1" })).body).toEqual(advanced.body);
   await advance();
   expect(await live()).toEqual(["past: Retainer"]);
   expect((await advance()).status).toBe(404);

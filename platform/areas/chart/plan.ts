@@ -39,7 +39,11 @@ export const plan: Area = {
       make: addStep,
       read: (call, id) => steps.made(call, id),
     });
-    staff.post("/api/staff/patients/:id/plan-steps/advance", advance);
+    staff.create("/api/staff/patients/:id/plan-steps/advance", {
+      kind: "plan advance",
+      make: advance,
+      read: (_call, patientId) => livePlan(platform, patientId),
+    });
     staff.patch("/api/staff/plan-steps/:id", (call) =>
       steps.change(call, call.path.id, readGiven(call.body, { title: trimmedText(), notes: text() })),
     );
@@ -70,8 +74,8 @@ function addStep(call: Call<Staff, "/api/staff/patients/:id/plan-steps">): strin
   return steps.add(call, { ...step, patientId, createdAt: platform.clock.iso() });
 }
 
-/** The "past" step leaves the plan, and every other step moves on by one stage. */
-function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">): PlanStep[] {
+/** The "past" step leaves the plan, and every other step moves on by one stage. Answers the patient's id. */
+function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">): string {
   const { platform } = call;
   const patientId = patientRecords.own(call, call.path.id).id;
   const live = livePlan(platform, patientId);
@@ -80,5 +84,5 @@ function advance(call: Call<Staff, "/api/staff/patients/:id/plan-steps/advance">
     if (stage === "past") steps.archive(call, id);
     else steps.change(call, id, { stage: stage === "next" ? "current" : "past" });
   }
-  return livePlan(platform, patientId);
+  return patientId;
 }

@@ -82,7 +82,13 @@ const REQUESTS: Row[] = [
     { stage: "next", clientRef: ref },
   ],
   ["updatePlanStep", [id, { title: "Crown" }], "PATCH /plan-steps/{id}", "plain", { title: "Crown" }],
-  ["advancePlanSteps", [id], "POST /patients/{id}/plan-steps/advance", "or-null, no repeat"],
+  [
+    "advancePlanSteps",
+    [id],
+    "POST /patients/{id}/plan-steps/advance",
+    "or-null, no repeat",
+    { clientRef: ref },
+  ],
   ["archivePlanStep", [id], "DELETE /plan-steps/{id}", "no-body"],
 
   ["getTeeth", [id], "GET /patients/{id}/teeth", "plain"],
@@ -167,7 +173,7 @@ const REQUESTS: Row[] = [
 
   ["getComms", [], "GET /comms", "plain"],
   ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello", clientRef: ref }],
-  ["resolveComms", [id], "PATCH /comms/{id}", "plain"],
+  ["resolveComms", [id], "PATCH /comms/{id}", "plain", { clientRef: ref }],
   ["getPatientQueries", [id], "GET /patients/{id}/queries?limit=500", "plain"],
   ["getAllPatientQueries", [], "GET /queries?limit=500", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],

@@ -2,6 +2,7 @@
 import type { HighlightCard, Notification } from "../../records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../../records/messages.ts";
 import type { Id } from "../../records/session.ts";
+import { withClientRef } from "../../requests/client-ref.ts";
 import { allPages, type ClientRef, create, noBody, orNull, plain, queryOf } from "./method.ts";
 
 /** Newest first. */
@@ -40,7 +41,9 @@ export const alertMethods = {
   getComms: plain<[], CommsMessage[]>("GET", "/comms"),
   addComms: create<[message: NewMessage], CommsMessage>("/comms"),
   /** Marks an open message as resolved, and a resolved one as open. */
-  resolveComms: plain<[id: Id], CommsMessage>("PATCH", "/comms/{id}"),
+  resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}", {
+    body: (_id, request) => withClientRef({ ...request }),
+  }),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),
   getAllPatientQueries: allPages<[], PatientQuery>("GET", "/queries"),

@@ -3,6 +3,7 @@ import type { MxItem } from "../../records/billing.ts";
 import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts";
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
+import { withClientRef } from "../../requests/client-ref.ts";
 import type { ToothNumbering } from "../../tables/teeth.ts";
 import {
   type ClientRef,
@@ -55,7 +56,11 @@ export const chartMethods = {
     "/plan-steps/{id}",
   ),
   /** The steps that remain, or null when there is nothing to advance to. */
-  advancePlanSteps: orNullNoRepeat<[patientId: Id], PlanStep[]>("POST", "/patients/{id}/plan-steps/advance"),
+  advancePlanSteps: orNullNoRepeat<[patientId: Id, request?: ClientRef], PlanStep[]>(
+    "POST",
+    "/patients/{id}/plan-steps/advance",
+    { body: (_patientId, request) => withClientRef({ ...request }) },
+  ),
   archivePlanStep: noBody<[id: Id]>("DELETE", "/plan-steps/{id}"),
 
   getTeeth: plain<[patientId: Id], ToothRecord[]>("GET", "/patients/{id}/teeth", {
