@@ -2,46 +2,38 @@
 import type { Platform } from "../core/platform.ts";
 import { digest } from "./tokens.ts";
 
-const MINUTE = 60_000;
+const windowMs = 10 * 60_000;
 
-/** How many attempts are allowed within how many minutes. */
-const limits = {
-  "sign-in": { attempts: 5, minutes: 10 },
-  "e-mail question": { attempts: 5, minutes: 10 },
-  "one-time code": { attempts: 5, minutes: 10 },
-  "password reset": { attempts: 5, minutes: 10 },
-  "portal sign-in": { attempts: 10, minutes: 10 },
-  booking: { attempts: 5, minutes: 10 },
-  // All patients in a clinic's Wi-Fi share an address, and so do many people with the same mobile carrier.
-  "visitors' bookings from a network": { attempts: 20, minutes: 24 * 60 },
-  "patients' bookings from a network": { attempts: 60, minutes: 24 * 60 },
+/** How many attempts are allowed within that time. */
+const allowed = {
+  "sign-in": 5,
+  "e-mail question": 5,
+  "one-time code": 5,
+  "password reset": 5,
+  "portal sign-in": 10,
+  booking: 5,
 };
 
-type Kind = keyof typeof limits;
+type Kind = keyof typeof allowed;
 
 /** Whole seconds until the next attempt is allowed; 0 when it is allowed now. */
 export function secondsToWait({ store, clock, settings }: Platform, kind: Kind, subject: string): number {
   if (!settings.rateLimits) return 0;
-  const { attempts, minutes } = limits[kind];
   const latest = store.all<{ at: number }>(
     "select at from hostedAttempts where kind = ? and subject = ? and at > ? order by at desc limit ?",
     kind,
     digest(subject),
-    clock.now() - minutes * MINUTE,
-    attempts,
+    clock.now() - windowMs,
+    allowed[kind],
   );
-  const first = latest[attempts - 1];
-  return first ? Math.ceil((first.at + minutes * MINUTE - clock.now()) / 1000) : 0;
+  const first = latest[allowed[kind] - 1];
+  return first ? Math.ceil((first.at + windowMs - clock.now()) / 1000) : 0;
 }
 
 /** Keeps only a digest of the subject, because people type passwords into e-mail fields by mistake. */
 export function countAttempt({ store, clock }: Platform, kind: Kind, subject: string): void {
   const now = clock.now();
-  store.run(
-    "delete from hostedAttempts where kind = ? and at <= ?",
-    kind,
-    now - limits[kind].minutes * MINUTE,
-  );
+  store.run("delete from hostedAttempts where at <= ?", now - windowMs);
   store.run("insert into hostedAttempts (kind, subject, at) values (?, ?, ?)", kind, digest(subject), now);
 }
 

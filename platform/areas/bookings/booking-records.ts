@@ -18,11 +18,14 @@ export const bookingTables = `
     canceledAt text, canceledReason text,
     createdAt text not null, createdBy text,
     canceledByPatient boolean not null default false, movedByPatientAt text,
-    arrivalVisitId text, arrivedAt text, archivedAt text
+    arrivalVisitId text, arrivedAt text, archivedAt text,
+    -- digest of the network from which the patient booked online, until the clinic has looked at the booking
+    unseenFrom text
   );
   create index if not exists reservationsOfClinic on reservations (clinicId, slotStart);
   create index if not exists reservationsOfPatient on reservations (patientId, slotStart);
   create unique index if not exists bookingRefs on reservations (clinicId, bookingRef);
+  create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 
 export const bookingRecords = new Records<Reservation>("reservations", [
@@ -68,6 +71,7 @@ export const changeByStaff = (
 ): Reservation =>
   bookingRecords.change(asker, booking.id, {
     confirmedAt: booking.confirmedAt ?? asker.platform.clock.iso(),
+    unseenFrom: null,
     ...changes,
   });
 

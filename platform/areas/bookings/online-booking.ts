@@ -16,6 +16,7 @@ import type { Platform } from "../../core/platform.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { countAttempt, prolongPause, secondsToWait } from "../../identity/attempts.ts";
+import { digest } from "../../identity/tokens.ts";
 import { visitsOfPatient } from "../chart/visits.ts";
 import { patientsWithPhone } from "../patients/patients.ts";
 import { type Activity, journal } from "../staff/activity.ts";
@@ -103,14 +104,13 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
   const { platform, body } = call;
   const { clinicId, network } = call.who;
   const { patientId, mobilePhone } = booker;
-  const whoBooks = `${clinicId} ${patientId ?? phoneKey(mobilePhone)}`;
-  // Visitors can make up a new number for every booking.
-  const fromNetwork = patientId ? "patients' bookings from a network" : "visitors' bookings from a network";
-  const fromWhere = `${clinicId} ${network}`;
+  // Anybody can type anybody's number, and must not keep its owner from booking.
+  const whoBooks = `${clinicId} ${patientId ?? `${phoneKey(mobilePhone)} ${network}`}`;
   if (secondsToWait(platform, "booking", whoBooks)) prolongPause(platform, "booking", whoBooks);
+  const unseenFrom = digest(network);
   const retryAfter = Math.max(
     secondsToWait(platform, "booking", whoBooks),
-    secondsToWait(platform, fromNetwork, fromWhere),
+    hasTooManyUnseen(platform, clinicId, unseenFrom, patientId) ? SECONDS_TO_LOOK : 0,
   );
   if (retryAfter) return new Refusal(429, "too_many_bookings", { retryAfter }).answer();
   const chosen = readFields(body, { serviceId: text(), teamId: orNull(text()), dateKey: day, time: text() });
@@ -141,14 +141,40 @@ export function bookOnline(call: Call<Visitor>, booker: Booker): string | Respon
     channel: "website",
     bookingRef: drawReference(platform, clinicId),
     createdAt: platform.clock.iso(),
+    unseenFrom,
   });
   countAttempt(platform, "booking", whoBooks);
-  countAttempt(platform, fromNetwork, fromWhere);
   const booking = bookingRecords.own(call, id);
   alertStaff(platform, clinicId, null, isRequest ? "requested" : "booked", booking);
   journalByPatient(platform, clinicId, "booking.request", booking);
   return id;
 }
+
+/**
+ * Visitors can make up a new number for every booking, and so fill the appointment book. But all patients in a clinic's
+ * Wi-Fi share a network, and so do many people with the same mobile carrier. So bookings count only for a day, and only
+ * until somebody at the clinic has looked at them.
+ */
+function hasTooManyUnseen(
+  { store, clock, settings }: Platform,
+  clinicId: string,
+  unseenFrom: string,
+  patientId: string | null,
+): boolean {
+  if (!settings.rateLimits) return false;
+  const unseen = store.all(
+    `select 1 from reservations
+     where unseenFrom = ? and clinicId = ? and createdAt > ? and (patientId is null) = ?`,
+    unseenFrom,
+    clinicId,
+    new Date(clock.now() - 24 * 60 * 60_000).toISOString(),
+    patientId === null,
+  );
+  return unseen.length >= (patientId ? 60 : 20);
+}
+
+/** After so long it is worth trying again. */
+const SECONDS_TO_LOOK = 10 * 60;
 
 /** What the person who booked gets to see. */
 export const bookingReceipt = (

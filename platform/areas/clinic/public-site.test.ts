@@ -144,13 +144,13 @@ test("visitors from one network can't fill the appointment book, and keep no pat
       body: JSON.stringify({ serviceId, teamId: null, ...body }),
     });
   let count = 0;
-  const book = (from: string) => {
+  const book = (from: string, mobilePhone?: string) => {
     const number = count++;
     const time = `${9 + (number % 12)}`.padStart(2, "0");
     const when = { dateKey: `2025-03-${10 + Math.floor(number / 12)}`, time: `${time}:00` };
     return send("/api/site/booking", from, {
       name: "Sara",
-      mobilePhone: `0770${1_000_000 + number}`,
+      mobilePhone: mobilePhone ?? `0770${1_000_000 + number}`,
       ...when,
     });
   };
@@ -162,10 +162,21 @@ test("visitors from one network can't fill the appointment book, and keep no pat
   expect([refused.status, Number(refused.headers.get("retry-after")) > 0]).toEqual([429, true]);
   expect((await book("203.0.113.6")).status).toBe(200);
 
+  // On a busy day the clinic has looked at some of them by now.
+  const [first] = platform.store.all<{ id: string }>("select id from reservations order by rowid");
+  await clinic.as("reception")("PATCH", `/api/staff/reservations/${first?.id}`, { status: "canceled" });
+  expect([(await book("203.0.113.5")).status, (await book("203.0.113.5")).status]).toEqual([200, 429]);
+
   const login = await send("/api/portal/login", "203.0.113.5", { username: "sara1", phone: "07701234567" });
   const cookie = login.headers.get("set-cookie")?.split(";")[0];
   const wish = { op: "create", dateKey: "2025-03-14", time: "10:00", note: "Pain" };
   expect((await send("/api/portal/booking", "203.0.113.5", wish, cookie)).status).toBe(200);
+
+  // People who type somebody else's number don't keep its owner from booking.
+  const someones = "07801234567";
+  for (let tries = 0; tries < 5; tries++) await book("198.51.100.1", someones);
+  expect((await book("198.51.100.1", someones)).status).toBe(429);
+  expect((await book("198.51.100.2", someones)).status).toBe(200);
 
   platform.clock.advance(24 * 60 * 60_000);
   expect((await book("203.0.113.5")).status).toBe(200);

@@ -53,7 +53,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "hiddenNotes", with: "noteId" },
   { name: "advice", at: "createdAt" },
   { name: "regimens", at: "createdAt" },
-  { name: "reservations", at: "slotStart" },
+  { name: "reservations", at: "slotStart", without: ["unseenFrom"] },
   { name: "highlights", at: "scheduledFor" },
   { name: "comms", at: "createdAt" },
   { name: "patientQueries", at: "createdAt" },
