@@ -77,10 +77,20 @@ test("a reply to an alert needs only a text and a recipient, and is stored once"
   expect((await as("secure")("PATCH", path)).status).toBe(404);
 });
 
+test("a message to several colleagues, one of whom has left, reaches the others", async () => {
+  const { as, platform } = openClinic();
+  const { secure, reception } = seats;
+  platform.store.update("seats", secure.id, { archivedAt: platform.clock.iso() });
+  const message = { audience: "some", recipients: [secure.id, reception.id], body: "Room 2" };
+  expect((await as("dentist")("POST", comms, message)).body.recipients).toEqual([reception.id]);
+  expect((await as("reception")("GET", comms)).body).toMatchObject([{ body: "Room 2" }]);
+});
+
 test.each([
   ["a direct message to nobody", { audience: "direct", toId: null }, 400],
   ["somebody of another clinic", { audience: "direct", toId: seats.secondOwner.id }, 400],
   ["some, but nobody named", { audience: "some", recipients: [] }, 400],
+  ["some, but nobody of this clinic", { audience: "some", recipients: [seats.secondOwner.id] }, 400],
   ["no text", { audience: "everyone", body: " " }, 400],
   ["an unknown patient", { audience: "everyone", patientId: "pending:1" }, 404],
   ["an answer to a message that the writer cannot see", { audience: "everyone", replyTo: "x" }, 404],

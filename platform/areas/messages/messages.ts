@@ -102,11 +102,12 @@ function writeMessage(call: Call<Staff>): string {
   const { audience, urgent, patientId, replyTo } = message;
   if (patientId) patientRecords.own(call, patientId);
   if (replyTo) seenMessage(call, replyTo);
-  // Only people who still work here can get a message.
-  const colleague = oneOf(...liveSeats(platform, who.clinicId).map((seat) => seat.id));
-  const { toId } = audience === "direct" ? readFields(body, { toId: colleague }) : { toId: null };
-  const { recipients } =
-    audience === "some" ? readFields(body, { recipients: listOf(colleague, 1) }) : { recipients: [] };
+  // Only people who still work here can get a message. One that waited for the network reaches those who are left.
+  const colleagues = liveSeats(platform, who.clinicId).map((seat) => seat.id);
+  const { toId } = audience === "direct" ? readFields(body, { toId: oneOf(...colleagues) }) : { toId: null };
+  const named = audience === "some" ? readFields(body, { recipients: listOf(text()) }).recipients : [];
+  const recipients = named.filter((id) => colleagues.includes(id));
+  if (audience === "some" && recipients.length === 0) throw badRequest("recipients");
   const id = messageRecords.add(call, {
     ...message,
     fromId: who.seatId,
