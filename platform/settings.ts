@@ -22,6 +22,8 @@
 //   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset without a captcha token. This stops no robot: any text
 //                                 passes for a token, since no captcha service is asked
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
+//   VITE_API_ORIGIN, VITE_HOSTED_AUTH_URL, VITE_CAPTCHA_SCRIPT
+//                                 as the pages were built with: browsers let them use no other service
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
 import { join } from "node:path";
 import type { PlatformSettings } from "./core/platform.ts";
@@ -81,7 +83,7 @@ export function readSettings(env: Environment): PlatformSettings {
   };
 }
 
-/** Read from the settings with which the pages are built. */
+/** Of other services that the pages use. */
 export const pageServicesOf = (env: Environment) =>
   [env.VITE_API_ORIGIN, env.VITE_HOSTED_AUTH_URL, env.VITE_CAPTCHA_SCRIPT].flatMap(
     (address) => URL.parse(address ?? "")?.origin ?? [],
