@@ -26,6 +26,8 @@ test("deleting something again is no error, and is journaled once", async () => 
   });
   const notePath = `annotations/${note.body.id}`;
   expect((await reception("DELETE", `/api/staff/${notePath}`)).status).toBe(403);
+  const change = { body: "Call them", clientRef: "late" };
+  const changed = (await dentist("PATCH", `/api/staff/${notePath}`, change)).body;
   for (const path of [
     notePath,
     `visits/${putVisit(platform, patientId)}`,
@@ -36,6 +38,8 @@ test("deleting something again is no error, and is journaled once", async () => 
     }
     expect((await as("secondOwner")("DELETE", `/api/staff/${path}`)).status).toBe(404);
   }
+  expect((await dentist("PATCH", `/api/staff/${notePath}`, change)).body).toEqual(changed);
+  expect((await dentist("PATCH", `/api/staff/${notePath}`, { body: "No" })).status).toBe(404);
   const journaled = platform.store.all("select action from activity where action = 'visit.archive'");
   expect(journaled).toHaveLength(1);
 });

@@ -60,12 +60,9 @@ export const notes: Area = {
       const changes = readGiven(call.body, { visibility, body: writtenText() });
       return noteRecords.change(call, writtenByCaller(call, call.path.id).id, changes);
     });
-    staff.delete("/api/staff/annotations/:id", (call) => {
-      const { id } = call.path;
-      const isTheirs = noteRecords.made(call, id)?.authorId === call.who.seatId;
-      // Deleting it again is no error.
-      return deleteNote(call, isTheirs ? id : writtenByCaller(call, id).id);
-    });
+    staff.delete("/api/staff/annotations/:id", (call) =>
+      deleteNote(call, writtenByCaller(call, call.path.id).id),
+    );
     staff.post("/api/staff/annotations/:id/dismiss", dismissNote);
   },
 };
@@ -101,10 +98,12 @@ function seenNote(call: Call<Staff>, id: string): Note {
   return note;
 }
 
+/** Also finds a note that its author has deleted, since requests may come once more. */
 function writtenByCaller(call: Call<Staff>, id: string): Note {
-  const note = seenNote(call, id);
-  if (note.authorId !== call.who.seatId) throw new Refusal(403, "forbidden");
-  return note;
+  const note = noteRecords.made(call, id);
+  if (note?.authorId === call.who.seatId) return note;
+  seenNote(call, id);
+  throw new Refusal(403, "forbidden");
 }
 
 function writeNote(call: Call<Staff, "/api/staff/patients/:id/annotations">): string {
