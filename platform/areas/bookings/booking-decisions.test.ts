@@ -72,6 +72,19 @@ test("a decision that is no longer possible is refused with its reason", async (
   expect((await as("secondOwner")("POST", path(id, "approve"), {})).status).toBe(404);
 });
 
+test("a request that staff have moved to the evening can be approved, unless all dentists have bookings then", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const shared = { ...request, assignedClinicianId: null, shared: true };
+  const approve = async () => {
+    const id = putBooking(platform, shared);
+    await reception("PATCH", `/api/staff/reservations/${id}`, { slotStart: "2025-03-10T18:30:00.000Z" });
+    return (await reception("POST", path(id, "approve"))).status;
+  };
+  // The clinic has three.
+  expect([await approve(), await approve(), await approve(), await approve()]).toEqual([200, 200, 200, 409]);
+});
+
 test("editors choose whether bookings from the web site wait for approval", async () => {
   const { as } = openClinic();
   const mode = "/api/staff/booking-mode";

@@ -38,12 +38,14 @@ function writeMode(call: Call<Staff>) {
 function approve(call: Call<Staff, "/api/staff/reservations/:id/approve">): Reservation {
   const { platform, who } = call;
   const booking = bookingRecords.own(call, call.path.id);
-  const { status, slotStart, slotMinutes, assignedClinicianId } = booking;
+  const { status, slotStart, slotMinutes, assignedClinicianId, prevSlotStart } = booking;
   if (status === "canceled") throw refused(409, "already_declined");
   // Approved before, whatever has become of it since.
   if (status !== "requested") return booking;
   if (slotStart <= platform.clock.iso()) throw refused(410, "past");
-  const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId };
+  // Staff may have moved the request, and on purpose to a time outside the booking hours.
+  const atAnyHour = Boolean(prevSlotStart);
+  const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId, atAnyHour };
   if (isTaken(platform, who.clinicId, slotStart, wish)) throw refused(409, "slot_taken");
   const approved = changeByStaff(call, booking, { status: "booked", confirmedAt: platform.clock.iso() });
   tellWhoBooked(platform, who.clinicId, "booking_approved", approved);
