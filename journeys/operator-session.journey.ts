@@ -84,8 +84,8 @@ test("what the operator writes in a clinic that they have left in another window
   await page.getByRole("button", { name: "ذكر" }).click();
   await sitDown(clinic, "secondOwner");
   await page.getByRole("button", { name: "حفظ المريض" }).click();
-  await expect(page).toHaveURL(/\/app\/superadmin$/);
-  await expect(page.locator("[data-role=app-header]")).toContainText(nameOf("operator"));
+  // The visit there goes on, and this window joins it.
+  await expect(banner(page)).toContainText(nameOf("secondOwner"));
 
   await sitDown(clinic);
   await page.goto("/app");

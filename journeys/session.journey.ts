@@ -1,5 +1,6 @@
 // Staying signed in, losing the session, and signing out.
 import { emailOf, enterPassword, expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
+import { openFile, openRecords, patientWhoOwes, pay } from "./records.ts";
 
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
   await signIn(page, "dentist");
@@ -84,6 +85,32 @@ test("an ended session leads to the sign-in, and from there back to the same pag
   await enterPassword(page, emailOf("dentist"));
   await isIn(page, "dentist");
   expect(await page.evaluate(() => "sameDocument" in window)).toBe(true);
+});
+
+test("what was typed when the session ended is there again after signing in", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "إضافة", exact: true }).click();
+  const name = page.getByLabel("الاسم الكامل");
+  await name.fill("حيدر صالح");
+  await clinic.endSession("dentist", "revoke");
+  await page.getByRole("button", { name: "Notifications" }).click(); // any request finds out
+  await enterPassword(page, emailOf("dentist"));
+  await expect(page).toHaveURL(`${clinic.url}/app/add`);
+  await expect(name).toHaveValue("حيدر صالح");
+});
+
+test("a payment that finds the session ended reaches the clinic after signing in", async ({
+  page,
+  clinic,
+}) => {
+  const { id } = await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  await openFile(page, "نور عادل");
+  await clinic.endSession("dentist", "revoke");
+  await pay(page, 10_000);
+  await enterPassword(page, emailOf("dentist"));
+  const invoices = () => clinic.ask("dentist", "GET", `/patients/${id}/invoices`);
+  await expect.poll(async () => (await invoices()).invoices[0].paidIqd).toBe(10_000);
 });
 
 test("when the clinic cannot be reached, the page says so and opens later", async ({ page, clinic }) => {

@@ -20,7 +20,7 @@ test("both forms of a successful answer give the booking", async () => {
 test.each([
   [json({ reason: "already_declined" }, 409), "refused [already_declined] → 409", "already_declined"],
   [json({ reason: "Already-declined" }, 409), "refused → 409", null],
-  [status(401), "refused → 401", null],
+  [status(403), "refused → 403", null],
   [json({}), "unreadable body → 200", null],
   [status(200), "unreadable body → 200", null],
 ])("a failure has the server's reason, if there is one (%#)", async (answer, message, reason) => {

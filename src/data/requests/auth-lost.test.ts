@@ -6,6 +6,7 @@ import { setShellNavigate } from "./session-hooks.ts";
 
 const STATUS = "GET /api/staff/superadmin/status";
 const EXIT = "POST /api/staff/superadmin/exit";
+const SESSION = "GET /api/staff/session";
 const left: string[] = [];
 
 beforeEach(() => {
@@ -23,15 +24,16 @@ test.each([
   ["the answer cannot be read", () => status(200), "/login", [STATUS]],
   ["there is no network", () => Promise.reject(new TypeError("offline")), "/login", [STATUS]],
   [
-    "the operator sits in a clinic",
+    "the operator's visit to a clinic has ended",
     () => json({ ok: true, active: true }),
     "/app/superadmin",
-    [STATUS, EXIT],
+    [STATUS, SESSION, EXIT],
   ],
 ])("when %s", async (_, answer, target, requests) => {
-  const sent = scriptFetch(({ method }) =>
-    method === "POST" ? Promise.reject(new TypeError("lost")) : answer(),
-  );
+  const sent = scriptFetch(({ method, url }) => {
+    if (method === "POST") return Promise.reject(new TypeError("lost"));
+    return url.endsWith("/session") ? json({ error: "switch_invalid" }, 409) : answer();
+  });
   await Promise.all([handleAuthLost(), handleAuthLost()]);
   expect(left).toEqual([target]);
   expect(lines(sent)).toEqual(requests);
@@ -55,6 +57,23 @@ test.each([
     expect(left).toEqual([target]);
   },
 );
+
+test("an operator who has moved to another clinic in another window stays there, and this window follows", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 8) });
+  const assign = vi.fn();
+  vi.stubGlobal("location", { pathname: "/app/chats", search: "", assign });
+  const sent = scriptFetch(() => json({ ok: true, active: true }));
+  await handleAuthLost();
+  expect(assign.mock.calls).toEqual([["/app"]]);
+  expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
+});
+
+test("a request that finds out at the sign-in doesn't change where it leads", async () => {
+  vi.stubGlobal("location", new URL("https://clinic.example/login?next=%2Fapp%2Fadd"));
+  scriptFetch(() => status(401));
+  await handleAuthLost();
+  expect(left).toEqual([]);
+});
 
 test("during a sign-out a lost session makes no request and opens no page", async () => {
   vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 9) });

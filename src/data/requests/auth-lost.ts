@@ -1,7 +1,8 @@
 // Leaves the page when the session is gone for good: once, however many requests find out.
-import { isLeaving } from "../tables/leaving.ts";
+import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
+import { returnPath, signInPath } from "./sign-in-path.ts";
 
 let run: Promise<void> | null = null;
 const listeners = new Set<() => void>();
@@ -16,32 +17,33 @@ export function onAuthLoss(listener: () => void): () => void {
 }
 
 export function handleAuthLost(): Promise<void> {
-  if (isLeaving()) return Promise.resolve();
+  // A request that finds out late must not change where the sign-in leads.
+  const isAtSignIn = globalThis.location?.pathname === "/login";
+  if (isAtSignIn || isLeaving()) return Promise.resolve();
   run ??= leave().finally(() => {
     run = null;
   });
   return run;
 }
 
-/**
- * The page to which a sign-in leads back. Null for the home screen, because a sign-in leads to the person's own first
- * screen anyway.
- */
-export function returnPath(): string | null {
-  const { pathname, search } = globalThis.location ?? {};
-  const path = `${pathname}${search}`;
-  return /^\/app(\/.|\/?\?)/.test(path) ? path : null;
-}
-
 async function leave(): Promise<void> {
   const next = returnPath();
   for (const listener of [...listeners]) listener();
-  if (!(await isInsideClinic())) {
-    return navigateAuthLost(next ? `/login?next=${encodeURIComponent(next)}` : "/login");
+  if (!(await isInsideClinic())) return navigateAuthLost(signInPath(null, next));
+  // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
+  if (await isAnswered("/api/staff/session")) {
+    beginLeaving();
+    return location.assign("/app");
   }
   await apiFetch("/api/staff/superadmin/exit", { method: "POST" }).catch(() => {});
   navigateAuthLost("/app/superadmin");
 }
+
+const isAnswered = (path: string): Promise<boolean> =>
+  apiFetch(path, { cache: "no-store" }).then(
+    ({ ok }) => ok,
+    () => false,
+  );
 
 /** Whether the person is the platform's operator, at work inside a clinic. They go back to their console. */
 async function isInsideClinic(): Promise<boolean> {

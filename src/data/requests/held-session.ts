@@ -3,7 +3,7 @@
 // signs the requests in.
 import type { HostedSession } from "../records/hosted-account.ts";
 import { decodeBase64url, encodeBase64url } from "./base64url.ts";
-import { type CookieStore, isSessionCookie } from "./cookie-store.ts";
+import { type CookieStore, documentCookies, isSessionCookie } from "./cookie-store.ts";
 
 const COOKIE = "hosted-auth-token";
 const PART_LENGTH = 3000;
@@ -22,6 +22,9 @@ export function readHeldSession(cookies: CookieStore): HostedSession | null {
     return null;
   }
 }
+
+/** The account whose session this browser holds now, whichever tab signed in. */
+export const signedInPerson = (): string | undefined => readHeldSession(documentCookies)?.user.id;
 
 /** Removes what is left of an older session only after writing, so that another tab finds a session all the time. */
 export function holdSession(cookies: CookieStore, session: HostedSession): void {

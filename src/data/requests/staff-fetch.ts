@@ -3,16 +3,16 @@
 import { ApiNetworkError, apiFetch } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { withClinic } from "./clinic-of-page.ts";
-import { documentCookies } from "./cookie-store.ts";
-import { readHeldSession } from "./held-session.ts";
+import { signedInPerson } from "./held-session.ts";
 import { recoverShellSession } from "./session-hooks.ts";
 import { forgetRunningReads } from "./shared-reads.ts";
 
 const REPEAT_AFTER_MS = 300;
 
 /**
- * Resolves with any answer, also with a refusal. A 401 then means that the session is gone for good. While the sign-in
- * service can't be asked, it fails as without a network. `repeats5xx`: a server in trouble is asked once more.
+ * Resolves with any answer, also with a refusal. When the session is gone for good, it never settles, and the page leaves
+ * for the sign-in. While the sign-in service can't be asked, it fails as without a network. `repeats5xx`: a server in
+ * trouble is asked once more.
  */
 export async function staffFetch(
   path: string,
@@ -38,11 +38,10 @@ async function fetchWithSession(path: string, init?: RequestInit): Promise<Respo
     }
     if (isRefreshed) response = await apiFetch(path, init);
   }
-  if (response.status === 409 && (await isSwitchInvalid(response.clone()))) return leavePage();
-  return response;
+  const isOver =
+    response.status === 401 || (response.status === 409 && (await isSwitchInvalid(response.clone())));
+  return isOver ? leavePage() : response;
 }
-
-const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
 
 /** The API answered, but nobody knows whether the person is still signed in. That counts as no answer. */
 class SessionUndeterminedError extends ApiNetworkError {
@@ -62,7 +61,7 @@ async function isSwitchInvalid(response: Response): Promise<boolean> {
  * Leaves for the sign-in, or an operator's console. Never settles, so that no screen shows an error or an empty list
  * meanwhile. Reads still running have lost the session too, so the next person must not join them.
  */
-export async function leavePage(): Promise<never> {
+async function leavePage(): Promise<never> {
   forgetRunningReads();
   await handleAuthLost();
   return new Promise<never>(() => {});

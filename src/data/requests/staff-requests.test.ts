@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
+import { staffFetch } from "./staff-fetch.ts";
 import {
   staffRequest,
   staffRequestDeduped,
@@ -127,6 +128,7 @@ test("a 401 after a repeated 5xx still recovers the session, and `noRetry` also 
 });
 
 const calls = {
+  staffFetch: () => staffFetch("/api/staff/x", { method: "POST" }),
   staffRequest: () => staffRequest("/x"),
   staffRequestOrNull: () => staffRequestOrNull("/x"),
   staffRequestNoBody: () => staffRequestNoBody("/x", { method: "DELETE" }),

@@ -1,9 +1,9 @@
-// Calls to the staff API that fail when it refuses. When the session is gone for good, the page leaves for the sign-in.
+// Calls to the staff API that fail when it refuses.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, readAnswer } from "./api-fetch.ts";
 import { staffFailure, statusOf } from "./request-errors.ts";
 import { shareRead } from "./shared-reads.ts";
-import { leavePage, staffFetch } from "./staff-fetch.ts";
+import { staffFetch } from "./staff-fetch.ts";
 
 export type RequestFlags = {
   /** A 5xx answer is not repeated: the first try may have stored a record that a second would double. */
@@ -74,14 +74,13 @@ export async function unarriveReservation(id: string): Promise<UnarriveResult | 
   };
 }
 
-async function send(path: string, init?: RequestInit, repeats5xx = false): Promise<Response> {
+function send(path: string, init?: RequestInit, repeats5xx = false): Promise<Response> {
   const headers = new Headers({ "content-type": "application/json" });
   new Headers(init?.headers).forEach((value, name) => {
     headers.set(name, value);
   });
   const request = { ...init, headers, cache: "no-store" } as const;
-  const response = await staffFetch(`/api/staff${path}`, request, { repeats5xx });
-  return response.status === 401 ? leavePage() : response;
+  return staffFetch(`/api/staff${path}`, request, { repeats5xx });
 }
 
 /**

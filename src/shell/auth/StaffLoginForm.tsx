@@ -1,11 +1,11 @@
 // The card with which staff sign in: the password first, then the authenticator's code when the account has one.
+import { signedInPerson } from "../../data/requests/held-session.ts";
 import { safeNextPath } from "./destinations.ts";
 import { FrontDoor } from "./FrontDoor.tsx";
 import { LOGIN_COPY } from "./login-copy.ts";
 import { PasswordForm } from "./PasswordForm.tsx";
 import { usePageLanguage } from "./page-language.ts";
 import { SecondFactorForm } from "./SecondFactorForm.tsx";
-import { signedInPerson } from "./signed-in-person.ts";
 
 type StaffLoginFormProps = {
   /** A `SignInReason`; any other text is ignored. */

@@ -1,5 +1,5 @@
-// Where a sign-in leads, and how the sign-in page is told so. An address from outside may only ever lead to a page of
-// the staff app, or to the sign-in of another surface of the same site.
+// Where a sign-in leads. An address from outside may only ever lead to a page of the staff app, or to the sign-in of
+// another surface of the same site.
 import { isBundledShell } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { RESET_ENTRIES } from "../../data/tables/reset-entries.ts";
@@ -30,17 +30,15 @@ export async function destinationOf(nextPath: string | null): Promise<string> {
 
 /** Opens it in place of the present page, so that the back button doesn't lead to the sign-in again. */
 export function openDestination(router: ShellRouter, path: string): void {
-  if (isShellRoute(path)) router.replace(shellHref(path));
-  else location.replace(path);
+  if (!isShellRoute(path)) location.replace(path);
+  // The session ended on that very page. The browser goes back to it, so that what was typed there is there again.
+  else if (isPageBefore(shellHref(path))) history.back();
+  else router.replace(shellHref(path));
 }
 
-/**
- * Why the person must sign in. "no-access": the account has no place among the staff. "mfa-required": only the
- * authenticator's code is missing. "interrupted": the session ended before the code was entered.
- */
-export type SignInReason = "no-access" | "mfa-required" | "interrupted";
-
-export function signInPath(reason: SignInReason | null, nextPath: string | null): string {
-  const query = new URLSearchParams({ ...(reason && { reason }), ...(nextPath && { next: nextPath }) });
-  return query.size > 0 ? `/login?${query}` : "/login";
+/** False in web views that don't tell. */
+function isPageBefore(href: string): boolean {
+  const { navigation } = window;
+  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1];
+  return before?.sameDocument === true && before.url === new URL(href, location.href).href;
 }

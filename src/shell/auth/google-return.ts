@@ -2,10 +2,11 @@
 // installed apps to an address with the phone app's own scheme.
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { signInPath } from "../../data/requests/sign-in-path.ts";
 import { PHONE_APP_ID } from "../../data/settings.ts";
 import { closeExternalBrowser } from "../bridges/phone-shell.ts";
 import type { ShellRouter } from "../routes/router.ts";
-import { destinationOf, openDestination, safeNextPath, signInPath } from "./destinations.ts";
+import { destinationOf, openDestination, safeNextPath } from "./destinations.ts";
 import { stepUpRequiredFor } from "./second-factor.ts";
 import { failureOf } from "./sign-in-failure.ts";
 

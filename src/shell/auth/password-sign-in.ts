@@ -1,8 +1,9 @@
 // Signing in with e-mail and password: what happens on submit, and which problem the form then shows.
 import { type FormEvent, useEffect, useRef, useState } from "react";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { signInPath } from "../../data/requests/sign-in-path.ts";
 import { useShellRouter } from "../routes/router.ts";
-import { destinationOf, openDestination, signInPath } from "./destinations.ts";
+import { destinationOf, openDestination } from "./destinations.ts";
 import { probeEmailExists } from "./email-probe.ts";
 import { stepUpRequiredFor } from "./second-factor.ts";
 import { failureOf, type SignInFailure } from "./sign-in-failure.ts";

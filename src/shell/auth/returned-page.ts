@@ -1,6 +1,6 @@
 // The browser's back button can show a page exactly as it was left. If the person has signed out since, or somebody
 // else has signed in, the page is loaded anew instead.
-import { signedInPerson } from "./signed-in-person.ts";
+import { signedInPerson } from "../../data/requests/held-session.ts";
 
 let leftBy: string | undefined;
 

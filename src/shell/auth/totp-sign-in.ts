@@ -1,12 +1,13 @@
 // The second step of a sign-in: the authenticator app's six digits. They raise the session that the password opened.
 import { type FormEvent, useRef, useState } from "react";
+import { signedInPerson } from "../../data/requests/held-session.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
+import { signInPath } from "../../data/requests/sign-in-path.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { useShellRouter } from "../routes/router.ts";
-import { destinationOf, openDestination, signInPath } from "./destinations.ts";
+import { destinationOf, openDestination } from "./destinations.ts";
 import { findVerifiedTotpFactorId, stepUpRequiredFor } from "./second-factor.ts";
 import { failureOf, type SignInFailure } from "./sign-in-failure.ts";
-import { signedInPerson } from "./signed-in-person.ts";
 
 /** The first six digits of a typed or pasted code. Arabic digits count too. */
 function codeDigits(text: string): string {

@@ -1,8 +1,7 @@
 // Nobody works in the app before agreeing to its terms. The server knows who still has to.
 import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { apiFetch, readAnswerOrNull } from "../../data/requests/api-fetch.ts";
-import { handleAuthLost } from "../../data/requests/auth-lost.ts";
-import { recoverShellSession } from "../../data/requests/session-hooks.ts";
+import { staffFetch } from "../../data/requests/staff-fetch.ts";
 import { useScrollLock } from "../../kit/use-scroll-lock.ts";
 import type { Lang } from "../boot/language.ts";
 import styles from "./ConsentGate.module.css";
@@ -40,6 +39,9 @@ const ENDPOINTS = { staff: "/api/staff/consent", patient: "/api/portal/consent" 
 
 type Kind = keyof typeof ENDPOINTS;
 
+const ask = (kind: Kind, init?: RequestInit): Promise<Response> =>
+  (kind === "staff" ? staffFetch : apiFetch)(ENDPOINTS[kind], init);
+
 /** Asks the server once, when it is mounted. Without an answer people can go on working. */
 export function ConsentGate({ kind }: { kind: Kind }) {
   const [needed, setNeeded] = useState(false);
@@ -56,10 +58,12 @@ export function ConsentGate({ kind }: { kind: Kind }) {
 }
 
 async function isNeeded(kind: Kind): Promise<boolean> {
-  const path = ENDPOINTS[kind];
   try {
-    const response = await apiFetch(path);
-    if (response.ok) return (await readAnswerOrNull<{ needed?: unknown }>(response, path))?.needed === true;
+    const response = await ask(kind);
+    if (response.ok) {
+      const answer = await readAnswerOrNull<{ needed?: unknown }>(response, ENDPOINTS[kind]);
+      return answer?.needed === true;
+    }
     console.error("[ConsentGate] GET failed", kind, response.status);
   } catch (error) {
     console.error("[ConsentGate] GET error", kind, error);
@@ -120,13 +124,10 @@ function ConsentDialog({ kind, onAgreed }: { kind: Kind; onAgreed: () => void })
     dialog.current?.focus();
     setSaving(true);
     setFailed(false);
-    const answer = await apiFetch(ENDPOINTS[kind], { method: "POST" }).catch(() => null);
+    const answer = await ask(kind, { method: "POST" }).catch(() => null);
     setSaving(false);
-    if (answer?.ok) return onAgreed();
-    setFailed(true);
-    // The dialog covers the page, so it must lead to the sign-in itself.
-    const isLost = kind === "staff" && answer?.status === 401 && (await recoverShellSession()) === "dead";
-    if (isLost) void handleAuthLost();
+    if (answer?.ok) onAgreed();
+    else setFailed(true);
   }
 
   const t = COPY[lang];

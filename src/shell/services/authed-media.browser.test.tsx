@@ -4,10 +4,12 @@ import { useAuthedMediaSrcState } from "./authed-media.ts";
 
 const settings = vi.hoisted(() => ({ origin: "https://api.example" }));
 vi.mock("../../data/requests/api-fetch.ts", async (original) => {
-  const { createApi } = await original<typeof import("../../data/requests/api-fetch.ts")>();
+  const module = await original<typeof import("../../data/requests/api-fetch.ts")>();
+  const { createApi } = module;
   const apis = { "": createApi(""), "https://api.example": createApi("https://api.example") };
   const api = () => apis[settings.origin as keyof typeof apis];
   return {
+    ...module,
     apiBase: () => api().apiBase(),
     apiFetch: (path: string, init?: RequestInit) => api().apiFetch(path, init),
   };

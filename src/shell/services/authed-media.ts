@@ -1,7 +1,8 @@
 // Shows the clinic's files on pages that don't come from the API's own origin. There an image element can't send the
 // access token, so the file is fetched with the token and shown from a local address.
 import { useEffect, useState } from "react";
-import { apiBase, apiFetch } from "../../data/requests/api-fetch.ts";
+import { apiBase } from "../../data/requests/api-fetch.ts";
+import { staffFetch } from "../../data/requests/staff-fetch.ts";
 
 export type MediaState = { src: string | null; failed: boolean };
 
@@ -15,7 +16,7 @@ function mediaPath(address: string): string | null {
 }
 
 export function authedMediaFetch(address: string, init?: RequestInit): Promise<Response> {
-  return apiFetch(mediaPath(address) ?? address, init);
+  return staffFetch(mediaPath(address) ?? address, init);
 }
 
 /** An address that the browser can show; null while the file loads and when loading has failed. */

@@ -3,10 +3,10 @@
 import { useEffect, useState } from "react";
 import { deviceStore } from "../../data/offline/device-store.ts";
 import { countWipes } from "../../data/offline/scope.ts";
+import { signedInPerson } from "../../data/requests/held-session.ts";
 import { beginLeaving, isLeaving } from "../../data/tables/leaving.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
-import { signedInPerson } from "./staff-gate.ts";
 
 /** The person has signed out in another window, and this one is on its way to "/go". */
 export const SIGNED_OUT = Symbol("signed out");

@@ -1,13 +1,12 @@
 // Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
 // staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
 import { deviceStore } from "../../data/offline/device-store.ts";
-import { returnPath } from "../../data/requests/auth-lost.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
-import { readHeldSession } from "../../data/requests/held-session.ts";
+import { readHeldSession, signedInPerson } from "../../data/requests/held-session.ts";
 import { getBackendClient, type HostedFailure } from "../../data/requests/hosted-client.ts";
 import { isRetryable } from "../../data/requests/request-errors.ts";
+import { returnPath, type SignInReason, signInPath } from "../../data/requests/sign-in-path.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
-import { type SignInReason, signInPath } from "../../shell/auth/destinations.ts";
 import { setDeviceStore } from "../../shell/auth/device-store.ts";
 import { stepUpRequiredFor } from "../../shell/auth/second-factor.ts";
 
@@ -25,9 +24,6 @@ const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
 
 // Behind this gate the clinic's data is stored on the device, and a sign-out must delete it again.
 setDeviceStore(deviceStore);
-
-/** The account whose session this browser holds now. */
-export const signedInPerson = () => readHeldSession(documentCookies)?.user.id;
 
 export async function passStaffGate(): Promise<GateOutcome> {
   const person = signedInPerson();

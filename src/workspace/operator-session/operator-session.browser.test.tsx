@@ -65,7 +65,7 @@ test.each([
   ["that timed out", () => status(408), true],
   ["that can't be read", () => status(200), true],
   ["that says nothing", () => json({ ok: false, active: false }), true],
-  ["that refuses", () => status(401), false],
+  ["that refuses", () => status(403), false],
 ])("what an answer %s changes", async (_which, answer, keeps) => {
   const { result, goTo, pass } = await askWith(inSeat, answer, () => json({ ok: true, active: false }));
   await goTo("/app/chats");
@@ -86,7 +86,7 @@ test("after a reload during a server error, the banner comes without opening ano
 test("when the operator's seat has changed, the page is loaded anew", async () => {
   const own = () => json({ ok: true, active: false });
   const inOther = () => json({ ok: true, ...SWITCH, seatName: "Dr. Rand" });
-  const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(401), own, own);
+  const { goTo } = await askWith(inSeat, inSeat, inOther, () => status(403), own, own);
   await goTo("/app/chats");
   expect(loadPage).not.toHaveBeenCalled();
   for (const path of ["/app/profiles", "/app/settings", "/app/reservations", "/app"]) await goTo(path);
