@@ -1,6 +1,7 @@
 // Leaves the page when the session is gone for good: once, however many requests find out.
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
+import { signedInPerson } from "./held-session.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
 
@@ -17,9 +18,7 @@ export function onAuthLoss(listener: () => void): () => void {
 }
 
 export function handleAuthLost(): Promise<void> {
-  // A request that finds out late must not change where the sign-in leads.
-  const isAtSignIn = globalThis.location?.pathname === "/login";
-  if (isAtSignIn || isLeaving()) return Promise.resolve();
+  if (isLeaving()) return Promise.resolve();
   run ??= leave().finally(() => {
     run = null;
   });
@@ -27,9 +26,15 @@ export function handleAuthLost(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
-  const next = returnPath();
+  const person = signedInPerson();
   for (const listener of [...listeners]) listener();
-  if (!(await isInsideClinic())) return navigateAuthLost(signInPath(null, next));
+  if (!(await isInsideClinic())) {
+    // Meanwhile the page may have left, and somebody may even have signed in again.
+    const isLate = globalThis.location?.pathname === "/login" || signedInPerson() !== person;
+    // A save that was just kept on this device may have led to the new record. The sign-in leads back there.
+    if (!isLate) navigateAuthLost(signInPath(null, returnPath()));
+    return;
+  }
   // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
   if (await isAnswered("/api/staff/session")) {
     beginLeaving();
