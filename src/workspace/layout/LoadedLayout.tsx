@@ -6,7 +6,7 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { contentClearance, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
 import { ConsentGate } from "../../shell/services/ConsentGate.tsx";
 import { useOwnPhoto } from "../account/use-own-photo.ts";
-import { GlyphPalettePopover } from "../glyphs/GlyphPalettePopover.tsx";
+import { useGlyphs } from "../glyphs/GlyphProvider.tsx";
 import type { OperatorSwitch } from "../operator-session/use-operator-switch.ts";
 import { AllowedScreen } from "../screens/AllowedScreen.tsx";
 import { type ScreenKey, screenForPath } from "../screens/screen-table.ts";
@@ -28,6 +28,7 @@ import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
 const loadNotifications = async () =>
   (await import("../notifications/NotificationsDrawer.tsx")).NotificationsDrawer;
 const loadAccount = async () => (await import("../account/AccountDrawer.tsx")).AccountDrawer;
+const loadGlyphs = async () => (await import("../glyphs/GlyphPalettePopover.tsx")).GlyphPalettePopover;
 
 type LoadedLayoutProps = { path: string; operator: OperatorSwitch | null; children: ReactNode };
 
@@ -77,13 +78,23 @@ export function LoadedLayout({ path, operator, children }: LoadedLayoutProps) {
           photo={photo}
         />
       )}
-      <GlyphPalettePopover />
+      <LateGlyphPalette onMissing={tellMissing} />
       <FirstRunThemePicker />
       <ConsentGate kind="staff" />
       <SyncStatusChip />
       <Toast />
     </>
   );
+}
+
+/** Follows the palette's state itself, so that the layout doesn't render whenever the palette moves. */
+function LateGlyphPalette({ onMissing }: { onMissing: () => void }) {
+  const { glyph, closeGlyph } = useGlyphs();
+  const Palette = useLatePart(loadGlyphs, glyph.open, () => {
+    closeGlyph();
+    onMissing();
+  });
+  return Palette && <Palette />;
 }
 
 /** On a phone these screens scroll inside the main area; the page itself doesn't scroll. */
