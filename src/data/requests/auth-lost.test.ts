@@ -1,10 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { beginLeaving } from "../tables/leaving.ts";
 import { handleAuthLost } from "./auth-lost.ts";
-import { documentCookies } from "./cookie-store.ts";
-import { holdSession } from "./held-session.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
-import { sessionFixture } from "./session-fixture.ts";
 import { setShellNavigate } from "./session-hooks.ts";
 
 const STATUS = "GET /api/staff/superadmin/status";
@@ -71,20 +68,16 @@ test("an operator who has moved to another clinic in another window stays there,
   expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
 });
 
-test("a request that finds out late neither changes where the sign-in leads nor takes out who has signed in again", async () => {
+test("who finds out late doesn't change where the sign-in leads", async () => {
   const address = (path: string) => vi.stubGlobal("location", new URL(path, "https://clinic.example"));
-  vi.stubGlobal("document", { cookie: "" });
-  address("/login?next=%2Fapp%2Fadd");
-  scriptFetch(() => status(401));
-  await handleAuthLost();
-
   address("/app/add");
-  scriptFetch(() => {
-    holdSession(documentCookies, sessionFixture("new"));
+  const sent = scriptFetch(() => {
+    address("/login?next=%2Fapp%2Fadd");
     return status(401);
   });
   await handleAuthLost();
-  expect(left).toEqual([]);
+  await handleAuthLost();
+  expect([lines(sent), left]).toEqual([[STATUS], []]);
 });
 
 test("during a sign-out a lost session makes no request and opens no page", async () => {

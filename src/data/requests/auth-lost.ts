@@ -1,7 +1,6 @@
 // Leaves the page when the session is gone for good: once, however many requests find out.
 import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
-import { signedInPerson } from "./held-session.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
 
@@ -17,8 +16,11 @@ export function onAuthLoss(listener: () => void): () => void {
   return () => listeners.delete(listener);
 }
 
+/** Another request found out first. The sign-in that it has opened must go on leading back to the same page. */
+const isAtSignIn = () => globalThis.location?.pathname === "/login";
+
 export function handleAuthLost(): Promise<void> {
-  if (isLeaving()) return Promise.resolve();
+  if (isLeaving() || isAtSignIn()) return Promise.resolve();
   run ??= leave().finally(() => {
     run = null;
   });
@@ -26,13 +28,10 @@ export function handleAuthLost(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
-  const person = signedInPerson();
   for (const listener of [...listeners]) listener();
   if (!(await isInsideClinic())) {
-    // Meanwhile the page may have left, and somebody may even have signed in again.
-    const isLate = globalThis.location?.pathname === "/login" || signedInPerson() !== person;
     // A save that was just kept on this device may have led to the new record. The sign-in leads back there.
-    if (!isLate) navigateAuthLost(signInPath(null, returnPath()));
+    if (!isAtSignIn()) navigateAuthLost(signInPath(null, returnPath()));
     return;
   }
   // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
