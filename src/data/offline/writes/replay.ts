@@ -23,6 +23,9 @@ const STUCK_AT = 15;
 /** Operations of this lane are no longer sent. */
 const RETIRED_LANE = "billing";
 
+/** Storing an answer can take as long as a quick request, so those that come within this time are stored together. */
+const TOGETHER_MS = 200;
+
 const GO_ON = 0;
 
 /** About 1, 2, 4 … seconds after the first, second, third … failed attempt, and never much more than a minute. */
@@ -42,9 +45,10 @@ export function untilDue({ nextAt }: QueueEntry): number {
 
 /** The writes of one scope, sent one after another by one drain. */
 export function startReplay(scope: OfflineScope) {
-  /** Answered writes leave the queue while the next one is on its way: each time all that are answered by then. */
-  let answered: QueueEntry[] = [];
-  let leaving: Promise<unknown> | null = null;
+  /** Answered writes leave the queue while the next ones are on their way. */
+  const answered: QueueEntry[] = [];
+  let leaving = Promise.resolve();
+  let leftAt = 0;
   /** The ids that the server has given to new records, by operation and pending id. */
   const given = new Map<string, Map<string, string>>();
 
@@ -58,19 +62,19 @@ export function startReplay(scope: OfflineScope) {
       if (listedIn) given.set(write.op, ids.set(write.pendingId, createdId));
     }
     answered.push(row);
-    leaving ??= letGo().finally(() => {
-      leaving = null;
-    });
+    if (Math.abs(Date.now() - leftAt) > TOGETHER_MS) void letGo();
     return GO_ON;
   }
 
-  async function letGo(): Promise<void> {
-    while (answered.length) {
-      const rows = answered;
-      answered = [];
-      await removeAnswered(scope, rows);
+  /** Resolves when the device has noted every answer so far. */
+  function letGo(): Promise<void> {
+    leftAt = Date.now();
+    leaving = leaving.then(async () => {
+      const rows = answered.splice(0);
+      if (rows.length) await removeAnswered(scope, rows);
       for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
-    }
+    });
+    return leaving;
   }
 
   async function clearStuckEntry(attempts: number, write: QueuedWrite): Promise<void> {
@@ -123,7 +127,7 @@ export function startReplay(scope: OfflineScope) {
   return {
     /** What the clinic has not answered yet, oldest first. */
     async rest(): Promise<QueueEntry[]> {
-      await leaving;
+      await letGo();
       const rows = (await queueListAll(scope)) ?? [];
       return rows.filter((row) => !isAnswered(scope, row));
     },
@@ -169,7 +173,7 @@ export function startReplay(scope: OfflineScope) {
 
     /** Resolves when the device has noted everything that the server has taken. */
     async settle(): Promise<void> {
-      await leaving;
+      await letGo();
       await removeLeftovers(scope);
       for (const [op, ids] of given) await renameInCopies(scope, op, ids);
     },

@@ -1,4 +1,4 @@
-// What becomes of writes that wait: the third to sixth rule of this folder.
+// What becomes of writes that wait: the third to seventh rule of this folder.
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { addPatientDurable, approveRequestDurable } from "../../clinic-data/durable-writes.ts";
