@@ -91,7 +91,7 @@ export class TestSwitches {
 
   routes(app: Hono): void {
     const platform = this.#platform;
-    const anybody = routesFor(app, platform, () => "a test");
+    const anybody = routesFor(app, platform, () => null);
     const done = { ok: true };
 
     anybody.post("/__test/reset", () => {

@@ -12,6 +12,7 @@ test.each<[string, Person | null, string, string, number, number]>([
   ["one for an unknown path", "dentist", "POST", "/api/staff/nothing", 404, 0],
   ["a dentist's", "dentist", "POST", "/api/staff/consent", 413, 4],
   ["one for the sign-in", null, "POST", "/hosted-auth/sign-in", 413, 0],
+  ["a visitor's booking with a", null, "POST", "/api/site/booking", 413, 0],
   ["one for the public question", null, "POST", "/api/auth/email-exists", 413, 0],
   ["one for a made-up link", null, "POST", "/hosted-auth/new-password?link=x", 410, 0],
   ["one for a made-up upload address", null, "PUT", "/uploads/x", 403, 0],

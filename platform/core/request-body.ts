@@ -2,7 +2,7 @@
 import { MEBIBYTE } from "./file-kinds.ts";
 import { badRequest, Refusal } from "./refusal.ts";
 
-/** For everything but uploaded files. Larger ones would keep everybody waiting while they are parsed. */
+/** For people who are signed in. Larger bodies would keep everybody waiting while they are parsed. */
 export const MAX_FIELDS_BYTES = 4 * MEBIBYTE;
 /** For what anybody may send, such as a sign-in: some megabytes of brackets take half a second to parse. */
 export const MAX_STRANGERS_BYTES = MEBIBYTE / 16;
@@ -12,9 +12,9 @@ export async function readBytes(request: Request, maxBytes: number): Promise<Uin
   if (Number(request.headers.get("content-length")) > maxBytes) throw tooLarge();
   const pieces: Uint8Array[] = [];
   let size = 0;
-  // Counted as well, because a body may come without its length.
   try {
     for await (const piece of request.body ?? []) {
+      // Counted as well, because a body may come without its length.
       size += piece.length;
       if (size > maxBytes) throw tooLarge();
       pieces.push(piece);

@@ -84,6 +84,21 @@ test("a creation sent again returns the first record as it is now, before any ru
   expect(elsewhere.body.label).toBe("cups");
 });
 
+test("a reference that is no short text is refused, for new records and for changes", async () => {
+  const reception = openBoxes().as("reception");
+  const { id } = (await reception("POST", "/api/staff/boxes", { label: "gloves" })).body;
+  for (const clientRef of [7, {}, "x".repeat(101)]) {
+    for (const [method, path] of [
+      ["POST", "/api/staff/boxes"],
+      ["PATCH", `/api/staff/boxes/${id}`],
+    ] as const) {
+      const refused = await reception(method, path, { label: "masks", clientRef });
+      expect([method, clientRef, refused.status]).toEqual([method, clientRef, 400]);
+    }
+  }
+  expect((await reception("GET", "/api/staff/boxes")).body).toEqual([{ label: "gloves" }]);
+});
+
 test.each([
   ["nothing", "", { status: 200, body: {} }],
   ["JSON under any content type", '{"a":[1]}', { status: 200, body: { a: [1] } }],

@@ -5,9 +5,10 @@
 // A transaction keeps everybody else waiting. Slow work, such as hashing a password, is done before it: a route's rule
 // `prepare` may wait for a result, which is then handed to the route.
 import type { Hono } from "hono";
+import { orNull, readFields, text } from "./fields.ts";
 import type { Platform } from "./platform.ts";
-import { badRequest, Refusal } from "./refusal.ts";
-import { MAX_FIELDS_BYTES, MAX_STRANGERS_BYTES, parseFields, readBytes } from "./request-body.ts";
+import { Refusal } from "./refusal.ts";
+import { MAX_STRANGERS_BYTES, parseFields, readBytes } from "./request-body.ts";
 
 export type Call<Who, Path extends string = string> = {
   platform: Platform;
@@ -77,15 +78,19 @@ export const clientRefTable = `
   ) without rowid;
 `;
 
-/**
- * Routes whose caller is found, or refused, by `whoAsks`. It answers nothing where anybody may call. `refuse` may look at the body as well, and refuses a request
- * before anything is done for it.
- */
+type Entrance<Who> = {
+  /** The largest JSON body. Only routes for people who are signed in may take more than a stranger's. */
+  maxBytes?: number;
+  /** Refuses a request before anything is done for it. Unlike `whoAsks`, it may look at the body. */
+  refuse?: (call: Call<Who>) => void;
+};
+
+/** Routes whose caller is found, or refused, by `whoAsks`. */
 export function routesFor<Who>(
   app: Hono,
   platform: Platform,
   whoAsks: (request: Request) => Who,
-  refuse: (call: Call<Who>) => void = () => {},
+  { maxBytes = MAX_STRANGERS_BYTES, refuse }: Entrance<Who> = {},
 ) {
   const on =
     (method: string) =>
@@ -103,8 +108,7 @@ export function routesFor<Who>(
         };
         // Before the body is read: strangers can't make us take in a large one.
         const who = admit();
-        const fieldsBytes = who ? MAX_FIELDS_BYTES : MAX_STRANGERS_BYTES;
-        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? fieldsBytes);
+        const bytes = await readBytes(request, rules.fileBytes?.(who) ?? maxBytes);
         const url = new URL(request.url);
         const call: Call<Who, Path> = {
           platform,
@@ -121,9 +125,8 @@ export function routesFor<Who>(
         return platform.store.transaction(() => {
           // Asked again, because the caller's session may have ended while we waited.
           call.who = admit();
-          refuse(call);
-          const clientRef = call.body.clientRef ?? url.searchParams.get("clientRef");
-          if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(platform, call.who, clientRef)) {
+          refuse?.(call);
+          if (/^(PUT|PATCH|DELETE)$/.test(method) && wasChanged(call)) {
             call.isRepeated = true;
             call.body = {};
           }
@@ -150,14 +153,20 @@ export function routesFor<Who>(
   };
 }
 
+/** A request without a body has its `clientRef` in the address. */
+function readClientRef({ body, query }: Call<unknown>): string | null {
+  const given = { clientRef: body.clientRef ?? query.get("clientRef") };
+  return readFields(given, { clientRef: orNull(text(100)) }).clientRef || null;
+}
+
 /** Remembers a change's `clientRef`. Answers whether it was applied before. */
-function wasChanged({ store }: Platform, who: unknown, clientRef: unknown): boolean {
-  const clinicId = (who as { clinicId?: string } | null)?.clinicId;
-  if (!clinicId || typeof clientRef !== "string" || clientRef.length > 100) return false;
+function wasChanged(call: Call<unknown>): boolean {
+  const clientRef = readClientRef(call);
+  const clinicId = (call.who as { clinicId?: string } | null)?.clinicId;
+  if (!clinicId || !clientRef) return false;
   const row = { clinicId, kind: "change", clientRef, recordId: "" };
-  return (
-    store.run("insert or ignore into clientRefs values (:clinicId, :kind, :clientRef, :recordId)", row) === 0
-  );
+  const remember = "insert or ignore into clientRefs values (:clinicId, :kind, :clientRef, :recordId)";
+  return call.platform.store.run(remember, row) === 0;
 }
 
 function createOnce<Who extends { clinicId: string }, Path extends string, Prepared>(
@@ -167,10 +176,7 @@ function createOnce<Who extends { clinicId: string }, Path extends string, Prepa
 ): Answer {
   const { store } = call.platform;
   const { clinicId } = call.who;
-  const clientRef = call.body.clientRef || null;
-  if (clientRef !== null && (typeof clientRef !== "string" || clientRef.length > 100)) {
-    throw badRequest("clientRef");
-  }
+  const clientRef = readClientRef(call);
   const first = store.get<{ recordId: string }>(
     "select recordId from clientRefs where clinicId = ? and kind = ? and clientRef = ?",
     clinicId,

@@ -7,6 +7,7 @@ import { clientNetwork } from "../../core/client-address.ts";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
+import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { routesFor } from "../../core/route.ts";
 import { digest, newSecret } from "../../identity/tokens.ts";
 import { portalUsers } from "./accounts.ts";
@@ -21,7 +22,7 @@ export type PatientAsking = {
 };
 
 export const portalRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfPatients(platform, request));
+  routesFor(app, platform, (request) => whoOfPatients(platform, request), { maxBytes: MAX_FIELDS_BYTES });
 
 const COOKIE = "portal-session";
 const LIVES_DAYS = 30;

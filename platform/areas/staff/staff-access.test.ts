@@ -102,7 +102,7 @@ test("without an active seat no data is shown, but the operator's switch can sti
   expect((await dentist("POST", "/api/staff/superadmin/exit")).status).toBe(200);
 });
 
-test("the operator's write for a clinic that he has left since is refused, and stores nothing", async () => {
+test("an operator's write for a clinic that they have left since is refused, and stores nothing", async () => {
   const console: Area = {
     name: "console",
     routes: (app, platform) => staffRoutes(app, platform).post("/api/staff/superadmin/chosen", () => "ok"),

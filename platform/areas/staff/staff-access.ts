@@ -3,6 +3,7 @@ import type { Hono } from "hono";
 import { refuseForeignWrite } from "../../core/origins.ts";
 import type { Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
+import { MAX_FIELDS_BYTES } from "../../core/request-body.ts";
 import { type Call, routesFor } from "../../core/route.ts";
 import { type Access, readAccess } from "../../identity/access.ts";
 import { effectiveSeat, openSwitch } from "../../identity/people.ts";
@@ -33,11 +34,14 @@ export const desk = (staff: Staff) => staff.isOwner || staff.role === "reception
 
 /** Routes for everybody with a seat. A rule `may` narrows them to a group. */
 export const staffRoutes = (app: Hono, platform: Platform) =>
-  routesFor(app, platform, (request) => whoOfStaff(platform, request), refuseAfterMove);
+  routesFor(app, platform, (request) => whoOfStaff(platform, request), {
+    maxBytes: MAX_FIELDS_BYTES,
+    refuse: refuseAfterMove,
+  });
 
 /**
- * The operator's pages say which clinic a write is meant for. He may have moved to another one since, in another tab.
- * In the console's own requests `clinicId` is the clinic that he chose there.
+ * The operator's pages say which clinic a write is meant for. Operators may have moved to another one since, in another
+ * tab. In the console's own requests `clinicId` is the clinic that they chose there.
  */
 function refuseAfterMove({ who, url, body }: Call<Staff>): void {
   if (!who.access.operator || url.pathname.startsWith("/api/staff/superadmin/")) return;
