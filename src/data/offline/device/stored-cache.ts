@@ -88,12 +88,14 @@ export function cachePut(
 /**
  * Changes the copies of a group whose keys `meant` accepts, and returns how many. They keep their age. `change` returns
  * the new value, or the same one to leave the copy alone. When it throws, the copies before that one stay changed.
+ * `isAnswered`: the server has confirmed the change, so the copy still counts as its answer.
  */
 export function cachePatch(
   scope: OfflineScope,
   group: string,
   meant: KeyMatcher,
   change: (value: unknown) => unknown,
+  isAnswered = false,
 ): Promise<number> {
   return inStore(scope, 0, async (store) => {
     const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
@@ -111,7 +113,10 @@ export function cachePatch(
           const present: CacheRecord | undefined = await req(cache.get(row.id));
           if (!present) continue;
           if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
-          else if (env !== row.env) cache.put({ ...present, env, before: present.before ?? present.env });
+          else if (env !== row.env) {
+            const before = present.before ?? (isAnswered ? undefined : present.env);
+            cache.put({ ...present, env, before });
+          }
         }
         count += changed.length - replaced.length;
         return replaced;
@@ -119,6 +124,18 @@ export function cachePatch(
     }
     return count;
   });
+}
+
+/** Once nothing waits any more, the server knows whatever was changed here. The copies then count as its answers. */
+export function cacheSettle(scope: OfflineScope): Promise<void> {
+  return inStore(scope, undefined, (store) =>
+    store.write(["queue", "cache"], async (tx) => {
+      if ((await req(tx.objectStore("queue").count())) > 0) return;
+      const cache = tx.objectStore("cache");
+      const rows: CacheRecord[] = await req(cache.getAll());
+      for (const { before, ...row } of rows) if (before) cache.put(row);
+    }),
+  );
 }
 
 async function changeCopies(

@@ -8,5 +8,5 @@ import { workingScope } from "../scope.ts";
 export async function changeCopy<Value>(key: string, change: (value: Value) => Value): Promise<void> {
   const scope = workingScope();
   const [group = ""] = key.split("|");
-  if (scope) await cachePatch(scope, group, key, (copy) => change(copy as Value));
+  if (scope) await cachePatch(scope, group, key, (copy) => change(copy as Value), true);
 }

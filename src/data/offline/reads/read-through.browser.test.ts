@@ -16,6 +16,7 @@ import {
 } from "../clinic-fixture.ts";
 import { SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
+import { changeCopy } from "./change-copy.ts";
 import { sampleReadSignals } from "./read-signals.ts";
 import { readThroughOp } from "./read-through.ts";
 import { readAsRepainter, subscribeRevalidated } from "./revalidation.ts";
@@ -293,4 +294,25 @@ test("a waiting new patient shows in the list even when the server's answer does
   cutNetwork();
   const kept = await db.listPatients();
   expect([shown, kept]).toMatchObject([[{ fullName: "Ali" }], [{ fullName: "Ali" }]]);
+});
+
+test.each([
+  [
+    "that waited",
+    async () => {
+      cutNetwork();
+      await db.updatePatient("p1", { mobilePhone: "2" });
+      await restoreNetwork();
+    },
+  ],
+  ["that was saved at once", () => changeCopy("getPatient|p1", () => ({ id: "p1", mobilePhone: "2" }))],
+])("a change %s hides no later one of a colleague while another write waits", async (_which, change) => {
+  const answerWith = (phone: string) => () => Response.json({ id: "p1", mobilePhone: phone });
+  server.answers["GET /patients/p1"] = answerWith("1");
+  await db.getPatient("p1");
+  await change();
+  server.answers["GET /patients/p1"] = answerWith("3");
+  server.answers["POST /patients/p1/annotations"] = noAnswer;
+  await db.addAnnotation("p1", "waits");
+  expect(await db.getPatient("p1")).toMatchObject({ mobilePhone: "3" });
 });

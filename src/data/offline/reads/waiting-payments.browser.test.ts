@@ -119,3 +119,11 @@ test("the clinic's list has the same sums as the patient's invoices", async () =
   const list = await fetchClinicInvoices();
   expect(list).toMatchObject({ invoices: [{ paidIqd: 15_000, remainingIqd: 35_000 }, other], matched: 2 });
 });
+
+test("a payment that was sent later is in the copy, even when nobody has read the invoice since", async () => {
+  cutNetwork();
+  await pay(10_000);
+  await restoreNetwork();
+  cutNetwork();
+  expect(await sums()).toEqual([10_000, 40_000, 1]);
+});

@@ -5,6 +5,7 @@ import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
+import { cacheSettle } from "../device/stored-cache.ts";
 import { queueCount, queueListUnderWay } from "../device/stored-queue.ts";
 import { currentScope, markScope, type OfflineScope, wipesWhenTaken, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
@@ -188,6 +189,7 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
     return true;
   } finally {
     await replay.settle();
+    if (isConfirmed) await cacheSettle(scope);
   }
 }
 
