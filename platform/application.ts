@@ -72,8 +72,8 @@ function innerApplication(platform: Platform, areas: Area[], switches: TestSwitc
 }
 
 /**
- * The staff's sign-out sends two of these. Browsers obey the header only where cookies are sent, so not in the answer of
- * the sign-in service.
+ * The staff's sign-out sends the first two. The first alone is not enough: it is sent without cookies, and browsers then
+ * ignore the header.
  */
 const SIGN_OUTS = ["/hosted-auth/sign-out", "/api/staff/superadmin/exit", "/api/portal/logout"];
 

@@ -17,8 +17,8 @@ import { failuresOf, sendTwice } from "./test-requests.ts";
 afterEach(() => vi.unstubAllGlobals());
 
 /**
- * The client's requests reach this clinic, with these headers and with the cookies that it sets. Answers the list of what
- * went wrong with their variants.
+ * The client's requests reach this clinic, with these headers and with the cookies that it sets. Each is also sent with
+ * wrong values, and each change a second time. What the platform got wrong then is added to the returned list.
  */
 function connect(clinic: ReturnType<typeof openClinic>, headers: Record<string, string>): string[] {
   const failures: string[] = [];

@@ -10,7 +10,7 @@ const forEveryPage = {
   "referrer-policy": "same-origin",
 };
 
-/** For small pages that have no script and load nothing. Their forms may lead back into the apps. */
+/** For small pages that have no script and load nothing. Forms may go anywhere, since some lead back into the apps. */
 export const plainPageHeaders: Record<string, string> = {
   ...forEveryPage,
   "content-security-policy":
@@ -31,7 +31,7 @@ export function pageHeaders(address: URL, scripts: string[], services: string[])
   const rules = {
     "default-src": known,
     "script-src": [...known, ...scripts],
-    // Elements of the pages have styles of their own.
+    // For the pages' `<style>` elements and `style` attributes.
     "style-src": [...known, "'unsafe-inline'"],
     "img-src": [...known, "data:", "blob:"],
     "media-src": [...known, "blob:"],

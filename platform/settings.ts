@@ -10,8 +10,8 @@
 //   TAVRIN_DEMO_TOTP_KEY          authenticator key (Base32) of the one with a second factor; drawn likewise
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network
-//   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; they name
-//                                 the client's address in the header x-forwarded-for, which nobody else is believed
+//   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
+//                                 are believed when the header x-forwarded-for names the client's address
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic
@@ -22,9 +22,9 @@
 //   TAVRIN_INSIST_ON_CAPTCHA      1 refuses a password reset without a captcha token. This stops no robot: any text
 //                                 passes for a token, since no captcha service is asked
 //   TAVRIN_TEST                   1 opens the switches under /__test, with which anybody may do anything
-//   VITE_API_ORIGIN, VITE_HOSTED_AUTH_URL, VITE_CAPTCHA_SCRIPT
-//                                 as the pages were built with: browsers let them use no other service
 //   TAVRIN_START_AT               an instant at which the clock starts, for tests that need a known day
+//   VITE_API_ORIGIN, VITE_HOSTED_AUTH_URL, VITE_CAPTCHA_SCRIPT
+//                                 the same as when the pages were built: browsers let the pages use only these services
 import { join } from "node:path";
 import type { PlatformSettings } from "./core/platform.ts";
 import { clinics } from "./seed/people.ts";

@@ -91,7 +91,7 @@ async function openLogin(chunk: Chunk) {
   return page;
 }
 
-/** A hurried page counts as late after a moment. */
+/** Makes a page count as late after a moment, not only after 15 seconds. */
 const hurry = () => {
   const wait = window.setTimeout;
   const hurried = (run: () => void, ms?: number) => wait(run, ms === 15_000 ? 100 : ms);

@@ -8,9 +8,9 @@ test.each([
   ["a proxy names the client", "10.0.0.1", "198.51.100.7", "198.51.100.7"],
   ["the client can't name another one", "10.0.0.1", "192.0.2.9, 198.51.100.7", "198.51.100.7"],
   ["two proxies in a row", "10.0.0.1", "198.51.100.7, 10.0.0.2", "198.51.100.7"],
-  ["the older version in the writing of the newer one", "::ffff:203.0.113.5", undefined, "203.0.113.5"],
-  ["a home with many addresses", "2001:db8:1:2:aaaa::1", undefined, "2001:db8:1:2"],
-  ["with groups left out", "2001:db8::1", undefined, "2001:db8:0:0"],
+  ["an address of version 4, written as version 6", "::ffff:203.0.113.5", undefined, "203.0.113.5"],
+  ["all addresses of a home are one network", "2001:db8:1:2:aaaa::1", undefined, "2001:db8:1:2"],
+  ["also when zeros are left out", "2001:db8::1", undefined, "2001:db8:0:0"],
 ])("%s", (_name, connection, forwarded, network) => {
   const { platform } = openClinic({ proxies: ["10.0.0.1", "10.0.0.2"] });
   const headers: HeadersInit = forwarded ? { "x-forwarded-for": forwarded } : {};

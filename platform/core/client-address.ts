@@ -1,5 +1,5 @@
-// From which network a request comes, to limit what strangers can do. Anybody can write any header, so it is the other
-// end of the connection, or what the settings' own proxies say about it.
+// From which network a request comes, to limit what strangers can do. Anybody can write any header, so only the
+// connection's own address counts, and what the proxies named in the settings say.
 import { isIPv6 } from "node:net";
 import type { Platform } from "./platform.ts";
 

@@ -7,17 +7,17 @@ const photo = { contentType: "image/png", bytes: MIB };
 
 // How much is read of a body of 75 MiB. Pieces have 1 MiB, and streams read one ahead.
 test.each<[string, Person | null, string, string, number, number]>([
-  ["a stranger's", null, "POST", "/api/staff/consent", 401, 0],
-  ["one for a route that this person may not use", "dentist", "POST", "/api/staff/exports", 403, 0],
-  ["one for an unknown path", "dentist", "POST", "/api/staff/nothing", 404, 0],
-  ["a dentist's", "dentist", "POST", "/api/staff/consent", 413, 4],
-  ["one for the sign-in", null, "POST", "/hosted-auth/sign-in", 413, 0],
-  ["a visitor's booking with a", null, "POST", "/api/site/booking", 413, 0],
-  ["one for the public question", null, "POST", "/api/auth/email-exists", 413, 0],
-  ["one for a made-up link", null, "POST", "/hosted-auth/new-password?link=x", 410, 0],
-  ["one for a made-up upload address", null, "PUT", "/uploads/x", 403, 0],
-  ["a photo that was declared smaller", "dentist", "PUT", AVATAR, 413, 1],
-])("%s body is read no further than needed", async (_name, person, method, path, status, read) => {
+  ["from a stranger", null, "POST", "/api/staff/consent", 401, 0],
+  ["for a route that this person may not use", "dentist", "POST", "/api/staff/exports", 403, 0],
+  ["for an unknown path", "dentist", "POST", "/api/staff/nothing", 404, 0],
+  ["from a dentist", "dentist", "POST", "/api/staff/consent", 413, 4],
+  ["for the sign-in", null, "POST", "/hosted-auth/sign-in", 413, 0],
+  ["for a visitor's booking", null, "POST", "/api/site/booking", 413, 0],
+  ["for the public question", null, "POST", "/api/auth/email-exists", 413, 0],
+  ["for a made-up link", null, "POST", "/hosted-auth/new-password?link=x", 410, 0],
+  ["for a made-up upload address", null, "PUT", "/uploads/x", 403, 0],
+  ["with a photo that was declared smaller", "dentist", "PUT", AVATAR, 413, 1],
+])("a large body %s is read no further than needed", async (_name, person, method, path, status, read) => {
   const clinic = openClinic({ uploadAddresses: "api" });
   const address = path === AVATAR ? (await clinic.as("dentist")("POST", path, photo)).body.url : path;
   const headers = new Headers({ "x-client-key": "tavrin-local" });

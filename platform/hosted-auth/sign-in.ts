@@ -34,7 +34,7 @@ export function signInRoutes(service: Hono, platform: Platform): void {
     { stored, isRight, renewedHash }: CheckedPassword & { stored?: string },
   ) {
     const { email } = readCredentials(body);
-    // Nobody learns more by sending many attempts at once: the pause begins with the first ones that arrive here.
+    // Asked only now, after the slow check, so that the pause also stops attempts that were all sent at once.
     const wait = secondsToWait(platform, "sign-in", emailKey(email));
     if (wait) return refuse(tooManyAttempts(wait));
     const account = findAccount(platform, email);

@@ -11,7 +11,7 @@ export const patientAlerts: Area = {
       id text primary key, clinicId text not null, patientId text not null references patients (id),
       kind text not null, subject text, body text not null, bodyAr text not null,
       createdAt text not null, readAt text,
-      -- the clinic's notice that all of its readers got
+      -- the same for all patients who got one notice of the clinic
       noticeId text
     );
     create index if not exists alertsOfNotice on patientAlerts (noticeId);

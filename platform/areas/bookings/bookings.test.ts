@@ -45,15 +45,15 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   expect(names(await read("?ref=bk-7qx2ma"))).toEqual(["later"]);
   expect(await read("?count=requested")).toEqual({ count: 1 });
 
-  const his = `patientId=${patientId}`;
-  expect(names(await read(`?${his}`))).toEqual(["asks", "later"]);
-  expect(names(await read(`${day}&${his}`))).toEqual(["asks"]);
-  expect(await read(`?overlapStart=2025-03-09T09%3A45%3A00.000Z&overlapMinutes=45&${his}`)).toEqual([]);
+  const patient = `patientId=${patientId}`;
+  expect(names(await read(`?${patient}`))).toEqual(["asks", "later"]);
+  expect(names(await read(`${day}&${patient}`))).toEqual(["asks"]);
+  expect(await read(`?overlapStart=2025-03-09T09%3A45%3A00.000Z&overlapMinutes=45&${patient}`)).toEqual([]);
   expect(await read("?ref=bk-7qx2ma&patientId=nobody")).toEqual([]);
-  expect([await read(`?count=requested&${his}`), await read("?count=requested&patientId=nobody")]).toEqual([
-    { count: 1 },
-    { count: 0 },
-  ]);
+  expect([
+    await read(`?count=requested&${patient}`),
+    await read("?count=requested&patientId=nobody"),
+  ]).toEqual([{ count: 1 }, { count: 0 }]);
   expect((await as("secondOwner")("GET", path)).body).toEqual([]);
   expect((await reception("GET", `${path}?from=yesterday`)).status).toBe(400);
 });

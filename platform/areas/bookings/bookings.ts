@@ -52,8 +52,8 @@ export const bookings: Area = {
 function readBook({ platform, who, query }: Call<Staff>): Answer {
   const { clinicId } = who;
   const { patientId, ...asked } = Object.fromEntries(query);
-  const isWanted = patientId === undefined ? "" : "and patientId = :patientId";
-  const book = `where clinicId = :clinicId and archivedAt is null ${isWanted}`;
+  const ofPatient = patientId === undefined ? "" : "and patientId = :patientId";
+  const book = `where clinicId = :clinicId and archivedAt is null ${ofPatient}`;
   const whose: Record<string, string> = patientId === undefined ? { clinicId } : { clinicId, patientId };
   if (asked.count === "requested") {
     const counted = `select count(*) as count from reservations ${book} and status = 'requested'`;

@@ -94,7 +94,7 @@ export function refuseUnlessOpen(platform: Platform, clinicId: string, slotStart
   if (offered.taken) throw new Refusal(409, "slot_taken", { ok: false, reason: "slot_taken" });
 }
 
-/** The person who books, and from where. */
+/** At which clinic somebody books, and from which network. */
 export type Visitor = { clinicId: string; network: string };
 
 export type Booker = Pick<Reservation, "patientId" | "name" | "nameAr" | "mobilePhone" | "sex" | "note">;
@@ -173,7 +173,7 @@ function hasTooManyUnseen(
   return unseen.length >= (patientId ? 60 : 20);
 }
 
-/** After so long it is worth trying again. */
+/** By then somebody at the clinic may have looked at the bookings. */
 const SECONDS_TO_LOOK = 10 * 60;
 
 /** What the person who booked gets to see. */

@@ -127,8 +127,9 @@ function decideUse(call: Call<Staff, "/api/staff/inventory/usage/:id">): Invento
   const use = stockUses.own(call, path.id);
   // Includes archived items: what was used is gone, even if the item has left the list.
   const item = use.itemId ? stockItems.made(call, use.itemId) : null;
-  if (call.isRepeated)
+  if (call.isRepeated) {
     return { event: use, applied: use.appliedUnits ?? 0, remaining: item?.quantity ?? null };
+  }
   const { action } = readFields(body, { action: oneOf("confirm", "dismiss") });
   if (use.status !== "pending") throw new Refusal(409, "already_handled");
   const isDeducted = action === "confirm" && item !== null && !isDevice(item);
