@@ -75,7 +75,12 @@ class Day {
     for (let step = 1; step <= steps; step++) {
       // Each step has its own dice, so that a step that goes differently doesn't change those after it.
       const stepDice = diceOf(this.#seed * 1000 + step);
-      if (step === 1) await this.#beginTrouble(dice.pick(this.#devices), stepDice);
+      if (step === 1)
+        await this.#beginTrouble(
+          dice.pick(this.#devices),
+          stepDice,
+          dice.chance(30) ? TROUBLES[0] : undefined,
+        );
       else await this.#step(stepDice, step * 10);
     }
     await this.#evening();
@@ -85,9 +90,9 @@ class Day {
     for (const { context } of this.#devices) await context.close();
   }
 
-  #tell(who: Device | null, text: string): void {
+  #tell(who: Device, text: string): void {
     const time = new Date(this.#clinic.platform.clock.now()).toISOString().slice(11, 19);
-    this.story.push(`${time}  ${who ? `${who.person ?? "nobody"} at the ${who.name}: ` : ""}${text}`);
+    this.story.push(`${time}  ${who.person ?? "nobody"} at the ${who.name}: ${text}`);
   }
 
   async #step(dice: Dice, number: number): Promise<void> {
@@ -104,7 +109,8 @@ class Day {
       await device.openWindow("/app/records");
       return;
     }
-    const burst = dice.chance(60) ? 1 : 2 + dice.roll(2);
+    const isSlow = this.#troubles.get("clinic")?.trouble.isSlow;
+    const burst = dice.chance(isSlow ? 25 : 60) ? 1 : 2 + dice.roll(2);
     const ending = dice.roll(100);
     const isPatient = burst === 1 && ending < 70;
     const page = dice.pick(device.windows);
@@ -117,7 +123,7 @@ class Day {
     const wait = dice.pick([0, 0, 3000]);
     if (wait) {
       this.#tell(device, "waits three seconds");
-      await device.passTime(wait);
+      await device.live(wait);
     }
     if (ending < 40) return this.#signOut(device, dice.chance(70));
     if (ending < 60) return this.#leave(device, page, "reloads the page");
@@ -138,11 +144,10 @@ class Day {
     };
   }
 
-  async #beginTrouble(device: Device, dice: Dice): Promise<void> {
-    const trouble = dice.pick(TROUBLES);
+  async #beginTrouble(device: Device, dice: Dice, trouble = dice.pick(TROUBLES)): Promise<void> {
     const place = trouble.of === "clinic" ? "clinic" : device.name;
     if (this.#troubles.has(place)) return;
-    this.#tell(trouble.of === "clinic" ? null : device, `TROUBLE: ${trouble.says}`);
+    this.#tell(device, `TROUBLE${trouble.of === "clinic" ? " FOR ALL" : ""}: ${trouble.says}`);
     const end = await trouble.begin({ clinic: this.#clinic, device, dice });
     if (end) this.#troubles.set(place, { trouble, end });
   }
@@ -197,16 +202,18 @@ class Day {
     ) {
       return this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
     }
-    const { isSlow = false, isRefusing = false } = this.#troubles.get("clinic")?.trouble ?? {};
+    const troubles = [this.#troubles.get("clinic"), this.#troubles.get(device.name)];
+    const isSlow = troubles.some((found) => found?.trouble.isSlow);
+    const mayFail = troubles.some((found) => found?.trouble.isRefusing);
 
     for (let tries = 1; ; tries++) {
       await button.press("Enter");
-      const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail: isRefusing };
+      const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail };
       if (!isPatient) {
         this.#underway.push(write);
         return this.#tell(device, `${act.says}, and goes on`);
       }
-      if (isSlow) await device.passTime(dice.pick([1000, 3000, 35_000]));
+      if (isSlow) await device.live(dice.pick([1000, 3000, 35_000]));
       const isAnswered = await device.until(() => isIdle(page, form), 180);
       const failure = form.getByRole("alert").first();
       if (!isAnswered || isOut(page)) {
@@ -260,7 +267,7 @@ class Day {
     const person = device.person as Person;
     await goTo(page, "/app/records?part=none");
     const stay = page.getByRole("button", { name: "البقاء في الحساب" });
-    const leave = page.getByRole("button", { name: "الحذف وتسجيل الخروج" });
+    const leave = page.getByRole("dialog").getByRole("button", { name: "تسجيل الخروج" });
     const out = page.getByRole("button", { name: "تسجيل الخروج", exact: true });
     await device.until(async () => isOut(page) || (await out.isVisible()), 25);
     if (!(await out.isVisible())) {
@@ -273,11 +280,16 @@ class Day {
       await stay.press("Enter");
       return this.#tell(device, "wants to sign out, is asked about unsent work, and stays");
     }
+    // While nobody knows what is unsent, the app says that it stays on the device.
+    const deletes = isAsked && (await leave.innerText()).includes("الحذف");
     if (isAsked) await leave.press("Enter");
     if (!(await device.until(async () => isOut(page), 60))) this.faults.push(`${person} could not sign out`);
-    this.#tell(device, `signs out${isAsked ? " and deletes the unsent work" : ", and isn't asked anything"}`);
-    await this.#settle((write) => write.device === device, !isAsked, true);
-    if (isAsked) await this.#judge.forgive(`${person} at the ${device.name}`);
+    this.#tell(
+      device,
+      `signs out${deletes ? " and deletes the unsent work" : isAsked ? ", and what may be unsent stays here" : ", and isn't asked anything"}`,
+    );
+    await this.#settle((write) => write.device === device, !deletes, true);
+    if (deletes) await this.#judge.forgive(`${person} at the ${device.name}`);
     for (const other of device.windows.slice(1)) await device.closeWindow(other);
     device.person = null;
   }
@@ -318,6 +330,8 @@ class Day {
     const hasConnection = async () => isOut(page) || (await connection.count()) > 0;
     // The screen may have given up while the sign-in service was away.
     if (!(await device.until(hasConnection, 60))) await page.reload();
+    // A page that has just been opened doesn't know yet what waits.
+    await device.live(25_000);
     await device.until(async () => isOut(page) || (await isClear()), 1800);
     const person = device.person as Person;
     if (isOut(page)) {
@@ -345,7 +359,7 @@ function pickAct(moment: Moment, last: number | undefined): [kind: number, act: 
 /** As a link inside the app does, which loads no new document. */
 const goTo = (page: Page, path: string) => page.evaluate((path) => history.pushState(null, "", path), path);
 
-async function fillIn(form: Locator, { fields = {}, choices = {}, first }: Act): Promise<void> {
+async function fillIn(form: Locator, { fields = {}, choices = {}, first, button }: Act): Promise<void> {
   for (const summary of Object.keys(fields).length
     ? await form.locator("details:not([open]) > summary").all()
     : []) {
@@ -356,6 +370,7 @@ async function fillIn(form: Locator, { fields = {}, choices = {}, first }: Act):
   }
   for (const [label, value] of Object.entries(fields)) await form.getByLabel(label).fill(value);
   if (first) await form.getByRole("button", { name: first }).press("Enter");
+  await form.getByRole("button", { name: button, exact: true }).waitFor();
 }
 
 /** Whether the page has left the workspace, after a sign-out or a lost session. */

@@ -71,6 +71,16 @@ export class Device {
     await this.context.clock.fastForward(ms);
   };
 
+  /** Time passes while the pages go on with their work. */
+  async live(ms: number): Promise<void> {
+    const step = Math.max(250, ms / 12);
+    for (let passed = 0; passed < ms; passed += step) {
+      await wait(LOOK_AGAIN_MS * 2);
+      await this.passTime(step);
+    }
+    await wait(LOOK_AGAIN_MS * 2);
+  }
+
   /** Waits until something is so. False when that takes longer than so much of the device's time. */
   async until(isSo: () => Promise<boolean>, seconds = 180): Promise<boolean> {
     const end = Date.now() + REAL_LIMIT_MS;

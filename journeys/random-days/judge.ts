@@ -15,9 +15,13 @@ type Expected = {
   /** How many records there are at least and at most. */
   least: number;
   most: number;
-  /** All values that somebody has set, oldest first, and how many of the last ones may stand now. */
-  values: string[];
-  open: number;
+  /** In the order in which people have set them. The last one that is sure stands, or one that came after it. */
+  values: { text: string; isSure: boolean; by?: Effect }[];
+};
+
+const standing = ({ values }: Expected) => {
+  const texts = values.map(({ text }) => text);
+  return texts.slice(values.findLastIndex(({ isSure }) => isSure));
 };
 
 export class Judge {
@@ -29,7 +33,8 @@ export class Judge {
   }
 
   /** To be called before the step. Answers what the clinic has now. */
-  async expects({ what, look }: Effect, desk: string): Promise<string | number> {
+  async expects(effect: Effect, desk: string): Promise<string | number> {
+    const { what, look } = effect;
     const there = await look(this.#clinic);
     let expected = this.#expected.get(what);
     if (!expected) {
@@ -40,12 +45,12 @@ export class Judge {
         desks: new Set(),
         least: count,
         most: count,
-        values: isCount ? [] : [there],
-        open: 1,
+        values: isCount ? [] : [{ text: there, isSure: true }],
       };
       this.#expected.set(what, expected);
     }
     expected.desks.add(desk);
+    if ("sets" in effect) expected.values.push({ text: effect.sets, isSure: false, by: effect });
     return there;
   }
 
@@ -54,8 +59,7 @@ export class Judge {
     const expected = this.#expected.get(effect.what);
     if (!expected) throw new Error(`nobody expected ${effect.what}`);
     if ("sets" in effect) {
-      expected.values.push(effect.sets);
-      expected.open = isSure ? 1 : expected.open + 1;
+      for (const value of expected.values) if (value.by === effect) value.isSure = isSure;
       return;
     }
     // Somebody was told of a failure, but the clinic has done it: from now on it counts like any other record.
@@ -75,7 +79,8 @@ export class Judge {
         expected.least = Math.min(expected.least, there);
         expected.most = Math.max(expected.most, there);
       } else {
-        expected.open = Math.max(expected.open, expected.values.length - expected.values.lastIndexOf(there));
+        const last = expected.values.findLastIndex(({ text }) => text === there);
+        for (const value of expected.values.slice(last + 1)) value.isSure = false;
       }
     }
   }
@@ -83,17 +88,17 @@ export class Judge {
   /** One line for everything that isn't as people were told. */
   async verdict(): Promise<string[]> {
     const faults: string[] = [];
-    for (const [what, { look, least, most, values, open }] of this.#expected) {
+    for (const [what, expected] of this.#expected) {
+      const { look, least, most, values } = expected;
       const there = await look(this.#clinic);
       if (typeof there === "number") {
         const told = least === most ? least : `${least} to ${most}`;
         if (there < least) faults.push(`LOST: ${what}: the clinic has ${there}, people were told ${told}`);
         if (there > most) faults.push(`DOUBLED: ${what}: the clinic has ${there}, people were told ${told}`);
-      } else if (!values.slice(-open).includes(there)) {
-        const told = values.slice(-open).join(" or ");
-        faults.push(
-          `${values.includes(there) ? "OUT OF ORDER" : "WRONG"}: ${what}: the clinic has "${there}", people were told "${told}"`,
-        );
+      } else if (!standing(expected).includes(there)) {
+        const fault = values.some(({ text }) => text === there) ? "OUT OF ORDER OR LOST" : "WRONG";
+        const told = standing(expected).join(" or ");
+        faults.push(`${fault}: ${what}: the clinic has "${there}", people were told "${told}"`);
       }
     }
     return faults;

@@ -13,7 +13,7 @@ export type Trouble = {
   of: "clinic" | "device";
   /** Answers come, but only after people have waited. */
   isSlow?: true;
-  /** Writes fail with an answer, which nobody sees who has gone on. */
+  /** Writes fail at once, which nobody sees who has gone on. */
   isRefusing?: true;
   begin(scene: Scene): Promise<undefined | (() => Promise<unknown>)>;
 };
@@ -39,7 +39,13 @@ const storageIs =
   };
 
 export const TROUBLES: Trouble[] = [
-  { says: "the clinic answers writes late", of: "clinic", isSlow: true, begin: writesMeet({ delayMs: 400 }) },
+  // Longer than `Device.live` needs for half a minute.
+  {
+    says: "the clinic answers writes late",
+    of: "clinic",
+    isSlow: true,
+    begin: writesMeet({ delayMs: 1500 }),
+  },
   { says: "the answers to writes get lost", of: "clinic", begin: writesMeet({ drop: "after" }) },
   { says: "writes don't reach the clinic", of: "clinic", begin: writesMeet({ drop: "before" }) },
   {
@@ -76,8 +82,13 @@ export const TROUBLES: Trouble[] = [
       };
     },
   },
-  { says: "this device is full", of: "device", begin: storageIs("full") },
-  { says: "this device's storage doesn't open any more", of: "device", begin: storageIs("shut") },
+  { says: "this device is full", of: "device", isRefusing: true, begin: storageIs("full") },
+  {
+    says: "this device's storage doesn't open any more",
+    of: "device",
+    isRefusing: true,
+    begin: storageIs("shut"),
+  },
   {
     says: "this person's token runs out",
     of: "device",

@@ -26,7 +26,7 @@ export type World = {
   secrets: { text: string; of: Person }[];
 };
 
-const HOUR_MS = 60 * 60 * 1000;
+const FRIDAY = 5;
 
 export async function prepareMorning(clinic: Clinic, people: readonly Person[]): Promise<World> {
   const world: World = { patients: [], bookings: [], secrets: [] };
@@ -36,17 +36,26 @@ export async function prepareMorning(clinic: Clinic, people: readonly Person[]):
       ["booked", "booked", "booked", "requested", "requested"] as const
     ).entries()) {
       const name = `حجز ${place}${number}`;
-      // Requests are for other days, each at its own time.
-      const hours = status === "requested" ? 24 * (4 + number) + place : 0;
+      const slotStart =
+        status === "requested" ? freeTime(clinic, number, place) : clinic.platform.clock.iso();
       const id = putBooking(clinic.platform, {
         ...{ clinicId: seats[of].clinicId, name, nameAr: name, mobilePhone: "", phoneKey: "" },
         ...{ assignedClinicianId: null, shared: true, status },
-        slotStart: new Date(clinic.platform.clock.now() + hours * HOUR_MS).toISOString(),
+        slotStart,
       });
       world.bookings.push({ id, name, of, status });
     }
   }
   return world;
+}
+
+/** At ten o'clock or later on one of the next days, but not on a Friday, when the clinic is closed. */
+function freeTime(clinic: Clinic, days: number, hours: number): string {
+  const time = new Date(clinic.platform.clock.now());
+  time.setUTCDate(time.getUTCDate() + days);
+  if (time.getUTCDay() === FRIDAY) time.setUTCDate(time.getUTCDate() + 4);
+  time.setUTCHours(7 + hours, 0, 0, 0);
+  return time.toISOString();
 }
 
 async function patientOf(clinic: Clinic, of: Person, place: number): Promise<PatientHere> {
