@@ -121,6 +121,7 @@ async function goOnAfter(mark: string): Promise<void> {
   awaited = mark;
   await whenOver(mark);
   if (awaited === mark) awaited = null;
+  await running?.end;
   void drain();
 }
 

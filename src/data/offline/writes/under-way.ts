@@ -24,9 +24,9 @@ export function asUnderWay<Answer>(run: (mark: string) => Promise<Answer>): Prom
   return answer;
 }
 
-/** Resolves when the write is no longer under way, or when `limit` ends. */
+/** Resolves when the write is no longer under way, or when `limit` ends. Pages that wait share the lock. */
 export async function whenOver(mark: string, limit = AbortSignal.timeout(LONGEST_MS)): Promise<void> {
-  await navigator.locks?.request(mark, { signal: limit }, () => {}).catch(() => {});
+  await navigator.locks?.request(mark, { mode: "shared", signal: limit }, () => {}).catch(() => {});
 }
 
 /** Writes whose page is gone wait from now on. */
@@ -34,7 +34,8 @@ export async function adoptWrites(scope: OfflineScope): Promise<void> {
   const rows = await queueListUnderWay(scope);
   if (rows.length === 0) return;
   const locks = await navigator.locks?.query();
-  const isHeld = (mark: string) => !locks || locks.held?.some(({ name }) => name === mark);
+  const isHeld = (mark: string) =>
+    !locks || locks.held?.some(({ name, mode }) => name === mark && mode === "exclusive");
   for (const { seq, underWay } of rows) {
     // `abs`, because the device's clock may have been changed
     const isFresh = Math.abs(Date.now() - underWay.since) < LONGEST_MS;
