@@ -48,6 +48,9 @@ export const countWipes = () => wipes;
 /** What `countWipes` was when this scope was taken. */
 export const wipesWhenTaken = (scope: OfflineScope) => wipesAtBirth.get(scope) ?? wipes;
 
+/** Names one person's stay, from sign-in to sign-out. What began before a sign-out does not count after it. */
+export const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(scope)}`;
+
 /** The account whose session this browser holds; every tab shares it. */
 function heldAccount(): Id | null {
   return readHeldSession(documentCookies)?.user.id ?? null;

@@ -1,25 +1,20 @@
 // An answered write leaves the queue together with the note of the ids that the clinic has given. While the device can't
 // store that, because it is full, the write stays in the queue, but this page neither sends nor counts it any more.
-import { type QueueEntry, queueCount, queueDelete, queueList, queueListAll } from "../device/stored-queue.ts";
+import { queueCount, queueDelete, queueList, queueListAll } from "../device/stored-queue.ts";
 import { mayHoldUnsent } from "../device/unsent-note.ts";
-import type { OfflineScope } from "../scope.ts";
+import { type OfflineScope, stayOf } from "../scope.ts";
 import { idMapRow } from "./id-map.ts";
 
-type Answered = Pick<QueueEntry, "seq"> & { write: Pick<QueueEntry["write"], "createdAt" | "pendingId"> };
+/** The numbers of answered writes that are still in the queue, by stay, because a new database counts from 1 again. */
+const leftovers = new Map<string, Set<number>>();
 
-/** By mark, with the name of their scope's database. */
-const leftovers = new Map<string, { db: string; row: Answered }>();
+const leftoversOf = (scope: OfflineScope) => leftovers.get(stayOf(scope)) ?? new Set<number>();
 
-const markOf = ({ db }: OfflineScope, { seq, write }: Answered) => `${db} ${seq} ${write.createdAt}`;
-
-export const isAnswered = (scope: OfflineScope, row: Answered): boolean => leftovers.has(markOf(scope, row));
-
-const leftoversOf = (scope: OfflineScope) =>
-  [...leftovers.values()].filter(({ db }) => db === scope.db).map(({ row }) => row);
+export const isAnswered = (scope: OfflineScope, { seq }: { seq: number }) => leftoversOf(scope).has(seq);
 
 /** How many writes wait for the clinic. */
 export async function countWaiting(scope: OfflineScope): Promise<number> {
-  if (leftoversOf(scope).length === 0) return queueCount(scope);
+  if (leftoversOf(scope).size === 0) return queueCount(scope);
   return (await queueList(scope)).filter((row) => !isAnswered(scope, row)).length;
 }
 
@@ -29,21 +24,19 @@ export async function hasOlderWrites(scope: OfflineScope, seq: number): Promise<
   return rows ? rows.some((row) => row.seq < seq && !isAnswered(scope, row)) : mayHoldUnsent(scope.db);
 }
 
-export async function removeAnswered(scope: OfflineScope, rows: Answered[]): Promise<void> {
-  const isNamed = rows.some(({ write }) => write.pendingId);
-  const isGone = await queueDelete(
-    scope,
-    rows.map(({ seq }) => seq),
-    isNamed ? idMapRow(scope) : undefined,
-  );
-  for (const row of rows) {
-    if (isGone) leftovers.delete(markOf(scope, row));
-    else leftovers.set(markOf(scope, row), { db: scope.db, row });
+/** `isNamed`: the server has given an id to one of the records that these writes made. */
+export async function removeAnswered(scope: OfflineScope, seqs: number[], isNamed = false): Promise<void> {
+  const isGone = await queueDelete(scope, seqs, isNamed ? idMapRow(scope) : undefined);
+  const left = leftoversOf(scope);
+  for (const seq of seqs) {
+    if (isGone) left.delete(seq);
+    else left.add(seq);
   }
+  leftovers.set(stayOf(scope), left);
 }
 
 /** Tries again, as there may be room by now. */
 export async function removeLeftovers(scope: OfflineScope): Promise<void> {
-  const rows = leftoversOf(scope);
-  if (rows.length) await removeAnswered(scope, rows);
+  const left = leftoversOf(scope);
+  if (left.size > 0) await removeAnswered(scope, [...left], true);
 }

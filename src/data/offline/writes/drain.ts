@@ -7,7 +7,7 @@ import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { cacheSettle } from "../device/stored-cache.ts";
 import { queueCount, queueListUnderWay } from "../device/stored-queue.ts";
-import { currentScope, markScope, type OfflineScope, wipesWhenTaken, workingScope } from "../scope.ts";
+import { currentScope, markScope, type OfflineScope, stayOf, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
 import { ANSWER_LIMIT_MS, withinLimit } from "./answer-limit.ts";
@@ -27,9 +27,6 @@ let running: { stay: string; end: Promise<boolean> } | null = null;
 let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
 /** Sending probably works now: the first write is tried at once, even if it was to wait longer. */
 let isHurried = false;
-
-/** One person's stay, from sign-in to sign-out. A drain or a timer from before a sign-out does not count after it. */
-const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(scope)}`;
 
 /** Sends what waits. True when nothing waits any more. Never fails. A call during a drain gets that drain's result. */
 export async function drain(scope: OfflineScope | null = workingScope()): Promise<boolean> {

@@ -71,7 +71,9 @@ export function startReplay(scope: OfflineScope) {
     leftAt = Date.now();
     leaving = leaving.then(async () => {
       const rows = answered.splice(0);
-      if (rows.length) await removeAnswered(scope, rows);
+      const seqs = rows.map(({ seq }) => seq);
+      const isNamed = rows.some(({ write }) => write.pendingId);
+      if (rows.length) await removeAnswered(scope, seqs, isNamed);
       for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
     });
     return leaving;

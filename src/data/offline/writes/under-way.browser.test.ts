@@ -7,6 +7,7 @@ import {
   bodyOf,
   cutNetwork,
   joinNetwork,
+  noAnswer,
   openPage,
   pathOf,
   refuse,
@@ -14,7 +15,7 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
-import { openTab } from "../device/device-fixture.ts";
+import { openTab, signIn } from "../device/device-fixture.ts";
 import { closeConnection } from "../device/scoped-store.ts";
 import { queueCount, queueListAll } from "../device/stored-queue.ts";
 import { deviceStore } from "../device-store.ts";
@@ -140,6 +141,21 @@ test("on a full device a new patient is sent once, and later writes for them sti
   deviceStore.forgetPage();
   await db.updatePatient(openId, {});
   expect(writes().map(pathOf).at(-1)).toBe("PATCH /patients/p77");
+});
+
+test("an answer that comes after a sign-out touches nothing that is made after the next sign-in", async () => {
+  const answerNow = slowly("PATCH /patients/p1");
+  const save = db.updatePatient("p1", {});
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  await deviceStore.wipe();
+  answerNow();
+  await save;
+  signIn("sara");
+  await db.getSession();
+  server.answers["PATCH /patients/p2"] = noAnswer;
+  await db.updatePatient("p2", {});
+  await restoreNetwork();
+  expect([await deviceStore.waiting(), getSyncSnapshot().queued]).toEqual([1, 1]);
 });
 
 /** The browser opens no database until the returned function is called. */

@@ -107,7 +107,6 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, mark: string): Promis
   });
   if (!place) return inTurn(`${scope.db} past the queue`, () => sendPastQueue(attempt, queued));
 
-  const row = { seq: place.seq, write: queued };
   const isTurn = (place.isFirst || (await isNext(scope, place.seq))) && likelyOnline();
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
@@ -115,14 +114,14 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, mark: string): Promis
     try {
       const answer = await withinLimit(noteKept(send(...sent)), `"${op}" was not answered in time`);
       markReachable();
-      await removeAnswered(scope, [row]);
+      await removeAnswered(scope, [place.seq]);
       return answer;
     } catch (error) {
       const status = statusOf(error);
       if (status === null) markUnreachable();
       else markReachable();
       if (!mayWaitAfter(status)) {
-        await removeAnswered(scope, [row]);
+        await removeAnswered(scope, [place.seq]);
         throw error;
       }
     }
