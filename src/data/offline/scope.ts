@@ -46,7 +46,10 @@ export const databaseOf = (scope: string) => `tvr-${scope.replace(":", "-")}`;
 export const countWipes = () => wipes;
 
 /** What `countWipes` was when this scope was taken. */
-export const wipesWhenTaken = (scope: OfflineScope) => wipesAtBirth.get(scope) ?? wipes;
+const wipesWhenTaken = (scope: OfflineScope) => wipesAtBirth.get(scope) ?? wipes;
+
+/** Whether somebody has signed out since this scope was taken. */
+export const isOver = (scope: OfflineScope) => wipesWhenTaken(scope) !== wipes;
 
 /** Names one person's stay, from sign-in to sign-out. What began before a sign-out does not count after it. */
 export const stayOf = (scope: OfflineScope) => `${scope.db} ${wipesWhenTaken(scope)}`;

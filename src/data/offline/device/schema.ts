@@ -22,8 +22,8 @@ export type QueueRecord = {
   nextAt: number;
   attempts: number;
   env: OfflineEnvelope;
-  /** Of a write under way: its mark, which its page holds, and when it was made. */
-  underWay?: { mark: string; since: number };
+  /** Of a write under way: the name of the lock that its page holds. */
+  underWay?: string;
 };
 export type AttentionRecord = { id: string; ts: number; env: OfflineEnvelope };
 export type MetaRecord = { k: string; env: OfflineEnvelope };

@@ -1,6 +1,6 @@
 // Gives access to a scope's database: one connection, opened at the first use and shared by all operations of the page.
 // When the device store does not answer, or refuses, it is not used for a while, so that it doesn't hold up every read.
-import { countWipes, type OfflineScope, scopeString, wipesWhenTaken } from "../scope.ts";
+import { isOver, type OfflineScope, scopeString } from "../scope.ts";
 import { setStoreBlocked } from "../sync-status.ts";
 import {
   IDB_OPEN_TIMEOUT_MS,
@@ -51,8 +51,7 @@ export async function inStore<T>(
   otherwise: T,
   work: (store: StoreAccess) => Promise<T>,
 ): Promise<T> {
-  const wipes = wipesWhenTaken(scope);
-  for (let tries = 0; tries < TRIES && wipes === countWipes(); tries += 1) {
+  for (let tries = 0; tries < TRIES && !isOver(scope); tries += 1) {
     const store = await openScopedStore(scope);
     if (!store) break;
     try {

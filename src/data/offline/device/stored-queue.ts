@@ -22,9 +22,9 @@ export async function queuePush(scope: OfflineScope, write: QueuedWrite): Promis
 export function queueUnderWay(
   scope: OfflineScope,
   write: QueuedWrite,
-  mark: string,
+  lock: string,
 ): Promise<{ seq: number; isFirst: boolean } | null> {
-  return add(scope, write, { nextAt: UNDER_WAY, underWay: { mark, since: Date.now() } });
+  return add(scope, write, { nextAt: UNDER_WAY, underWay: lock });
 }
 
 function add(scope: OfflineScope, write: QueuedWrite, fields: Partial<QueueRecord> = {}) {
@@ -67,22 +67,15 @@ export function queueListUnderWay(
   );
 }
 
-/**
- * The write is no longer under way, but waits. With `write` it is also stored anew. False when the device store failed,
- * or when the entry is gone.
- */
-export function queueLetWait(scope: OfflineScope, seq: number, write?: QueuedWrite): Promise<boolean> {
-  return inStore(scope, false, async (store) => {
-    const env = write && (await sealEnvelope(store.key, contextOf.queue(), write));
-    return store.write(["queue"], async (tx) => {
+/** The write is no longer under way, but waits. */
+export function queueLetWait(scope: OfflineScope, seq: number): Promise<void> {
+  return inStore(scope, undefined, (store) =>
+    store.write(["queue"], async (tx) => {
       const queue = tx.objectStore("queue");
       const row: QueueRecord | undefined = await req(queue.get(seq));
-      if (!row) return false;
-      const { underWay: _over, ...rest } = row;
-      queue.put({ ...rest, env: env ?? row.env, nextAt: Date.now() });
-      return true;
-    });
-  });
+      if (row) queue.put({ ...row, underWay: undefined, nextAt: Date.now() });
+    }),
+  );
 }
 
 export function queueBackoff(

@@ -5,7 +5,7 @@ import type { Invoice, Payment } from "../../records/billing.ts";
 import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
 import { queueList } from "../device/stored-queue.ts";
-import { invoicesKey, PENDING_PREFIX } from "../read-policy.ts";
+import { invoicesKey } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
 import { toServerIds } from "../writes/id-map.ts";
@@ -36,15 +36,10 @@ export async function withWaitingPayments(asked: Id, read: ReadInvoices): Promis
 export async function paymentsHere(scope = workingScope(), patientId?: Id): Promise<Payment[]> {
   if (!scope) return [];
   const op: LaneWrite = "invoice:createPayment";
-  const payments = (await queueList(scope)).flatMap(({ seq, write }) => {
+  const payments = (await queueList(scope)).flatMap(({ write }) => {
     if (write.op !== op) return [];
     const [patient = "", visit = "", body] = write.args as [Id?, Id?, Partial<Payment>?];
-    // It has no id when the page was closed before the payment had to wait.
-    const made = {
-      id: write.pendingId ?? `${PENDING_PREFIX}${write.createdAt}-0.${seq}`,
-      at: new Date(write.createdAt),
-      by: scope.userId,
-    };
+    const made = { id: write.pendingId ?? "", at: new Date(write.createdAt), by: scope.userId };
     return [paymentOf([patient, visit, body], made)];
   });
   const known = await toServerIds(scope, payments);

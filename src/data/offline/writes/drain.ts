@@ -16,12 +16,14 @@ import { rereadIdMap, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
 import { startReplay, untilDue } from "./replay.ts";
 import { getRawSource } from "./replay-lanes.ts";
-import { adoptWrites, whenOver } from "./under-way.ts";
+import { adoptWrites, isUnderWay, noteOver, whenOver } from "./under-way.ts";
 
 const RECHECK_MS = 20_000;
 const SHOW_DEPTH_MS = 500;
 /** How long a newer request is held back for the older ones, and a drain for that of another tab. */
 const PATIENCE_MS = 3000;
+/** No screen waits for so long. The device must have put its page to sleep, which then still holds the lock. */
+const ASLEEP_MS = 3 * ANSWER_LIMIT_MS;
 
 let running: { stay: string; end: Promise<boolean> } | null = null;
 let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
@@ -60,11 +62,10 @@ export async function sendOlderFirst(scope: OfflineScope): Promise<boolean> {
  * then this write waits behind it.
  */
 export async function isNext(scope: OfflineScope, seq: number): Promise<boolean> {
-  const limit = AbortSignal.timeout(ANSWER_LIMIT_MS);
   await adoptWrites(scope);
   await sendOlderFirst(scope);
   const older = (await queueListUnderWay(scope)).filter((row) => row.seq < seq);
-  for (const { underWay } of older) await whenOver(underWay.mark, limit);
+  await Promise.all(older.map(({ underWay }) => whenOver(underWay, ANSWER_LIMIT_MS)));
   return !(await hasOlderWrites(scope, seq));
 }
 
@@ -112,12 +113,13 @@ async function drainOnce(scope: OfflineScope): Promise<boolean> {
 
 let awaited: string | null = null;
 
-/** Goes on when the write that is under way has been answered, or its page is gone. */
-async function goOnAfter(mark: string): Promise<void> {
-  if (awaited === mark) return;
-  awaited = mark;
-  await whenOver(mark);
-  if (awaited === mark) awaited = null;
+/** Goes on when the write that is under way has been answered, or its page is gone or asleep. */
+async function goOnAfter(lock: string): Promise<void> {
+  if (awaited === lock) return;
+  awaited = lock;
+  await whenOver(lock, ASLEEP_MS);
+  noteOver(lock);
+  if (awaited === lock) awaited = null;
   await running?.end;
   void drain();
 }
@@ -153,8 +155,8 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
       const rows = await replay.rest();
       if (rows.length === 0) break;
       for (const row of rows) {
-        if (row.underWay) {
-          void goOnAfter(row.underWay.mark);
+        if (row.underWay && isUnderWay(row)) {
+          void goOnAfter(row.underWay);
           return !rows.some((other) => other.seq > row.seq && !other.underWay);
         }
         setSyncing(true);

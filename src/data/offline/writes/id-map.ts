@@ -1,6 +1,7 @@
 // The server's ids of the records that were made on this device. Later reads and writes may still name such a record by
 // its pending id, which is then replaced.
 import { metaGet, metaPut } from "../device/stored-meta.ts";
+import { PENDING_PREFIX } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
 
 /** Pending id, server's id, and when it became known. */
@@ -11,7 +12,10 @@ type Memo = { db: string; rows: IdMapRow[] };
 const META_KEY = "u1.idmap";
 const ROWS_MAX = 200;
 
-/** Exactly the forms that `newPendingId` makes, because a note may begin with "pending:" too. */
+/** The id of a record made on this device, until the server gives it its own. */
+export const newPendingId = (): string => PENDING_PREFIX + crypto.randomUUID();
+
+/** Exactly the forms that `newPendingId` makes or has made, because a note may begin with "pending:" too. */
 const WHOLE_ID = /^pending:([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d+-\d(\.\d+)?(e-\d+)?)$/;
 
 /** The rows as this page knows them, oldest first. */

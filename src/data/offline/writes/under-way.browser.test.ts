@@ -15,9 +15,9 @@ import {
   server,
   writes,
 } from "../clinic-fixture.ts";
-import { openTab, signIn } from "../device/device-fixture.ts";
+import { openTab, signIn, type Tab } from "../device/device-fixture.ts";
 import { closeConnection } from "../device/scoped-store.ts";
-import { queueCount, queueListAll } from "../device/stored-queue.ts";
+import { queueCount, queueLetWait, queueListAll, queueUnderWay } from "../device/stored-queue.ts";
 import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
@@ -66,28 +66,27 @@ test("a refusal is told to the screen that waits for it, and isn't listed for at
   expect([await queueListAll(scope), await listAttention()]).toEqual([[], []]);
 });
 
-test("another tab leaves a write to its own page, and sends it before newer ones when that page is closed", async () => {
+/** Opens a tab whose change of a patient gets no answer. */
+async function changeInOtherTab(changes: { fullName: string }): Promise<Tab> {
   const tab = await openTab();
   const asked = vi.fn();
   tab.window.fetch = async (url, init) => {
-    if (init?.method === "PATCH") {
-      asked();
-      return new Promise(() => {});
-    }
-    return answer({
-      method: init?.method ?? "GET",
-      url: String(url),
-      headers: new Headers(),
-      init,
-      before: 0,
-    });
+    const method = init?.method ?? "GET";
+    if (method === "GET")
+      return answer({ method, url: String(url), headers: new Headers(), init, before: 0 });
+    asked();
+    return new Promise(() => {});
   };
   const source = new URL("../../clinic-data/clinic-data.ts", import.meta.url).href;
   const there = (await tab.window.eval(`import(${JSON.stringify(source)})`)).getClinicData();
   await there.getSession();
-  void there.updatePatient("p1", { fullName: "old" });
+  void there.updatePatient("p1", changes);
   await vi.waitFor(() => expect(asked).toHaveBeenCalled());
+  return tab;
+}
 
+test("another tab leaves a write to its own page, and sends it before newer ones when that page is closed", async () => {
+  const tab = await changeInOtherTab({ fullName: "old" });
   await drain();
   const newer = db.updatePatient("p1", { fullName: "new" });
   await vi.waitFor(async () => expect(await queueListAll(scope)).toHaveLength(2));
@@ -97,6 +96,32 @@ test("another tab leaves a write to its own page, and sends it before newer ones
   await vi.waitFor(() =>
     expect(writes().map(bodyOf)).toMatchObject([{ fullName: "old" }, { fullName: "new" }]),
   );
+});
+
+test("a write of a page that was put to sleep is sent by another tab after a while", async () => {
+  const tab = await changeInOtherTab({ fullName: "old" });
+  expect(await drain()).toBe(true);
+  await vi.advanceTimersByTimeAsync(80_000);
+  expect(writes()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  await vi.waitFor(async () => expect(await queueListAll(scope)).toEqual([]));
+  expect(writes().map(bodyOf)).toMatchObject([{ fullName: "old" }]);
+  tab.close();
+});
+
+test("a new patient whom another tab has sent meanwhile keeps the id that this page shows", async () => {
+  const lost = Promise.withResolvers<Response>();
+  server.answers["POST /patients"] = ({ before }) => (before ? Response.json({ id: "p77" }) : lost.promise);
+  const save = addPatientDurable(db, newPatient);
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  // as another tab does when this page has been asleep
+  const [row] = (await queueListAll(scope)) ?? [];
+  await queueLetWait(scope, Number(row?.seq));
+  await drain();
+  lost.reject(new TypeError("Failed to fetch"));
+  const made = await save;
+  await db.updatePatient(made.duplicate ? "" : made.patient.id, {});
+  expect(writes().map(pathOf)).toEqual(["POST /patients", "POST /patients", "PATCH /patients/p77"]);
 });
 
 test("the page warns before it is closed only while a write that lies in no queue has no answer", async () => {
@@ -156,6 +181,29 @@ test("an answer that comes after a sign-out touches nothing that is made after t
   await db.updatePatient("p2", {});
   await restoreNetwork();
   expect([await deviceStore.waiting(), getSyncSnapshot().queued]).toEqual([1, 1]);
+});
+
+test("on a full device the write of a closed page is still sent", async () => {
+  const write = { op: "updatePatient", args: ["p1", {}], createdAt: 1, label: "" };
+  await queueUnderWay(scope, write, "of a closed page");
+  const makeRoom = fillDevice();
+  await drain();
+  makeRoom();
+  expect(writes().map(pathOf)).toEqual(["PATCH /patients/p1"]);
+});
+
+test("a change that the full device could not store is sent before the next one, which it could", async () => {
+  const answerNow = slowly("PATCH /patients/p1");
+  const makeRoom = fillDevice();
+  const first = db.updatePatient("p1", { fullName: "old" });
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  makeRoom();
+  const second = db.putTooth("p1", "11", { status: "ok" });
+  for (const _time of [1, 2, 3]) await drain();
+  expect(writes()).toHaveLength(1);
+  answerNow();
+  await Promise.all([first, second]);
+  expect(writes()).toHaveLength(2);
 });
 
 /** The browser opens no database until the returned function is called. */

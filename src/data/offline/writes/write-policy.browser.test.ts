@@ -4,6 +4,7 @@ import type { StaffSession } from "../../records/session.ts";
 import { cacheGet, cachePut } from "../device/stored-cache.ts";
 import { invoicesKey, isPendingId, READ_POLICY } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
+import { newPendingId } from "./id-map.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
 
 const NOW = "2025-03-09T11:05:00.000Z";
@@ -31,7 +32,7 @@ const kept = async (key: string) => (await cacheGet(scope, groupOf(key), key))?.
 function prepare(op: string, ...args: unknown[]) {
   const entry = WRITE_POLICY[op];
   if (!entry) throw new Error(`${op} cannot wait`);
-  return entry.prepare(args, { scope, session });
+  return entry.prepare(args, { scope, session, newId: newPendingId() });
 }
 
 /** Prepares a write and shows it in the copies, without storing it in the queue. */
@@ -86,9 +87,7 @@ test("preparing a write changes no copy, because only a stored write may show", 
   await prepare("putTooth", "p1", "11", { status: "ok" });
   const { result } = await prepare("patients:addPatient", { fullName: "سارة" });
   expect(await Promise.all(["getComms", "getTeeth|p1", "listPatients|"].map(kept))).toEqual([[], [], []]);
-  expect(
-    await kept(`getPatient|${WRITE_POLICY["patients:addPatient"]?.pendingIdOf?.(result)}`),
-  ).toBeUndefined();
+  expect(await kept(`getPatient|${WRITE_POLICY["patients:addPatient"]?.realIdOf?.(result)}`)).toBeUndefined();
 });
 
 test("a new note is last in its patient's notes and first in the clinic's", async () => {
@@ -115,7 +114,11 @@ test("a new note is last in its patient's notes and first in the clinic's", asyn
 });
 
 test("without a cached session a note has no author", async () => {
-  const prepared = await WRITE_POLICY.addAnnotation?.prepare(["p1", "x"], { scope, session: null });
+  const prepared = await WRITE_POLICY.addAnnotation?.prepare(["p1", "x"], {
+    scope,
+    session: null,
+    newId: newPendingId(),
+  });
   expect(prepared?.result).toMatchObject({ authorId: "", authorName: "" });
 });
 

@@ -1,8 +1,8 @@
 // Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
-import { queueDelete, queueLetWait, queuePush } from "../device/stored-queue.ts";
+import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
-import { type OfflineScope, workingScope } from "../scope.ts";
+import { isOver, type OfflineScope, workingScope } from "../scope.ts";
 import { drain, scheduleDrainIfIdle } from "./drain.ts";
 import { refreshDepth } from "./queue-depth.ts";
 
@@ -19,17 +19,11 @@ export class QueueWriteFailedError extends Error {
 
 /** `seq`: the number of a write that lies in the queue already, because it was under way. */
 export async function enqueue(scope: OfflineScope, write: QueuedWrite, seq?: number): Promise<void> {
-  const isStored = await (seq === undefined ? queuePush(scope, write) : letWait(scope, write, seq));
+  const isStored = seq === undefined ? (await queuePush(scope, write)) !== null : !isOver(scope);
   if (!isStored) throw new QueueWriteFailedError(write.op);
+  if (seq !== undefined) await queueLetWait(scope, seq);
   await refreshDepth(scope);
   scheduleDrainIfIdle(scope, AFTER_WRITE_MS);
-}
-
-/** Later writes may name the new record, so it must not be sent without its pending id. */
-async function letWait(scope: OfflineScope, write: QueuedWrite, seq: number): Promise<boolean> {
-  if (await queueLetWait(scope, seq, write.pendingId ? write : undefined)) return true;
-  await queueDelete(scope, seq);
-  return false;
 }
 
 /** Newest first. */

@@ -15,7 +15,7 @@ import { likelyOnline, markReachable, markUnreachable, pulseQueued } from "../sy
 import { withinLimit } from "./answer-limit.ts";
 import { removeAnswered } from "./answered-writes.ts";
 import { isNext } from "./drain.ts";
-import { hasUnresolvedPending, toServerIds } from "./id-map.ts";
+import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
@@ -89,44 +89,47 @@ async function write<Answer>(
   if (isAlone && !likelyOnline()) {
     return inTurn(scope.db, async () => letWait(attempt, await toQueue(attempt)));
   }
-  return asUnderWay((mark) => askClinic(attempt, mark));
+  return asUnderWay((lock) => askClinic(attempt, lock));
 }
 
 /** The write as the queue stores it. */
 async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<QueuedWrite> {
   const known = await toServerIds(scope, args);
   const sent = withReference(known, policy.changesAt);
-  return { op, args: sent, createdAt: Date.now(), label: policy.label(known) };
+  const pendingId = policy.realIdOf && newPendingId();
+  return { op, args: sent, createdAt: Date.now(), label: policy.label(known), pendingId };
 }
 
-async function askClinic<Answer>(attempt: Attempt<Answer>, mark: string): Promise<Answer> {
+async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
   const { scope, op, send, mayWaitAfter } = attempt;
-  const { queued, place } = await inTurn(scope.db, async () => {
+  const stored = await inTurn(scope.db, async () => {
     const queued = await toQueue(attempt);
-    return { queued, place: await queueUnderWay(scope, queued, mark) };
+    const place = await queueUnderWay(scope, queued, lock);
+    return place ? { ...place, queued } : { answer: await sendPastQueue(attempt, queued) };
   });
-  if (!place) return inTurn(`${scope.db} past the queue`, () => sendPastQueue(attempt, queued));
+  if ("answer" in stored) return stored.answer as Answer;
 
-  const isTurn = (place.isFirst || (await isNext(scope, place.seq))) && likelyOnline();
+  const { queued, seq, isFirst } = stored;
+  const isTurn = (isFirst || (await isNext(scope, seq))) && likelyOnline();
   const sent = await toServerIds(scope, queued.args);
   // a write that names a record which the server has not taken waits too, so that both can be tried again
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
     try {
       const answer = await withinLimit(noteKept(send(...sent)), `"${op}" was not answered in time`);
       markReachable();
-      await removeAnswered(scope, [place.seq]);
+      await removeAnswered(scope, [seq]);
       return answer;
     } catch (error) {
       const status = statusOf(error);
       if (status === null) markUnreachable();
       else markReachable();
       if (!mayWaitAfter(status)) {
-        await removeAnswered(scope, [place.seq]);
+        await removeAnswered(scope, [seq]);
         throw error;
       }
     }
   }
-  return inTurn(scope.db, () => letWait(attempt, queued, place.seq));
+  return letWait(attempt, queued, seq);
 }
 
 /**
@@ -149,23 +152,27 @@ async function sendPastQueue<Answer>(
   const sent = await toServerIds(scope, args);
   if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
   try {
-    return await send(...sent);
+    return await withinLimit(send(...sent), `"${op}" was not answered in time`);
   } catch (error) {
     throw statusOf(error) === null ? new OfflineStoreUnavailableError(op, error) : error;
   }
 }
 
 /** Shows the write in the copies on this device. `seq`: its number when it lies in the queue already. */
-async function letWait<Answer>(
+function letWait<Answer>(attempt: Attempt<Answer>, queued: QueuedWrite, seq?: number): Promise<Answer> {
+  return inTurn(`${attempt.scope.db} copies`, () => show(attempt, queued, seq));
+}
+
+async function show<Answer>(
   { scope, op, policy, args }: Attempt<Answer>,
   queued: QueuedWrite,
   seq?: number,
 ): Promise<Answer> {
   const copy = await cacheGet(scope, "getSession", "getSession");
   const session = (copy?.value ?? null) as StaffSession | null;
-  const { result, change } = await policy.prepare(await toServerIds(scope, args), { scope, session });
-  const pendingId = policy.pendingIdOf?.(result) ?? undefined;
-  await enqueue(scope, { ...queued, pendingId }, seq);
+  const context = { scope, session, newId: queued.pendingId ?? "" };
+  const { result, change } = await policy.prepare(await toServerIds(scope, args), context);
+  await enqueue(scope, queued, seq);
   pulseQueued();
   // the write is safe in the queue, even when the copies cannot show it
   await change().catch((error) =>

@@ -7,6 +7,8 @@ export type WriteContext = {
   scope: OfflineScope;
   /** As this device last read it: provisional records name its person as their author. */
   session: StaffSession | null;
+  /** The id under which this device knows the record that the write makes. */
+  newId: Id;
 };
 
 /**
@@ -34,16 +36,8 @@ export type WritePolicyEntry = {
   /** What the sync panel calls the write. Never fails, whatever the arguments. */
   label(args: unknown[]): string;
   prepare(args: unknown[], context: WriteContext): Promise<PreparedWrite>;
-  /** When later writes may name the record that this one creates: the record's id in the provisional result. */
-  pendingIdOf?(result: unknown): Id | null;
-  /** The same record's id in the server's answer. */
+  /** Of a write that makes a record: the record's id in the server's answer. Later writes may name it. */
   realIdOf?(answer: unknown): Id | null;
   /** The reads whose copies list the new record. They get the server's id, so that later writes find the record there. */
   listedIn?: readonly (keyof ClinicData)[];
-};
-
-/** For a write whose provisional result has the new record's id in the same place as the server's answer. */
-export const creates = <Answer>(idOf: (answer: Answer | null) => Id | null | undefined) => {
-  const createdId = (answer: unknown) => idOf(answer as Answer | null) ?? null;
-  return { pendingIdOf: createdId, realIdOf: createdId };
 };

@@ -1,8 +1,7 @@
 import type { MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { changeAll, findInCopies } from "./copies.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { listOf, number, text } from "./values.ts";
 
 /** A patient's ledger by visit. Every visit has an entry, also without items. */
@@ -18,9 +17,9 @@ export const addMxItem = {
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
-  async prepare([visitId, kind, fields]: AddArgs, { scope }: WriteContext) {
+  async prepare([visitId, kind, fields]: AddArgs, { scope, newId }: WriteContext) {
     const item: MxItem = {
-      id: newPendingId(),
+      id: newId,
       visitId: text(visitId),
       kind: kind === "drug" ? "drug" : "procedure",
       name: text(fields?.name),
@@ -41,7 +40,7 @@ export const addMxItem = {
   },
 
   listedIn: ["getMx"] as const,
-  ...creates((item: MxItem | null) => item?.id),
+  realIdOf: (item: MxItem | null) => item?.id ?? null,
 };
 
 export const updateMxItem = {

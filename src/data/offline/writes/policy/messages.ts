@@ -1,8 +1,6 @@
 import type { CommsMessage } from "../../../records/messages.ts";
-import type { Id } from "../../../records/session.ts";
 import { addFirst } from "./copies.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
 type AddArgs = [draft?: Partial<CommsMessage>];
@@ -10,9 +8,9 @@ type AddArgs = [draft?: Partial<CommsMessage>];
 export const addComms = {
   label: ([draft]: AddArgs) => `Message · ${text(draft?.body).slice(0, 60)}`,
 
-  async prepare([draft]: AddArgs, { scope, session }: WriteContext) {
+  async prepare([draft]: AddArgs, { scope, session, newId }: WriteContext) {
     const message: CommsMessage = {
-      id: newPendingId(),
+      id: newId,
       clinicId: scope.clinicId,
       fromId: text(session?.clinician.id),
       toId: draft?.toId ?? null,
@@ -31,5 +29,5 @@ export const addComms = {
     return { result: message, change: () => addFirst(scope, "getComms", message) };
   },
 
-  ...creates((message: { id?: Id } | null) => message?.id),
+  realIdOf: (message: CommsMessage | null) => message?.id ?? null,
 };

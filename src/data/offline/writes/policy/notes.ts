@@ -1,8 +1,7 @@
 import type { Note } from "../../../records/chart.ts";
 import type { Id } from "../../../records/session.ts";
 import { addFirst, changeOfPatient } from "./copies.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
 type AddArgs = [
@@ -17,9 +16,9 @@ export const addAnnotation = {
 
   label: ([, body]: AddArgs) => `Note · ${text(body).slice(0, 60)}`,
 
-  async prepare([patientId, body, visibility, options]: AddArgs, { scope, session }: WriteContext) {
+  async prepare([patientId, body, visibility, options]: AddArgs, { scope, session, newId }: WriteContext) {
     const note: Note = {
-      id: newPendingId(),
+      id: newId,
       patientId: text(patientId),
       authorId: text(session?.clinician.id),
       authorName: text(session?.clinician.fullName),
@@ -42,5 +41,5 @@ export const addAnnotation = {
   },
 
   listedIn: ["getAnnotations", "getAllAnnotations"] as const,
-  ...creates((note: Note | null) => note?.id),
+  realIdOf: (note: Note | null) => note?.id ?? null,
 };

@@ -4,8 +4,7 @@ import { isFound } from "../../../tables/search-text.ts";
 import { cachePatch, cachePut } from "../../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey, PATIENT_READS, searchOfKey } from "../../read-policy.ts";
 import { changeOfPatient, changeRecord, type PatientGroup, readOfPatient } from "./copies.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { listOf, text } from "./values.ts";
 
 type AddArgs = [fields?: Partial<NewPatient>, options?: unknown];
@@ -14,9 +13,9 @@ type UpdateArgs = [patientId: Id, fields?: Partial<Patient>];
 export const addPatient = {
   label: ([fields]: AddArgs) => `New patient · ${text(fields?.fullName).slice(0, 60)}`,
 
-  async prepare([fields = {}]: AddArgs, { scope }: WriteContext) {
+  async prepare([fields = {}]: AddArgs, { scope, newId }: WriteContext) {
     const patient = {
-      id: newPendingId(),
+      id: newId,
       fullName: text(fields.fullName),
       fullNameAr: text(fields.fullNameAr),
       mobilePhone: text(fields.mobilePhone),
@@ -44,7 +43,7 @@ export const addPatient = {
   },
 
   listedIn: ["listPatients"] as const,
-  ...creates((answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null)),
+  realIdOf: (answer: AddPatientResult | null) => (answer?.duplicate === false ? answer.patient.id : null),
 };
 
 export const updatePatient = {

@@ -6,8 +6,7 @@ import type { Id } from "../../../records/session.ts";
 import { entryKindOf, withPayments } from "../../../tables/settlement.ts";
 import { invoicesKey } from "../../read-policy.ts";
 import { changeCopy } from "../../reads/change-copy.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { number, text } from "./values.ts";
 
 type CreateArgs = [patientId: Id, visitId: Id, body?: Partial<Payment>, clientRef?: string];
@@ -34,13 +33,13 @@ export const paymentOf = (
 export const createPayment = {
   label: ([, , body]: CreateArgs) => `Invoice payment · ${number(body?.amountIqd)} IQD`,
 
-  async prepare(args: CreateArgs, { session }: WriteContext) {
+  async prepare(args: CreateArgs, { session, newId }: WriteContext) {
     const by = session?.clinician.id ?? null;
-    const payment = paymentOf(args, { id: newPendingId(), at: new Date(), by });
+    const payment = paymentOf(args, { id: newId, at: new Date(), by });
     return { result: { ok: true, payment }, async change() {} };
   },
 
-  ...creates((answer: { payment?: Payment } | null) => answer?.payment?.id),
+  realIdOf: (answer: { payment?: Payment } | null) => answer?.payment?.id ?? null,
 };
 
 /** Sends a payment. Once the clinic has it, the copy of the invoices has it too. */

@@ -1,8 +1,6 @@
-import type { Id } from "../../../records/session.ts";
 import type { InventoryUsageEvent } from "../../../records/stock.ts";
 import { addFirst } from "./copies.ts";
-import { creates, type WriteContext } from "./entry.ts";
-import { newPendingId } from "./pending-id.ts";
+import type { WriteContext } from "./entry.ts";
 import { number, text } from "./values.ts";
 
 type ReportArgs = [
@@ -13,9 +11,9 @@ export const reportUsage = {
   label: ([usage]: ReportArgs) =>
     `Stock used · ${text(usage?.itemName).slice(0, 40) || text(usage?.itemId).slice(0, 8)} ×${number(usage?.units)}`,
 
-  async prepare([usage]: ReportArgs, { scope, session }: WriteContext) {
+  async prepare([usage]: ReportArgs, { scope, session, newId }: WriteContext) {
     const event: InventoryUsageEvent = {
-      id: newPendingId(),
+      id: newId,
       itemId: usage?.itemId ?? null,
       itemName: text(usage?.itemName),
       units: number(usage?.units),
@@ -31,5 +29,5 @@ export const reportUsage = {
     return { result: event, change: () => addFirst(scope, "listInventoryUsage", event) };
   },
 
-  ...creates((event: { id?: Id } | null) => event?.id),
+  realIdOf: (event: InventoryUsageEvent | null) => event?.id ?? null,
 };
