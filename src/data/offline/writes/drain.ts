@@ -6,12 +6,13 @@ import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { cacheSettle } from "../device/stored-cache.ts";
-import { queueCount, queueListUnderWay } from "../device/stored-queue.ts";
+import { queueCount, queueListAll, queueListUnderWay } from "../device/stored-queue.ts";
+import { mayHoldUnsent } from "../device/unsent-note.ts";
 import { currentScope, markScope, type OfflineScope, stayOf, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { likelyOnline, setSyncing } from "../sync-status.ts";
 import { ANSWER_LIMIT_MS, withinLimit } from "./answer-limit.ts";
-import { hasOlderWrites } from "./answered-writes.ts";
+import { isAnswered } from "./answered-writes.ts";
 import { rereadIdMap, trimIdMap } from "./id-map.ts";
 import { refreshDepth } from "./queue-depth.ts";
 import { startReplay, untilDue } from "./replay.ts";
@@ -66,7 +67,9 @@ export async function isNext(scope: OfflineScope, seq: number): Promise<boolean>
   await sendOlderFirst(scope);
   const older = (await queueListUnderWay(scope)).filter((row) => row.seq < seq);
   await Promise.all(older.map(({ underWay }) => whenOver(underWay, ANSWER_LIMIT_MS)));
-  return !(await hasOlderWrites(scope, seq));
+  const rows = await queueListAll(scope);
+  // while the device store can't tell, something older may wait in it
+  return rows ? !rows.some((row) => row.seq < seq && !isAnswered(scope, row)) : !mayHoldUnsent(scope.db);
 }
 
 export function scheduleDrain(scope: OfflineScope, ms: number): void {

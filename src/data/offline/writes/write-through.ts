@@ -85,6 +85,7 @@ async function write<Answer>(
   const scope = workingScope();
   if (!policy || !scope || !idbSupported()) return send(...withReference(args, policy?.changesAt));
   const attempt = { scope, op, policy, args, send, mayWaitAfter };
+  // Others under way may have to wait too, and the copies must show the changes in order.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
     return inTurn(scope.db, async () => letWait(attempt, await toQueue(attempt)));
