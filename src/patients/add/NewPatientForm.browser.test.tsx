@@ -252,6 +252,7 @@ test("a notice names the file that has the phone already, until another number i
   await userEvent.type(phone, "{Backspace}");
   await expect.element(duplicateNotice).not.toBeInTheDocument();
   await userEvent.type(phone, "٧{Enter}");
+  await expect.element(duplicateNotice).toHaveFocus();
 
   await userEvent.clear(name);
   await anyway.click();
