@@ -12,6 +12,9 @@ import { prepareMorning, type World } from "./world.ts";
 /** Writes that may wait are safe on the device when their answer is so late. */
 const SAFE_AFTER_MS = 2000;
 
+/** To look for faults of some acts: their rows in the table, from 0. */
+const ONLY = (process.env.TAVRIN_ACTS ?? "").split(",").filter(Boolean);
+
 /** A write about which the person has been told nothing yet. */
 type Underway = { act: Act; page: Page; device: Device; since: number; mayFail: boolean };
 
@@ -324,15 +327,25 @@ class Day {
     const [page] = device.windows as [Page];
     await device.until(async () => this.#underway.length === 0 || device.isQuiet, 60);
     await this.#settle((write) => write.device === device, true, true);
-    await goTo(page, "/app/records?part=none");
+    // A page that reads something notices that its session is over.
+    await goTo(page, "/app/records?part=bookings");
     const connection = page.locator("[data-connectivity]");
-    const isClear = async () => /^(?!.*(بانتظار|جارٍ))./.test((await connection.allInnerTexts())[0] ?? "");
+    const isStoreBlocked = page.getByRole("region", { name: /متصل|اتصال/ }).getByRole("alert");
+    const isClear = async () =>
+      /^(?!.*(بانتظار|جارٍ))./.test((await connection.allInnerTexts())[0] ?? "") &&
+      (await isStoreBlocked.count()) === 0;
     const hasConnection = async () => isOut(page) || (await connection.count()) > 0;
     // The screen may have given up while the sign-in service was away.
     if (!(await device.until(hasConnection, 60))) await page.reload();
     // A page that has just been opened doesn't know yet what waits.
     await device.live(25_000);
-    await device.until(async () => isOut(page) || (await isClear()), 1800);
+    const isOver = async () => isOut(page) || (await isClear());
+    if (!(await device.until(isOver, 900))) {
+      this.#tell(device, `still sees "${await connection.allInnerTexts()}", and reloads the page`);
+      await page.reload();
+      await device.live(25_000);
+      await device.until(isOver, 900);
+    }
     const person = device.person as Person;
     if (isOut(page)) {
       device.person = null;
@@ -351,7 +364,7 @@ class Day {
 function pickAct(moment: Moment, last: number | undefined): [kind: number, act: Act] {
   for (let again = last; ; again = undefined) {
     const kind = again ?? moment.dice.roll(ACTS.length);
-    const act = ACTS[kind]?.(moment);
+    const act = ACTS[ONLY.length ? Number(ONLY[kind % ONLY.length]) : kind]?.(moment);
     if (act) return [kind, act];
   }
 }

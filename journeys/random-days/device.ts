@@ -114,6 +114,8 @@ export class Device {
   /** As a person does it, who is asked first when something would be lost. */
   async closeWindow(page: Page): Promise<void> {
     await Promise.all([page.waitForEvent("close"), page.close({ runBeforeUnload: true })]);
+    // Another one comes to the front. Browsers without a screen take all windows for visible and don't tell it.
+    await this.windows[0]?.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
   }
 
   /** False when there is no way to sign in now. */
