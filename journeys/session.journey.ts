@@ -99,6 +99,21 @@ test("what was typed when the session ended is there again after signing in", as
   await expect(name).toHaveValue("حيدر صالح");
 });
 
+test("a new patient whose save finds the session ended is on the screen after signing in", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "إضافة", exact: true }).click();
+  await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
+  await page.getByRole("button", { name: "ذكر" }).click();
+  await clinic.endSession("dentist", "revoke");
+  await page.getByRole("button", { name: "حفظ المريض" }).click();
+  await enterPassword(page, emailOf("dentist"));
+  await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
+  await expect.poll(() => clinic.ask("dentist", "GET", "/patients?q=حيدر صالح")).toHaveLength(1);
+});
+
 test("a payment that finds the session ended reaches the clinic after signing in", async ({
   page,
   clinic,

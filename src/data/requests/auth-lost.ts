@@ -3,20 +3,23 @@ import { beginLeaving, isLeaving } from "../tables/leaving.ts";
 import { apiFetch } from "./api-fetch.ts";
 import { navigateAuthLost } from "./session-hooks.ts";
 import { returnPath, signInPath } from "./sign-in-path.ts";
+import { withinTime } from "./within-time.ts";
+
+const WAIT_MS = 3000;
 
 let run: Promise<void> | null = null;
-const listeners = new Set<() => void>();
+const listeners = new Set<() => unknown>();
 
 /**
- * Calls the listener when the page begins to leave, because requests that lost the session never settle. Returns a
- * function that removes the listener.
+ * Calls the listener when the page begins to leave, because requests that lost the session never settle. The page waits a
+ * moment for the promise that the listener may return. Returns a function that removes the listener.
  */
-export function onAuthLoss(listener: () => void): () => void {
+export function onAuthLoss(listener: () => unknown): () => void {
   listeners.add(listener);
   return () => listeners.delete(listener);
 }
 
-/** Another request found out first. The sign-in that it has opened must go on leading back to the same page. */
+/** Then another request found out first, and the sign-in knows already which page to lead back to. */
 const isAtSignIn = () => globalThis.location?.pathname === "/login";
 
 export function handleAuthLost(): Promise<void> {
@@ -28,9 +31,10 @@ export function handleAuthLost(): Promise<void> {
 }
 
 async function leave(): Promise<void> {
-  for (const listener of [...listeners]) listener();
+  const told = Promise.all([...listeners].map((listener) => listener()));
+  await withinTime(told, WAIT_MS).catch(() => {});
   if (!(await isInsideClinic())) {
-    // A save that was just kept on this device may have led to the new record. The sign-in leads back there.
+    // A form that was being saved has opened its new record by now. The sign-in leads back there.
     if (!isAtSignIn()) navigateAuthLost(signInPath(null, returnPath()));
     return;
   }

@@ -1,6 +1,8 @@
 // Who may see the staff pages: a person with a session, the second factor if the account has one, and a place among the
 // staff. When the sign-in service can't be reached or fails, nobody is refused, and the session on the device counts.
 import { deviceStore } from "../../data/offline/device-store.ts";
+import { writesUnderWay } from "../../data/offline/writes/under-way.ts";
+import { onAuthLoss } from "../../data/requests/auth-lost.ts";
 import { documentCookies } from "../../data/requests/cookie-store.ts";
 import { readHeldSession, signedInPerson } from "../../data/requests/held-session.ts";
 import { getBackendClient, type HostedFailure } from "../../data/requests/hosted-client.ts";
@@ -24,6 +26,10 @@ const toSignIn = (reason: SignInReason | null = null): GateOutcome => ({
 
 // Behind this gate the clinic's data is stored on the device, and a sign-out must delete it again.
 setDeviceStore(deviceStore);
+
+// When the session ends, what is being saved is first kept on this device, and its form opens the new record. Otherwise
+// people would come back to an empty form and type everything again.
+onAuthLoss(() => Promise.allSettled(writesUnderWay()));
 
 export async function passStaffGate(): Promise<GateOutcome> {
   const person = signedInPerson();
