@@ -42,7 +42,7 @@ function SignInFailed({ destination, failure }: GoogleReturn) {
   const t = COPY[lang];
   return (
     <FrontDoor title={t.title} lang={lang} onLangChange={chooseLang}>
-      {failure === "failed" && <DoorAlert>{t.failed}</DoorAlert>}
+      {failure === "refused" && <DoorAlert>{t.failed}</DoorAlert>}
       <NoAnswerAlert problem={failure} t={LOGIN_COPY[lang]} />
       <Link href={destination} replace asChild>
         <DoorLink look="primary">{t.back}</DoorLink>

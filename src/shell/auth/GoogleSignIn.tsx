@@ -11,7 +11,7 @@ export function GoogleSignIn({ t, nextPath }: { t: LoginCopy; nextPath: string |
   return (
     <>
       <p className={styles.divider}>{t.googleDivider}</p>
-      {state === "failed" && <DoorAlert data-google-error="">{t.googleFail}</DoorAlert>}
+      {state === "refused" && <DoorAlert data-google-error="">{t.googleFail}</DoorAlert>}
       <NoAnswerAlert problem={state} t={t} />
       {isAvailable ? (
         <button

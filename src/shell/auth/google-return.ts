@@ -8,7 +8,7 @@ import { closeExternalBrowser } from "../bridges/phone-shell.ts";
 import type { ShellRouter } from "../routes/router.ts";
 import { destinationOf, openDestination, safeNextPath } from "./destinations.ts";
 import { stepUpRequiredFor } from "./second-factor.ts";
-import { failureOf } from "./sign-in-failure.ts";
+import { failureOf, type SignInFailure } from "./sign-in-failure.ts";
 
 export const GOOGLE_NATIVE_REDIRECT = `${PHONE_APP_ID}://auth/callback`;
 
@@ -36,15 +36,13 @@ export function markGooglePending(flag: boolean): void {
   clearTimeout(abandonedCheck); // it was set for an earlier attempt
 }
 
-/** "unreached": the sign-in service could not be asked. "failed": anything else, also turning back at Google. */
-export type GoogleFailure = "failed" | "unreached";
-type FailureListener = (failure: GoogleFailure) => void;
+type FailureListener = (failure: SignInFailure) => void;
 
 let failureListener: FailureListener | null = null;
 export function setGoogleNativeFailureListener(listener: FailureListener | null): void {
   failureListener = listener;
 }
-export function signalGoogleNativeFailure(failure: GoogleFailure = "failed"): void {
+export function signalGoogleNativeFailure(failure: SignInFailure): void {
   failureListener?.(failure);
 }
 
@@ -56,7 +54,7 @@ export function expectGoogleReturn(): void {
   clearTimeout(abandonedCheck);
   abandonedCheck = setTimeout(() => {
     markGooglePending(false);
-    signalGoogleNativeFailure();
+    signalGoogleNativeFailure("refused");
   }, RETURN_GRACE_MS);
 }
 
@@ -78,19 +76,19 @@ export async function handleGoogleNativeReturn(
   else openDestination(router, destination);
 }
 
-/** After a failure the destination is the sign-in page, which still knows where the person was going. */
-export type GoogleReturn = { destination: string; failure?: GoogleFailure };
+/**
+ * After a failure the destination is the sign-in page, which still knows where the person was going. Turning back at
+ * Google counts as "refused".
+ */
+export type GoogleReturn = { destination: string; failure?: SignInFailure };
 
 /** Turns the query of a return address into a session, and says which page to open then. */
 export async function finishGoogleReturn(query: URLSearchParams): Promise<GoogleReturn> {
   const next = safeNextPath(takeNextPath());
   const code = query.get("code");
-  if (!code) return { destination: signInPath(null, next), failure: "failed" };
+  if (!code) return { destination: signInPath(null, next), failure: "refused" };
   const { data: session, error } = await getBackendClient().exchangeCode(code);
-  if (error) {
-    const failure = failureOf(error) === "refused" ? "failed" : "unreached";
-    return { destination: signInPath(null, next), failure };
-  }
+  if (error) return { destination: signInPath(null, next), failure: failureOf(error) };
   const needsCode = stepUpRequiredFor(session.user, session.access_token);
   return { destination: needsCode ? signInPath("mfa-required", next) : await destinationOf(next) };
 }

@@ -65,7 +65,7 @@ test("a phone opens Google outside the app, and an abandoned sign-in can be star
   expect(isGooglePending()).toBe(true);
   await expect.element(button()).toBeDisabled();
 
-  signalGoogleNativeFailure();
+  signalGoogleNativeFailure("refused");
   await expect.element(alert()).toHaveTextContent(en.googleFail);
   expect(isGooglePending()).toBe(false);
   // The person may only have looked into the app, and still finish at Google.

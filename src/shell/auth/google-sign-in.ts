@@ -7,11 +7,11 @@ import { detectShell } from "../bridges/detect-shell.ts";
 import { openExternalUrl, phonePlatform } from "../bridges/phone-shell.ts";
 import {
   GOOGLE_NATIVE_REDIRECT,
-  type GoogleFailure,
   keepNextPath,
   markGooglePending,
   setGoogleNativeFailureListener,
 } from "./google-return.ts";
+import type { SignInFailure } from "./sign-in-failure.ts";
 
 /** "native" opens a browser outside the app, which leads back into the app. */
 type Flow = "web" | "native" | "unavailable";
@@ -24,9 +24,9 @@ function flowHere(): Flow {
 
 export function useGoogleSignIn(nextPath: string | null) {
   const flow = useInBrowser<Flow>(flowHere, "unavailable");
-  const [state, setState] = useState<"ready" | "busy" | GoogleFailure>("ready");
+  const [state, setState] = useState<"ready" | "busy" | SignInFailure>("ready");
 
-  const fail = useCallback((failure: GoogleFailure) => {
+  const fail = useCallback((failure: SignInFailure) => {
     markGooglePending(false);
     setState(failure);
   }, []);
@@ -60,7 +60,7 @@ export function useGoogleSignIn(nextPath: string | null) {
     });
     if (error || (isNative && openExternalUrl(data.url) === "none")) {
       keepNextPath(null);
-      fail("failed");
+      fail("refused");
     }
   }
 
