@@ -5,7 +5,7 @@ export function newClientRef(): string {
 }
 
 /** The fields with the reference of their form, or else with a new one. */
-export const withClientRef = <Fields extends { clientRef?: string }>(fields: Fields) => ({
-  ...fields,
-  clientRef: fields.clientRef ?? newClientRef(),
+export const withClientRef = <Fields extends { clientRef?: string }>(fields?: Fields) => ({
+  ...(fields as Fields),
+  clientRef: fields?.clientRef ?? newClientRef(),
 });

@@ -42,7 +42,7 @@ export const alertMethods = {
   addComms: create<[message: NewMessage], CommsMessage>("/comms"),
   /** Marks an open message as resolved, and a resolved one as open. */
   resolveComms: plain<[id: Id, request?: ClientRef], CommsMessage>("PATCH", "/comms/{id}", {
-    body: (_id, request) => withClientRef({ ...request }),
+    body: (_id, request) => withClientRef(request),
   }),
 
   getPatientQueries: allPages<[patientId: Id], PatientQuery>("GET", "/patients/{id}/queries"),

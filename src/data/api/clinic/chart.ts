@@ -59,7 +59,7 @@ export const chartMethods = {
   advancePlanSteps: orNullNoRepeat<[patientId: Id, request?: ClientRef], PlanStep[]>(
     "POST",
     "/patients/{id}/plan-steps/advance",
-    { body: (_patientId, request) => withClientRef({ ...request }) },
+    { body: (_patientId, request) => withClientRef(request) },
   ),
   archivePlanStep: noBody<[id: Id]>("DELETE", "/plan-steps/{id}"),
 

@@ -41,10 +41,10 @@ export const plainNoRepeat = <Args extends unknown[], Answer>(...request: Reques
 
 /** Like `plain`, for a new record. Its `clientRef` lets the server recognise a repeated request. */
 export const create = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
-  toMethod<Args, Answer>(staffRequestDeduped, ["POST", ...target], withRef);
+  toMethod<Args, Answer>(staffRequestDeduped, ["POST", ...target], withClientRef);
 
 export const createNoRepeat = <Args extends unknown[], Answer>(...target: Target<Args, Answer>) =>
-  toMethod<Args, Answer>(withoutRepeat, ["POST", ...target], withRef);
+  toMethod<Args, Answer>(withoutRepeat, ["POST", ...target], withClientRef);
 
 /** Null when the record is gone. */
 export const orNull = <Args extends unknown[], Answer>(...request: Request<Args, Answer | null>) =>
@@ -73,8 +73,6 @@ export function queryOf(values: Record<string, string | undefined>): string {
 
 const withoutRepeat = (path: string, init?: RequestInit) =>
   staffRequestDeduped(path, init, { noRetry: true });
-
-const withRef = (fields: ClientRef = {}) => withClientRef(fields);
 
 function toMethod<Args extends unknown[], Answer>(
   send: (path: string, init?: RequestInit) => Promise<unknown>,
