@@ -48,7 +48,7 @@ test("after a sign-out the browser has no copy of a patient's photo or document"
   await seeFilesAndSignOut(page, clinic, {});
 });
 
-test("nor has it one on pages that stand on another origin than the API", async ({
+test("pages from another origin than the API leave no such copy either", async ({
   page,
   clinic,
   remotePages,

@@ -23,7 +23,7 @@ test("every page has a policy and keeps it", async ({ page }) => {
       "referrer-policy": "same-origin",
     });
   }
-  // The last one that draws its content with a script.
+  // The kit shows its pieces in frames, which its policy must allow.
   await page.goto(KIT_PATH);
   await expect(page.frameLocator("iframe").first().locator("main")).toBeVisible();
 });

@@ -59,7 +59,7 @@ test.each<[string, string, (form: Ref) => Promise<unknown>]>([
     "/patients/p1/invoices/v1/payments",
     async (form) => paid(await createInvoicePayment("p1", "v1", { ...cash, ...form })),
   ],
-  ["answer to a patient", "/patients/p1/queries/answer", (form) => db.answerQuery("p1", "Yes", null, form)],
+  ["reply to a patient", "/patients/p1/queries/answer", (form) => db.answerQuery("p1", "Yes", null, form)],
   ["patient", "/patients", (form) => addPatientDurable(db, { ...ali, ...form })],
   ["message", "/comms", (form) => addCommsDurable(db, { body: "Hello", ...form })],
   [

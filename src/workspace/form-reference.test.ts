@@ -63,7 +63,7 @@ test.each([
   ["the change is refused", "older", vi.fn().mockRejectedValue(new Error("→ 403"))],
   ["the change is taken", "changed", vi.fn().mockResolvedValue({ amountIqd: 30_000 })],
 ])(
-  "who has changed the form after an earlier attempt made the record is told, when %s",
+  "people who changed the form after an earlier attempt had made the record are told what became of it, when %s",
   async (_, told, change) => {
     const { create, pay, sums } = clinic("answer lost");
     const form = newFormReference();
@@ -87,7 +87,7 @@ test("a change without an answer can be saved again", async () => {
   expect(sums()).toEqual([25_000]);
 });
 
-test("who has closed the form is not told that trying again is safe", async () => {
+test("people who have closed the form are not told that trying again is safe", async () => {
   const { pay } = clinic("answer lost", "answer lost");
   const form = newFormReference();
   const tell = async () => whyNotSaved(await pay(form, 25_000), "en", "Not saved");

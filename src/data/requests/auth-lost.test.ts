@@ -68,7 +68,7 @@ test("an operator who has moved to another clinic in another window stays there,
   expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
 });
 
-test("who finds out late doesn't change where the sign-in leads", async () => {
+test("a request that finds out late doesn't change where the sign-in leads", async () => {
   const address = (path: string) => vi.stubGlobal("location", new URL(path, "https://clinic.example"));
   address("/app/add");
   const sent = scriptFetch(() => {

@@ -38,6 +38,7 @@ export function FilterForm(props: FilterFormProps) {
   const [keyword, setKeyword] = useState("");
   const [sectionKey, setSectionKey] = useState(filter?.sectionKey ?? null);
   const { problem, tell } = useProblem();
+  const message = isDeleted ? DELETED[lang] : problem;
   const reference = useFormReference(!label && keywords.length === 0);
   const form = useRef<HTMLFormElement>(null);
   const keywordField = useRef<HTMLInputElement>(null);
@@ -137,7 +138,7 @@ export function FilterForm(props: FilterFormProps) {
         )}
       </div>
       <div className={styles.foot}>
-        {(isDeleted || problem) && <NotSaved text={isDeleted ? DELETED[lang] : (problem ?? "")} />}
+        {message && <NotSaved text={message} />}
         <button
           type="button"
           data-btn="danger"

@@ -16,7 +16,7 @@ export function useProblem() {
   return { problem, tell };
 }
 
-/** Scrolls when the alert has pushed them out of view. */
+/** Scrolls to the buttons when the alert has pushed them out of view. */
 const showButtons = (alert: HTMLElement | null) => alert?.parentElement?.scrollIntoView({ block: "nearest" });
 
 export const NotSaved = ({ text }: { text: string }) => (

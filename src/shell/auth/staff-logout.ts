@@ -1,5 +1,6 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
-// another clinic. A step that fails or hangs doesn't stop it. It asks first only when unsent changes would be lost, or may be there.
+// another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, or when the
+// device can't tell.
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";

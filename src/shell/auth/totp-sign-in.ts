@@ -14,7 +14,7 @@ function codeDigits(text: string): string {
   return latinDigits(text).replace(/\D/g, "").slice(0, 6);
 }
 
-/** Null when the session has passed. */
+/** Null when the person may go on. */
 async function verifyCode(code: string): Promise<SignInFailure | null> {
   const backend = getBackendClient();
   const factors = await backend.listFactors();

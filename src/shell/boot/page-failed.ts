@@ -14,7 +14,7 @@ const COPY = {
   },
   ar: {
     title: "لم تُفتح الصفحة بعد",
-    text: "تأكّد من اتصال الإنترنت، ثم حاول مرة أخرى.",
+    text: "تحقّق من اتصال الإنترنت، ثم أعد المحاولة.",
     again: "إعادة المحاولة",
   },
 };
@@ -38,7 +38,7 @@ export function showPageFailed(): () => void {
   return () => notice.remove();
 }
 
-/** Runs in the head of every page that loads the app. What is only late still opens, and takes the notice away. */
+/** Runs in the head of every page that loads the app. An app that is only late takes the notice away again. */
 export function watchAppStart(): void {
   let remove: (() => void) | undefined;
   const tell = () => {
