@@ -2,7 +2,8 @@
 // is waiting for.
 import { isAsking } from "../../data/requests/api-fetch.ts";
 
-const NO_IDLE_WAIT_MS = 3000;
+/** A processor that is never idle is not waited for any longer. */
+const IDLE_WAIT_MS = 3000;
 const LOOK_AGAIN_MS = 200;
 /** After this time the work runs even if a request still hangs. */
 const LATEST_MS = 10_000;
@@ -17,10 +18,10 @@ export function whenIdle(run: () => void): () => void {
     callOff = () => clearTimeout(timer);
   };
   if ("requestIdleCallback" in window) {
-    const idle = requestIdleCallback(runUnlessAsking);
+    const idle = requestIdleCallback(runUnlessAsking, { timeout: IDLE_WAIT_MS });
     callOff = () => cancelIdleCallback(idle);
   } else {
-    const timer = setTimeout(runUnlessAsking, NO_IDLE_WAIT_MS);
+    const timer = setTimeout(runUnlessAsking, IDLE_WAIT_MS);
     callOff = () => clearTimeout(timer);
   }
   return () => callOff();
