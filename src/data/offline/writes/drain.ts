@@ -44,6 +44,12 @@ export async function drain(scope: OfflineScope | null = workingScope()): Promis
   return running.end;
 }
 
+/** The same, but for what a running drain may have passed already. */
+async function drainAfresh(scope = workingScope()): Promise<void> {
+  await running?.end;
+  await drain(scope);
+}
+
 /** The same, but tries the first write at once, even if it was to wait longer. */
 export async function drainNow(scope: OfflineScope | null = workingScope()): Promise<boolean> {
   await running?.end;
@@ -76,14 +82,15 @@ export function scheduleDrain(scope: OfflineScope, ms: number): void {
   clearTimeout(timer?.handle);
   const handle = setTimeout(() => {
     timer = null;
-    void drain(scope);
+    void drainAfresh(scope);
   }, ms);
   timer = { handle, due: Date.now() + ms, stay: stayOf(scope) };
 }
 
-/** Leaves a drain that is already scheduled as it is, because the first write may have to wait until then. */
-export function scheduleDrainIfIdle(scope: OfflineScope, ms: number): void {
-  if (timer?.stay !== stayOf(scope) || timer.due <= Date.now()) scheduleDrain(scope, ms);
+/** Leaves a drain that is scheduled for sooner as it is. */
+export function drainWithin(scope: OfflineScope, ms: number): void {
+  const left = timer?.stay === stayOf(scope) ? timer.due - Date.now() : 0;
+  if (left <= 0 || left > ms) scheduleDrain(scope, ms);
 }
 
 /** To be called once in a page. */
@@ -110,7 +117,7 @@ async function drainOnce(scope: OfflineScope): Promise<boolean> {
   setSyncing(false);
   await refreshDepth(scope);
   const staysHere = workingScope()?.db === scope.db;
-  if (!isClear && staysHere && (await queueCount(scope)) > 0) scheduleDrainIfIdle(scope, RECHECK_MS);
+  if (!isClear && staysHere && (await queueCount(scope)) > 0) drainWithin(scope, RECHECK_MS);
   return isClear;
 }
 
@@ -123,8 +130,7 @@ async function goOnAfter(lock: string): Promise<void> {
   await whenOver(lock, ASLEEP_MS);
   noteOver(lock);
   if (awaited === lock) awaited = null;
-  await running?.end;
-  void drain();
+  void drainAfresh();
 }
 
 /** False when another tab goes on sending for too long. */

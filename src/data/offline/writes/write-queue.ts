@@ -3,7 +3,7 @@ import { attentionDelete, attentionList, attentionToQueue } from "../device/stor
 import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import { isOver, type OfflineScope, workingScope } from "../scope.ts";
-import { drain, scheduleDrainIfIdle } from "./drain.ts";
+import { drain, drainWithin } from "./drain.ts";
 import { refreshDepth } from "./queue-depth.ts";
 
 /** Time for a few more writes before the first one is sent. */
@@ -17,13 +17,21 @@ export class QueueWriteFailedError extends Error {
   }
 }
 
-/** `seq`: the number of a write that lies in the queue already, because it was under way. */
-export async function enqueue(scope: OfflineScope, write: QueuedWrite, seq?: number): Promise<void> {
-  const isStored = seq === undefined ? (await queuePush(scope, write)) !== null : !isOver(scope);
-  if (!isStored) throw new QueueWriteFailedError(write.op);
-  if (seq !== undefined) await queueLetWait(scope, seq);
+export async function enqueue(scope: OfflineScope, write: QueuedWrite): Promise<void> {
+  if ((await queuePush(scope, write)) === null) throw new QueueWriteFailedError(write.op);
+  await sendSoon(scope);
+}
+
+/** For a write under way that got no answer. Fails after a sign-out, which has deleted it. */
+export async function letWait(scope: OfflineScope, { op }: QueuedWrite, seq: number): Promise<void> {
+  if (isOver(scope)) throw new QueueWriteFailedError(op);
+  await queueLetWait(scope, seq);
+  await sendSoon(scope);
+}
+
+async function sendSoon(scope: OfflineScope): Promise<void> {
   await refreshDepth(scope);
-  scheduleDrainIfIdle(scope, AFTER_WRITE_MS);
+  drainWithin(scope, AFTER_WRITE_MS);
 }
 
 /** Newest first. */

@@ -22,7 +22,7 @@ import type { LaneWrite } from "./replay-lanes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
 import { noteKept } from "./unkept-writes.ts";
 import { WRITE_POLICY } from "./write-policy.ts";
-import { enqueue, QueueWriteFailedError } from "./write-queue.ts";
+import { enqueue, letWait, QueueWriteFailedError } from "./write-queue.ts";
 
 export class OfflineStoreUnavailableError extends Error {
   override readonly name = "OfflineStoreUnavailableError";
@@ -88,7 +88,12 @@ async function write<Answer>(
   // Others under way may have to wait too, and the copies must show the changes in order.
   const isAlone = writesUnderWay().length === 0 && !isStoreUnavailable();
   if (isAlone && !likelyOnline()) {
-    return inTurn(scope.db, async () => letWait(attempt, await toQueue(attempt)));
+    const queued = await inTurn(scope.db, async () => {
+      const queued = await toQueue(attempt);
+      await enqueue(scope, queued);
+      return queued;
+    });
+    return showWaiting(attempt, queued);
   }
   return asUnderWay((lock) => askClinic(attempt, lock));
 }
@@ -130,7 +135,8 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
       }
     }
   }
-  return letWait(attempt, queued, seq);
+  await letWait(scope, queued, seq);
+  return showWaiting(attempt, queued);
 }
 
 /**
@@ -159,25 +165,19 @@ async function sendPastQueue<Answer>(
   }
 }
 
-/** Shows the write in the copies on this device. `seq`: its number when it lies in the queue already. */
-function letWait<Answer>(attempt: Attempt<Answer>, queued: QueuedWrite, seq?: number): Promise<Answer> {
-  return inTurn(`${attempt.scope.db} copies`, () => show(attempt, queued, seq));
-}
-
-async function show<Answer>(
+/** Shows the write, which is safe in the queue, in the copies on this device. Returns a provisional result. */
+function showWaiting<Answer>(
   { scope, op, policy, args }: Attempt<Answer>,
-  queued: QueuedWrite,
-  seq?: number,
+  { pendingId = "" }: QueuedWrite,
 ): Promise<Answer> {
-  const copy = await cacheGet(scope, "getSession", "getSession");
-  const session = (copy?.value ?? null) as StaffSession | null;
-  const context = { scope, session, newId: queued.pendingId ?? "" };
-  const { result, change } = await policy.prepare(await toServerIds(scope, args), context);
-  await enqueue(scope, queued, seq);
   pulseQueued();
-  // the write is safe in the queue, even when the copies cannot show it
-  await change().catch((error) =>
-    console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
-  );
-  return result as Answer;
+  return inTurn(`${scope.db} copies`, async () => {
+    const copy = await cacheGet(scope, "getSession", "getSession");
+    const context = { scope, session: (copy?.value ?? null) as StaffSession | null, newId: pendingId };
+    const { result, change } = await policy.prepare(await toServerIds(scope, args), context);
+    await change().catch((error) =>
+      console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
+    );
+    return result as Answer;
+  });
 }

@@ -11,10 +11,7 @@ export type WriteContext = {
   newId: Id;
 };
 
-/**
- * A write that is about to wait. The copies may only show writes that are safe in the queue. So `prepare` changes
- * nothing, then the write is stored, and then `change` is called once. No other write of the scope may run in between.
- */
+/** What this device makes of a write that waits in the queue. No other write of the scope runs in between. */
 export type PreparedWrite = {
   /** What the caller gets in place of the server's answer. */
   result: unknown;
