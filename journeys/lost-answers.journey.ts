@@ -54,6 +54,18 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
   await expect(page.getByRole("alert")).toHaveCount(0);
 
+  await page.goto("/app/records?part=calls");
+  await page.getByLabel("العملية", { exact: true }).selectOption("addRegimen");
+  await page.getByLabel("المدخلات، كقائمة JSON").fill(JSON.stringify([owing.id, { drugName: "Ibuprofen" }]));
+  await isFailing();
+  await page.getByRole("button", { name: "تنفيذ" }).click();
+  await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
+  await isWell();
+  await page.getByRole("button", { name: "تنفيذ" }).click();
+  await expect(page.getByRole("region", { name: "النتيجة" })).toContainText("Ibuprofen");
+  expect(await clinic.ask("dentist", "GET", `/regimens?patientId=${owing.id}`)).toHaveLength(1);
+
+  await page.goto("/app/records");
   // A new patient is sent again without another press.
   await isFailing();
   await addPatient(page, "حيدر صالح");

@@ -8,6 +8,7 @@ import {
   deleteInvoicePayment,
   fetchClinicInvoices,
 } from "../../data/clinic-data/invoices.ts";
+import type { FormReference } from "../../workspace/form-reference.ts";
 import { Form } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";
@@ -51,6 +52,16 @@ const SOURCES = {
 };
 type Source = keyof typeof SOURCES;
 
+/** By its name, because nothing else tells. */
+const MAKES_RECORD = /^(add|answer|create|record|report|request)[A-Z]/;
+
+/** The reference lies with the record's fields. Methods that take the fields one by one have a fourth argument for it. */
+function withReference(args: unknown[], clientRef: string): unknown[] {
+  const isFields = (arg: unknown) => typeof arg === "object" && arg !== null && !Array.isArray(arg);
+  const place = args.findIndex(isFields);
+  return Object.assign([...args], { [place < 0 ? 3 : place]: { ...(args[place] as object), clientRef } });
+}
+
 export function AnyCall() {
   const { lang } = useRecordsPage();
   const [source, setSource] = useState<Source>("staff");
@@ -59,10 +70,17 @@ export function AnyCall() {
   const methods = SOURCES[source]() as Record<string, (...args: unknown[]) => unknown>;
   const t = COPY[lang];
 
-  async function run({ method = "", given = "" }: Record<string, string>) {
+  async function run({ method = "", given = "" }: Record<string, string>, reference: FormReference) {
     setAnswer(null);
-    const args: unknown = JSON.parse(given || "[]");
-    const value = await methods[method]?.(...(Array.isArray(args) ? args : [args]));
+    const parsed: unknown = JSON.parse(given || "[]");
+    const args = Array.isArray(parsed) ? parsed : [parsed];
+    const call = async (args: unknown[]) => methods[method]?.(...args);
+    const value = MAKES_RECORD.test(method)
+      ? await reference.save(
+          { method, args },
+          async ({ clientRef }) => call(withReference(args, clientRef)) as never,
+        )
+      : await call(args);
     setAnswer({ method, json: JSON.stringify(value, null, 2) });
   }
   return (
