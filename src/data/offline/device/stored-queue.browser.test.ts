@@ -17,6 +17,7 @@ import {
   queuePush,
   queueToAttention,
 } from "./stored-queue.ts";
+import { mayHoldUnsent } from "./unsent-note.ts";
 
 let scope: OfflineScope;
 
@@ -80,4 +81,15 @@ test("a write stays in the queue when its entry for the attention list can't be 
   await queuePush(scope, queuedWrite("one"));
   expect(await queueToAttention(scope, 1, refused("one"))).toBe(false);
   expect([await queueCount(scope), await attentionCount(scope)]).toEqual([1, 1]);
+});
+
+test("when the removal of the last write can't be stored, the device remembers that it holds one", async () => {
+  await queuePush(scope, queuedWrite("one"));
+  const begin = vi.spyOn(IDBDatabase.prototype, "transaction");
+  vi.spyOn(Storage.prototype, "removeItem").mockImplementationOnce((key) => {
+    delete localStorage[key];
+    begin.mock.results.at(-1)?.value.abort();
+  });
+  expect(await queueDelete(scope, 1)).toBe(false);
+  expect([await queueCount(scope), mayHoldUnsent(scope.db)]).toEqual([1, true]);
 });

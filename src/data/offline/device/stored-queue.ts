@@ -135,7 +135,10 @@ export function queueToAttention(scope: OfflineScope, seq: number, entry: Attent
 }
 
 async function noteIfEmpty({ db }: OfflineScope, tx: IDBTransaction): Promise<void> {
-  if ((await req(tx.objectStore("queue").count())) === 0) noteUnsent(db, false);
+  if ((await req(tx.objectStore("queue").count())) > 0) return;
+  noteUnsent(db, false);
+  // a full device may refuse the change at the very end
+  tx.addEventListener("abort", () => noteUnsent(db, true));
 }
 
 async function openRow({ key }: StoreAccess, row: QueueRecord): Promise<QueueEntry | null> {
