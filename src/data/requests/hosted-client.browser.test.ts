@@ -105,23 +105,25 @@ test.each([
   expect(held()).toBe("refresh-kept");
 });
 
-test("a service that has let a refresh hang is left alone for as long", async () => {
-  vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
-  hold(sessionFixture("kept"));
-  const sent = scriptFetch(({ before }) => {
-    if (before > 0) return json(sessionFixture("new"));
-    vi.advanceTimersByTime(8000);
-    return Promise.reject(new DOMException("", "TimeoutError"));
-  });
-  const client = newClient();
-  for (const wait of [0, 7000]) {
-    vi.advanceTimersByTime(wait);
+test.each(["refreshSession", "readUser"] as const)(
+  "after %s hung, no refresh is tried for as long",
+  async (first) => {
+    vi.useFakeTimers({ toFake: ["performance", "setTimeout"] });
+    hold(sessionFixture("kept"));
+    const sent = scriptFetch(() => {
+      if (sent.length > 1) return json(sessionFixture("new"));
+      vi.advanceTimersByTime(8000);
+      return Promise.reject(new DOMException("", "TimeoutError"));
+    });
+    const client = newClient();
+    expect(isAuthRetryableFetchError((await client[first]()).error)).toBe(true);
+    vi.advanceTimersByTime(7000);
     expect(isAuthRetryableFetchError((await client.refreshSession()).error)).toBe(true);
-  }
-  expect(sent).toHaveLength(1);
-  vi.advanceTimersByTime(1000);
-  expect((await client.refreshSession()).data?.refresh_token).toBe("refresh-new");
-});
+    expect(sent).toHaveLength(1);
+    vi.advanceTimersByTime(1000);
+    expect((await client.refreshSession()).data?.refresh_token).toBe("refresh-new");
+  },
+);
 
 test("a refused refresh token ends the session", async () => {
   hold(sessionFixture("dead"));

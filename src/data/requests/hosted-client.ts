@@ -56,12 +56,23 @@ function noteUnended(id: string, isUnended: boolean): void {
 
 export function createHostedClient({ address, key, cookies, limitMs = 8000 }: HostedSettings) {
   let refreshing: Promise<HostedAnswer<HostedSession>> | null = null;
+  /**
+   * While the service lets requests hang, each request to the API would wait for it twice: before it is sent, and after
+   * its refusal. So no refresh is tried for as long as the service has last kept somebody waiting.
+   */
+  let refreshableAt = 0;
 
   async function call<Data>(
     method: "GET" | "POST",
     path: string,
     { body, token }: { body?: unknown; token?: string } = {},
   ): Promise<HostedAnswer<Data>> {
+    const begun = performance.now();
+    const noAnswer = (message: string) => {
+      const now = performance.now();
+      if (now - begun > HANGS_AFTER_MS) refreshableAt = now + (now - begun);
+      return unreached(message);
+    };
     const headers = new Headers({ "x-client-key": key });
     if (body) headers.set("content-type", "application/json");
     if (token) headers.set("authorization", `Bearer ${token}`);
@@ -75,13 +86,13 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
         signal: AbortSignal.timeout(limitMs),
       });
       const text = await response.text();
-      if (response.status >= 500) return unreached(`answered ${response.status}`);
+      if (response.status >= 500) return noAnswer(`answered ${response.status}`);
       if (response.ok) return { data: JSON.parse(text), error: null };
       const { code = "", message = "" } = parseRefusal(text);
       return refused(response.status, code, message);
     } catch (error) {
       // No answer, none in time, or another page instead of it, such as the sign-in page of a public network.
-      return unreached(String(error));
+      return noAnswer(String(error));
     }
   }
 
@@ -119,29 +130,18 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
   }
 
   function refreshSession(): Promise<HostedAnswer<HostedSession>> {
-    refreshing ??= renewOnce();
+    refreshing ??= renew()
+      .catch((error) => unreached(String(error)))
+      .finally(() => {
+        refreshing = null;
+      });
     return refreshing;
-  }
-
-  /**
-   * While the service lets requests hang, each request to the API would wait for it twice: before it is sent, and after
-   * its refusal. So the service is left alone for as long as it has kept people waiting.
-   */
-  async function renewOnce(): Promise<HostedAnswer<HostedSession>> {
-    const begun = performance.now();
-    const forget = () => {
-      refreshing = null;
-    };
-    const answer = await renew().catch((error) => unreached(String(error)));
-    const waited = performance.now() - begun;
-    if (waited > HANGS_AFTER_MS && isAuthRetryableFetchError(answer.error)) setTimeout(forget, waited);
-    else forget();
-    return answer;
   }
 
   async function renew(): Promise<HostedAnswer<HostedSession>> {
     const old = readHeldSession(cookies);
     if (!old) return nobodySignedIn();
+    if (performance.now() < refreshableAt) return unreached("has just let a request hang");
     const answer = await call<HostedSession>("POST", "/refresh", {
       body: { refresh_token: old.refresh_token },
     });
