@@ -1,7 +1,7 @@
 // People go on working without a network, and the clinic gets their changes once it is back.
 import type { BrowserContext, Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import {
   addNote,
@@ -15,6 +15,7 @@ import {
   openRecords,
   patientWhoOwes,
   pay,
+  readAnswer,
 } from "./records.ts";
 
 type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
@@ -175,4 +176,18 @@ test("changes made in two tabs are sent by one of them", async ({ page, context,
     `POST /patients/${zina.id}/annotations 200`,
     `POST /patients/${haider.id}/annotations 200`,
   ]);
+});
+
+test("the sections of the history sheet need no network, even if nobody has opened them before", async ({
+  page,
+  context,
+}) => {
+  await page.goto("/login?next=/app/records");
+  await enterPassword(page, emailOf("dentist"));
+  await expect(connection(page)).toHaveText("متصل");
+  await page.waitForFunction(() =>
+    performance.getEntriesByType("resource").some(({ name }) => name.includes("/specialty-sections")),
+  );
+  await context.setOffline(true);
+  expect(JSON.parse(await readAnswer(page, "getSpecialtySections"))).toHaveLength(9);
 });

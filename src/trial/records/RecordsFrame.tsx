@@ -4,6 +4,8 @@ import { fontTokens, staffThemeTokens } from "../../shell/boot/theme-tokens.ts";
 import { ShellStaffGate } from "../../workspace/gate/ShellStaffGate.tsx";
 import { StaffWorkspaceUnavailable } from "../../workspace/layout/StaffWorkspaceUnavailable.tsx";
 import { Toast } from "../../workspace/layout/Toast.tsx";
+import { useOfflineScreens } from "../../workspace/screens/use-offline-screens.ts";
+import { useShellOffline } from "../../workspace/screens/use-shell-offline.ts";
 import { useArrivingStaff } from "../../workspace/staff-context.tsx";
 
 export const RecordsFrame = ({ children }: { children: ReactNode }) => (
@@ -12,6 +14,7 @@ export const RecordsFrame = ({ children }: { children: ReactNode }) => (
 
 function PlainLayout({ children }: { children: ReactNode }) {
   const { session, unavailable, palette, lang, isAr } = useArrivingStaff();
+  useOfflineScreens(useShellOffline());
   const look = {
     ...staffThemeTokens(palette),
     ...fontTokens(lang),
