@@ -73,3 +73,18 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await isWell();
   await expectOneOfEach(page, clinic, owing);
 });
+
+test("after an unclear payment, the same amount typed into the emptied form is another payment", async ({
+  page,
+  clinic,
+}) => {
+  await patientWhoOwes(clinic, "نور عادل");
+  await openRecords(page, "dentist");
+  await openFile(page, "نور عادل");
+  await clinic.rule({ ...everyWrite, times: 1, drop: "after", status: 502 });
+  await pay(page, 25_000);
+  await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
+  await page.getByLabel("المبلغ بالدينار").clear();
+  await pay(page, 25_000);
+  await expect(page.getByText("دفعة: ٢٥٬٠٠٠ د.ع")).toHaveCount(2);
+});

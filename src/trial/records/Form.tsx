@@ -49,7 +49,8 @@ type FormProps = {
 
 export function Form({ action, send, keeps = false, children }: FormProps) {
   const { write, isBusy, problem } = useWrite();
-  const reference = useFormReference(false);
+  const [isEmpty, setEmpty] = useState(true);
+  const reference = useFormReference(isEmpty);
 
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
@@ -59,7 +60,11 @@ export function Form({ action, send, keeps = false, children }: FormProps) {
     if ((await write(() => send(fields, reference, data))) && !keeps) form.reset();
   }
   return (
-    <form className={styles.form} onSubmit={submit}>
+    <form
+      className={styles.form}
+      onSubmit={submit}
+      onInput={({ currentTarget }) => setEmpty(isUntouched(currentTarget))}
+    >
       {children}
       <div className={styles.row}>
         {(typeof action === "string" ? [["", action] as const] : action).map(([value, label]) => (
@@ -72,6 +77,11 @@ export function Form({ action, send, keeps = false, children }: FormProps) {
     </form>
   );
 }
+
+const isUntouched = (form: HTMLFormElement) =>
+  [...form.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>("input, textarea")].every(
+    ({ value, defaultValue }) => value === defaultValue,
+  );
 
 type FieldProps = {
   label: string;
