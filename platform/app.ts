@@ -146,7 +146,7 @@ export function createPlatform(given: Partial<PlatformSettings> = {}, areas = al
     : null;
   const application = makeApplication(platform, areas, switches);
   const answer = async (request: Request) => application.fetch(request);
-  const server = makeServer(answer);
+  const server = makeServer(settings, answer);
   return {
     platform,
     isFirstStart,

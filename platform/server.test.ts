@@ -58,3 +58,13 @@ test("a restart loses nothing", async () => {
   const head = await second.send("HEAD", photo, undefined, { authorization });
   expect(head.headers.get("content-length")).toBe("12");
 });
+
+test.each([
+  ["a proxy that speaks https is believed", ["127.0.0.1"], "https:"],
+  ["anybody else is not", [], "http:"],
+])("the address for a file is the one that the sender can reach: %s", async (_name, proxies, scheme) => {
+  const { send } = await listen({ proxies });
+  const wanted = '{"contentType":"image/png","bytes":12}';
+  const asked = await send("POST", "/api/staff/avatar", wanted, { "x-forwarded-proto": "https" });
+  expect(new URL((await asked.json()).url).protocol).toBe(scheme);
+});

@@ -3,17 +3,23 @@ import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 import { createAdaptorServer, type HttpBindings } from "@hono/node-server";
 import { RESPONSE_ALREADY_SENT } from "@hono/node-server/utils/response";
-import { noteConnection } from "./core/client-address.ts";
+import { asSent, noteConnection } from "./core/client-address.ts";
+import type { PlatformSettings } from "./core/platform.ts";
 import { ConnectionDropped } from "./test-switches.ts";
 
 const LAST_ANSWERS_MS = 500;
 
 export type Address = { port: number; address: string; url: string };
 
-export function makeServer(answer: (request: Request) => Promise<Response>): Server {
+export function makeServer(
+  settings: PlatformSettings,
+  answer: (request: Request) => Promise<Response>,
+): Server {
   return createAdaptorServer({
-    fetch: async (request, env) => {
-      noteConnection(request, (env as HttpBindings).incoming.socket.remoteAddress);
+    fetch: async (arrived, env) => {
+      const { remoteAddress } = (env as HttpBindings).incoming.socket;
+      const request = asSent(settings, arrived, remoteAddress);
+      noteConnection(request, remoteAddress);
       try {
         return await answer(request);
       } catch (error) {

@@ -2,7 +2,8 @@
 //
 //   PORT                          port to listen on; 4310 or the next free one when not given
 //   TAVRIN_HOST                   address to listen on; 127.0.0.1, which only this machine reaches. With any other, the
-//                                 page that stands in for Google is closed, because it asks for no password
+//                                 page that stands in for Google is closed, because it asks for no password. People on
+//                                 other machines can sign in only by https, so they need a proxy that speaks it
 //   TAVRIN_DATA                   folder of the database and the uploaded files; var/
 //   TAVRIN_RELEASES               folder of the installed apps' published versions: latest.json, and the packages that
 //                                 it names by paths such as /releases/android/tavrin.apk; releases/ in the data folder
@@ -11,7 +12,8 @@
 //   TAVRIN_PAGE_ORIGINS           further origins whose pages may call the API, with commas between them:
 //                                 those of the installed apps, and names that this machine has in a network
 //   TAVRIN_PROXIES                addresses of the proxies in front of the platform, with commas between them; only they
-//                                 are believed when the header x-forwarded-for names the client's address
+//                                 are believed when the header x-forwarded-for names the client's address, or
+//                                 x-forwarded-proto says that it came by https
 //   TAVRIN_PHONE_APP_ID           package id of the phone app, to which its sign-in returns
 //   TAVRIN_SITE_CLINIC            id of the clinic whose public site and portal are shown, unless the host belongs to
 //                                 another clinic; the demonstration clinic

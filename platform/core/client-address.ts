@@ -1,13 +1,20 @@
-// From which network a request comes, to limit what strangers can do. Anybody can write any header, so only the
-// connection's own address counts, and what the proxies named in the settings say.
+// From which network a request comes, to limit what strangers can do, and under which address it was sent. Anybody can
+// write any header, so only the connection itself counts, and what the proxies named in the settings say.
 import { isIPv6 } from "node:net";
-import type { Platform } from "./platform.ts";
+import type { Platform, PlatformSettings } from "./platform.ts";
 
 const connections = new WeakMap<Request, string>();
 
 /** Only the server knows the connection behind a request. */
 export function noteConnection(request: Request, address: string | undefined): void {
   if (address) connections.set(request, address);
+}
+
+/** The request as the client sent it: proxies take requests by https and pass them on by http. */
+export function asSent({ proxies }: PlatformSettings, request: Request, connection = ""): Request {
+  const cameByHttps =
+    proxies.includes(plainAddress(connection)) && request.headers.get("x-forwarded-proto") === "https";
+  return cameByHttps ? new Request(request.url.replace(/^http:/, "https:"), request) : request;
 }
 
 /** Empty for a request from this process. */
