@@ -1,17 +1,8 @@
 // The platform's operator works in a clinic under somebody else's name. They always see that, and can always leave.
 import type { Page } from "@playwright/test";
-import { seats } from "../platform/seed/people.ts";
-import { type Clinic, emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, nameOf, type Person, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
-
-async function sitDown({ platform }: Clinic, person: Person = "dentist"): Promise<void> {
-  const { operator, [person]: seat } = seats;
-  const until = new Date(platform.clock.now() + 30 * 60_000).toISOString();
-  platform.store.run(
-    "insert or replace into operatorSwitches values ('visit', ?, ?, 'clinician', ?, ?, ?, ?, null)",
-    ...[operator.userId, seat.clinicId, seat.id, seat.fullNameAr, platform.clock.iso(), until],
-  );
-}
+import { sitDown } from "./operator.ts";
 
 async function signInAsOperator(page: Page): Promise<void> {
   await page.goto("/login");
@@ -25,7 +16,7 @@ test("banner and chip name the seat on every screen, until the operator leaves i
   page,
   clinic,
 }) => {
-  await sitDown(clinic);
+  sitDown(clinic);
   await signInAsOperator(page);
   const saysWhoseSeat = async () => {
     await expect(banner(page)).toContainText(`${nameOf("dentist")} — طبيب في Nakhla Dental Clinic`);
@@ -47,7 +38,7 @@ test("the operator can leave a clinic that doesn't open, even after server error
   page,
   clinic,
 }) => {
-  await sitDown(clinic);
+  sitDown(clinic);
   await clinic.rule({ path: "/api/staff/session", status: 500 });
   await clinic.rule({ path: "/api/staff/superadmin/status", status: 503, times: 2 });
   await clinic.rule({ path: "/api/staff/superadmin/exit", status: 503, times: 1 });
@@ -64,7 +55,7 @@ test("the operator can leave a clinic that doesn't open, even after server error
 });
 
 test("a half-typed patient doesn't keep the operator in the clinic", async ({ page, clinic }) => {
-  await sitDown(clinic);
+  sitDown(clinic);
   await signInAsOperator(page);
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
@@ -77,17 +68,17 @@ test("what the operator writes in a clinic that they have left in another window
   page,
   clinic,
 }) => {
-  await sitDown(clinic);
+  sitDown(clinic);
   await signInAsOperator(page);
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
   await page.getByRole("button", { name: "ذكر" }).click();
-  await sitDown(clinic, "secondOwner");
+  sitDown(clinic, "secondOwner");
   await page.getByRole("button", { name: "حفظ المريض" }).click();
   // The visit there goes on, and this window joins it.
   await expect(banner(page)).toContainText(nameOf("secondOwner"));
 
-  await sitDown(clinic);
+  sitDown(clinic);
   await page.goto("/app");
   await expect(banner(page)).toContainText(nameOf("dentist"));
   await expect(syncChip(page)).toBeHidden(SENT_BY);

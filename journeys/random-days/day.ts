@@ -1,19 +1,23 @@
 // Plays one random day of a clinic and answers its story and what went wrong.
-import type { Browser, Locator, Page } from "@playwright/test";
+import type { Browser, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import type { Clinic, Person } from "../clinic.ts";
+import { sitDown } from "../operator.ts";
 import { ACTS, type Act, type Moment } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
+import { isAllSent, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
 import { Judge } from "./judge.ts";
+import { fillIn, goTo, isIdle, isOut } from "./on-page.ts";
 import { TROUBLES, type Trouble } from "./troubles.ts";
-import { prepareMorning, type World } from "./world.ts";
+import { type PatientHere, prepareMorning, type World } from "./world.ts";
 
 /** Writes that may wait are safe on the device when their answer is so late. */
 const SAFE_AFTER_MS = 2000;
 
 /** To look for faults of some acts: their rows in the table, from 0. */
-const ONLY = (process.env.TAVRIN_ACTS ?? "").split(",").filter(Boolean);
+const ONLY = (process.env.TAVRIN_ACTS ?? "").split(",").filter(Boolean).map(Number);
+const ALL = [...ACTS.keys()];
 
 /** A write about which the person has been told nothing yet. */
 type Underway = { act: Act; page: Page; device: Device; since: number; mayFail: boolean };
@@ -50,7 +54,8 @@ class Day {
   #devices: Device[] = [];
   #teams = new Map<Device, Person[]>();
   #underway: Underway[] = [];
-  #lastKind = new Map<Person, number>();
+  /** What there is to do today: rows of the table of acts. */
+  #kinds = ONLY.length ? ONLY : ALL;
   #troubles = new Map<string, { trouble: Trouble; end: () => Promise<unknown> }>();
 
   constructor(seed: number, browser: Browser, clinic: Clinic) {
@@ -71,9 +76,12 @@ class Day {
       const device = await Device.start(this.#browser, this.#clinic, place ? "phone" : "desk");
       this.#devices.push(device);
       this.#teams.set(device, team);
+      device.isOperators = team.includes("secondOwner") && dice.chance(40);
       await this.#signIn(device, team[0] as Person);
       if (dice.chance(40)) await device.openWindow("/app/records");
     }
+    // On many days people do the same few things again and again, so that those meet.
+    if (!ONLY.length && dice.chance(60)) this.#kinds = [0, 1, 2].map(() => dice.pick(ALL));
     const steps = 4 + dice.roll(12);
     for (let step = 1; step <= steps; step++) {
       // Each step has its own dice, so that a step that goes differently doesn't change those after it.
@@ -112,6 +120,7 @@ class Day {
       await device.openWindow("/app/records");
       return;
     }
+    if (device.isOperators && kind < 55) return this.#move(device, dice, number);
     const isSlow = this.#troubles.get("clinic")?.trouble.isSlow;
     const burst = dice.chance(isSlow ? 25 : 60) ? 1 : 2 + dice.roll(2);
     const ending = dice.roll(100);
@@ -133,8 +142,29 @@ class Day {
     if (ending < 80) return this.#leave(device, page, "closes the window");
   }
 
+  /** The operator saves a form after they have moved to another clinic somewhere else. */
+  async #move(device: Device, dice: Dice, number: number): Promise<void> {
+    const { person } = device;
+    const next = this.#teams.get(device)?.find((other) => other !== person);
+    if (!person || !next || !this.#isServed(device)) return;
+    const go = () => sitDown(this.#clinic, next);
+    const page = dice.pick(device.windows);
+    await this.#do(device, page, this.#momentOf(person, dice, number), false, go);
+    if (!device.person) return;
+    go();
+    this.#tell(device, `has moved to the clinic of ${next}`);
+    await device.live(3000);
+    await this.#settle((write) => write.device === device, true);
+    if (!(await device.follow(next)))
+      this.faults.push(`a page doesn't show that the operator is with ${next}`);
+  }
+
+  #patientsOf(person: Person): PatientHere[] {
+    return this.#world.patients.filter(({ of }) => seats[of].clinicId === seats[person].clinicId);
+  }
+
   #momentOf(person: Person, dice: Dice, number: number): Moment {
-    const patients = this.#world.patients.filter(({ of }) => seats[of].clinicId === seats[person].clinicId);
+    const patients = this.#patientsOf(person);
     const own = patients.find(({ of, isNew }) => of === person && !isNew);
     if (!own) throw new Error(`${person} has no patient`);
     return {
@@ -164,8 +194,13 @@ class Day {
     await end();
   }
 
+  /** Whether somebody can sign in here now. */
+  #isServed({ isReachable }: Device): boolean {
+    return isReachable && !this.#troubles.get("clinic")?.trouble.says.includes("sign-in");
+  }
+
   async #signIn(device: Device, person: Person): Promise<boolean> {
-    if (!device.isReachable || this.#troubles.get("clinic")?.trouble.says.includes("sign-in")) return false;
+    if (!this.#isServed(device)) return false;
     const isIn = await device.signIn(person);
     this.#tell(device, isIn ? "signs in" : `${person} can't sign in`);
     if (!isIn) return false;
@@ -181,10 +216,15 @@ class Day {
   }
 
   /** Does something on a page. When `isPatient`, the person waits for the answer, and tries again after a failure. */
-  async #do(device: Device, page: Page, moment: Moment, isPatient: boolean): Promise<void> {
+  async #do(
+    device: Device,
+    page: Page,
+    moment: Moment,
+    isPatient: boolean,
+    beforeSaving = () => {},
+  ): Promise<void> {
     const { dice, person } = moment;
-    const [kind, act] = pickAct(moment, dice.chance(40) ? this.#lastKind.get(person) : undefined);
-    this.#lastKind.set(person, kind);
+    const act = pickAct(moment, this.#kinds);
     const desk = `${person} at the ${device.name}`;
     await goTo(page, "/app/records?part=none");
     await goTo(page, act.path);
@@ -209,6 +249,7 @@ class Day {
     const isSlow = troubles.some((found) => found?.trouble.isSlow);
     const mayFail = troubles.some((found) => found?.trouble.isRefusing);
 
+    beforeSaving();
     for (let tries = 1; ; tries++) {
       await button.press("Enter");
       const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail };
@@ -245,12 +286,18 @@ class Day {
 
   async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<void> {
     device.hasWarned = false;
+    const unanswered = this.#underway.filter((write) => write.page === page);
+    const mustAsk =
+      unanswered.length > 0 && unanswered.every(({ act }) => !act.mayWait) && device.isWriting(page);
     if (how === "reloads the page") await page.reload({ waitUntil: "commit" });
     else {
       if (device.windows.length === 1) await device.openWindow("/app/records");
       await device.closeWindow(page);
     }
     this.#tell(device, `${how}${device.hasWarned ? ", although the browser asks" : ""}`);
+    if (mustAsk && !device.hasWarned) {
+      this.faults.push(`NOT ASKED: the page was left while somebody ${unanswered[0]?.act.says}`);
+    }
     await this.#settle((write) => write.page === page, !device.hasWarned);
   }
 
@@ -327,68 +374,30 @@ class Day {
     const [page] = device.windows as [Page];
     await device.until(async () => this.#underway.length === 0 || device.isQuiet, 60);
     await this.#settle((write) => write.device === device, true, true);
-    // A page that reads something notices that its session is over.
-    await goTo(page, "/app/records?part=bookings");
-    const connection = page.locator("[data-connectivity]");
-    const isStoreBlocked = page.getByRole("region", { name: /متصل|اتصال/ }).getByRole("alert");
-    const isClear = async () =>
-      /^(?!.*(بانتظار|جارٍ))./.test((await connection.allInnerTexts())[0] ?? "") &&
-      (await isStoreBlocked.count()) === 0;
-    const hasConnection = async () => isOut(page) || (await connection.count()) > 0;
-    // The screen may have given up while the sign-in service was away.
-    if (!(await device.until(hasConnection, 60))) await page.reload();
-    // A page that has just been opened doesn't know yet what waits.
-    await device.live(25_000);
-    const isOver = async () => isOut(page) || (await isClear());
-    if (!(await device.until(isOver, 900))) {
-      this.#tell(device, `still sees "${await connection.allInnerTexts()}", and reloads the page`);
+    if (!(await waitUntilSent(device, page))) {
+      this.#tell(device, `still sees "${await shownConnection(page)}", and reloads the page`);
       await page.reload();
-      await device.live(25_000);
-      await device.until(isOver, 900);
+      await waitUntilSent(device, page);
     }
     const person = device.person as Person;
     if (isOut(page)) {
       device.person = null;
       if (await this.#signIn(device, person)) return this.#waitForAll(device);
     }
-    if (!(await isClear())) {
-      this.faults.push(`${person} at the ${device.name} still sees: ${await connection.allInnerTexts()}`);
+    if (!(await isAllSent(page))) {
+      this.faults.push(`${person} at the ${device.name} still sees: ${await shownConnection(page)}`);
     }
     for (const entry of await page.getByRole("listitem").filter({ hasText: "تجاهل" }).allInnerTexts()) {
       this.faults.push(`GIVEN UP: ${entry.replaceAll(/\s+/g, " ")}`);
     }
+    const patients = this.#patientsOf(person);
+    this.faults.push(...(await wrongSums(device, page, { clinic: this.#clinic, person, patients })));
   }
 }
 
-/** People often do the same thing again, for instance to correct it. */
-function pickAct(moment: Moment, last: number | undefined): [kind: number, act: Act] {
-  for (let again = last; ; again = undefined) {
-    const kind = again ?? moment.dice.roll(ACTS.length);
-    const act = ACTS[ONLY.length ? Number(ONLY[kind % ONLY.length]) : kind]?.(moment);
-    if (act) return [kind, act];
+function pickAct(moment: Moment, kinds: number[]): Act {
+  for (let tries = 1; ; tries++) {
+    const act = ACTS[moment.dice.pick(tries < 10 ? kinds : ALL)]?.(moment);
+    if (act) return act;
   }
 }
-
-/** As a link inside the app does, which loads no new document. */
-const goTo = (page: Page, path: string) => page.evaluate((path) => history.pushState(null, "", path), path);
-
-async function fillIn(form: Locator, { fields = {}, choices = {}, first, button }: Act): Promise<void> {
-  for (const summary of Object.keys(fields).length
-    ? await form.locator("details:not([open]) > summary").all()
-    : []) {
-    await summary.press("Enter");
-  }
-  for (const [label, value] of Object.entries(choices)) {
-    await form.getByLabel(label, { exact: true }).selectOption(value);
-  }
-  for (const [label, value] of Object.entries(fields)) await form.getByLabel(label).fill(value);
-  if (first) await form.getByRole("button", { name: first }).press("Enter");
-  await form.getByRole("button", { name: button, exact: true }).waitFor();
-}
-
-/** Whether the page has left the workspace, after a sign-out or a lost session. */
-const isOut = (page: Page) => !new URL(page.url()).pathname.startsWith("/app");
-
-/** Whether the form has got its answer: its buttons can be pressed again, or another page has come. */
-const isIdle = async (page: Page, form: Locator) =>
-  isOut(page) || (await form.locator("button:disabled, fieldset:disabled").count()) === 0;

@@ -2,7 +2,8 @@
 // waits for its clocks: when nothing is on its way, time passes at once.
 import { setTimeout as wait } from "node:timers/promises";
 import type { Browser, BrowserContext, Page, Request } from "@playwright/test";
-import { type Clinic, emailOf, enterPassword, type Person } from "../clinic.ts";
+import { type Clinic, emailOf, enterPassword, nameOf, type Person } from "../clinic.ts";
+import { sitDown } from "../operator.ts";
 
 /** A page that has nothing on its way for so many looks is waiting for its clock. */
 const QUIET_LOOKS = 3;
@@ -18,6 +19,8 @@ export class Device {
   /** Requests without an answer, and when they were made. */
   readonly #running = new Map<Request, number>();
   person: Person | null = null;
+  /** The platform's operator works here, in the seats of others. */
+  isOperators = false;
   isReachable = true;
   /** Everybody who has worked here. */
   readonly people = new Set<Person>();
@@ -56,9 +59,17 @@ export class Device {
 
   /** Whether nothing is on its way. The browser doesn't tell what becomes of the requests of a page that was left. */
   get isQuiet(): boolean {
-    for (const [request, since] of this.#running)
-      if (Date.now() - since > FORGOTTEN_MS) this.#running.delete(request);
-    return this.#running.size === 0;
+    return [...this.#running.values()].every((since) => Date.now() - since > FORGOTTEN_MS);
+  }
+
+  /** Whether the clinic hasn't answered yet what this page has sent. */
+  isWriting(page: Page): boolean {
+    return [...this.#running.keys()].some(
+      (request) =>
+        request.method() !== "GET" &&
+        request.url().includes("/api/staff/") &&
+        request.frame().page() === page,
+    );
   }
 
   get windows(): Page[] {
@@ -111,6 +122,14 @@ export class Device {
     return page;
   }
 
+  /** The operator has gone to another seat, and loads the pages again. False when one still shows the old one. */
+  async follow(person: Person): Promise<boolean> {
+    for (const page of this.windows) await page.reload({ waitUntil: "commit" });
+    const isShown = (page: Page) => page.getByText(nameOf(person)).first().isVisible();
+    this.take(person);
+    return this.until(async () => (await Promise.all(this.windows.map(isShown))).every(Boolean), 60);
+  }
+
   /** As a person does it, who is asked first when something would be lost. */
   async closeWindow(page: Page): Promise<void> {
     await Promise.all([page.waitForEvent("close"), page.close({ runBeforeUnload: true })]);
@@ -118,11 +137,17 @@ export class Device {
     await this.windows[0]?.evaluate(() => document.dispatchEvent(new Event("visibilitychange")));
   }
 
+  /** Whose session it is. */
+  get account(): Person | null {
+    return this.isOperators ? "operator" : this.person;
+  }
+
   /** False when there is no way to sign in now. */
   async signIn(person: Person): Promise<boolean> {
+    if (this.isOperators) sitDown(this.#clinic, person);
     const [page = await this.context.newPage()] = this.windows;
     await page.goto("/login", { waitUntil: "commit" });
-    await enterPassword(page, emailOf(person));
+    await enterPassword(page, emailOf(this.isOperators ? "operator" : person));
     const isIn = await this.until(async () => /\/app/.test(page.url()), 30);
     if (isIn) this.take(person);
     return isIn;

@@ -46,6 +46,13 @@ export const TROUBLES: Trouble[] = [
     isSlow: true,
     begin: writesMeet({ delayMs: 1500 }),
   },
+  // That is longer than the pages wait, because their time passes faster.
+  {
+    says: "writes hang and reach the clinic late",
+    of: "clinic",
+    isSlow: true,
+    begin: writesMeet({ delayMs: 5000 }),
+  },
   { says: "the answers to writes get lost", of: "clinic", begin: writesMeet({ drop: "after" }) },
   { says: "writes don't reach the clinic", of: "clinic", begin: writesMeet({ drop: "before" }) },
   {
@@ -66,7 +73,7 @@ export const TROUBLES: Trouble[] = [
     async begin({ clinic, device }) {
       const rule = { path: "/hosted-auth/*" };
       await clinic.rule({ ...rule, drop: "before" });
-      if (device.person) await clinic.endSession(device.person, "expire");
+      if (device.account) await clinic.endSession(device.account, "expire");
       return () => clinic.rule({ ...rule, times: 0 });
     },
   },
@@ -93,7 +100,7 @@ export const TROUBLES: Trouble[] = [
     says: "this person's token runs out",
     of: "device",
     async begin({ clinic, device }) {
-      if (device.person) await clinic.endSession(device.person, "expire");
+      if (device.account) await clinic.endSession(device.account, "expire");
       return undefined;
     },
   },
@@ -101,7 +108,7 @@ export const TROUBLES: Trouble[] = [
     says: "this person's session is ended",
     of: "device",
     async begin({ clinic, device }) {
-      if (device.person) await clinic.endSession(device.person, "revoke");
+      if (device.account) await clinic.endSession(device.account, "revoke");
       return undefined;
     },
   },

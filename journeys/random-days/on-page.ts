@@ -1,0 +1,31 @@
+// What people do on a page of the app, and what they see there.
+import type { Locator, Page } from "@playwright/test";
+import type { Act } from "./acts.ts";
+
+/** As a link inside the app does, which loads no new document. */
+export const goTo = (page: Page, path: string) =>
+  page.evaluate((path) => history.pushState(null, "", path), path);
+
+export async function fillIn(
+  form: Locator,
+  { fields = {}, choices = {}, first, button }: Act,
+): Promise<void> {
+  for (const summary of Object.keys(fields).length
+    ? await form.locator("details:not([open]) > summary").all()
+    : []) {
+    await summary.press("Enter");
+  }
+  for (const [label, value] of Object.entries(choices)) {
+    await form.getByLabel(label, { exact: true }).selectOption(value);
+  }
+  for (const [label, value] of Object.entries(fields)) await form.getByLabel(label).fill(value);
+  if (first) await form.getByRole("button", { name: first }).press("Enter");
+  await form.getByRole("button", { name: button, exact: true }).waitFor();
+}
+
+/** Whether the page has left the workspace, after a sign-out or a lost session. */
+export const isOut = (page: Page) => !new URL(page.url()).pathname.startsWith("/app");
+
+/** Whether the form has got its answer: its buttons can be pressed again, or another page has come. */
+export const isIdle = async (page: Page, form: Locator) =>
+  isOut(page) || (await form.locator("button:disabled, fieldset:disabled").count()) === 0;
