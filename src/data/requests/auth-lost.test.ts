@@ -87,3 +87,14 @@ test("during a sign-out a lost session makes no request and opens no page", asyn
   await handleAuthLost();
   expect([sent, left]).toEqual([[], []]);
 });
+
+test("the operator's visit doesn't end when the page is already being loaded anew, which breaks off its requests", async () => {
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.UTC(2025, 2, 10) });
+  const sent = scriptFetch(({ url }) => {
+    if (!url.endsWith("/session")) return json({ ok: true, active: true });
+    beginLeaving();
+    return Promise.reject(new TypeError("Failed to fetch"));
+  });
+  await handleAuthLost();
+  expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
+});

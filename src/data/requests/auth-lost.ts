@@ -33,13 +33,18 @@ export function handleAuthLost(): Promise<void> {
 async function leave(): Promise<void> {
   const told = Promise.all([...listeners].map((listener) => listener()));
   await withinTime(told, WAIT_MS).catch(() => {});
-  if (!(await isInsideClinic())) {
+  const isInside = await isInsideClinic();
+  // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
+  const goesOn = isInside && (await isAnswered("/api/staff/session"));
+  // Another part of the page may have noticed the move too, and be loading the page anew. That breaks off the questions
+  // above, which says nothing about the visit.
+  if (isLeaving()) return;
+  if (!isInside) {
     // A form that was being saved has opened its new record by now. The sign-in leads back there.
     if (!isAtSignIn()) navigateAuthLost(signInPath(null, returnPath()));
     return;
   }
-  // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
-  if (await isAnswered("/api/staff/session")) {
+  if (goesOn) {
     beginLeaving();
     return location.assign("/app");
   }
