@@ -13,7 +13,18 @@ const PARAMETERS = "16384.8.1";
 /** Those of the first hashes, which don't name any. */
 const FIRST_PARAMETERS = "16384.8.1";
 
-const derive = promisify<string, Uint8Array, number, ScryptOptions, Buffer>(scrypt);
+const deriveNow = promisify<string, Uint8Array, number, ScryptOptions, Buffer>(scrypt);
+
+/** Node has four threads for slow work. Passwords leave one free, so that pages can be compressed meanwhile. */
+const lines: Promise<unknown>[] = Array(3).fill(Promise.resolve());
+let turn = 0;
+
+function derive(...given: Parameters<typeof deriveNow>): Promise<Buffer> {
+  const line = turn++ % lines.length;
+  const derived = Promise.resolve(lines[line]).then(() => deriveNow(...given));
+  lines[line] = derived.catch(() => {});
+  return derived;
+}
 
 /** Whether a new password is good enough. */
 export const isSafePassword = (password: string): boolean =>
