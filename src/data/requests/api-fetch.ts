@@ -84,7 +84,7 @@ export function createApi(origin: string) {
   let mutationMs = 0;
   let writes = 0;
   let unanswered = 0;
-  const work = new Set<Promise<Response>>();
+  const work = new Set<Promise<unknown>>();
 
   async function accessToken(pathname: string): Promise<string | null> {
     if (!tokenPaths.test(pathname)) return null;
@@ -118,17 +118,27 @@ export function createApi(origin: string) {
     }
   }
 
+  /** Counts a write as under way until `step`, a part of it, has settled. Returns the step. */
+  function noteWork<Step extends Promise<unknown>>(
+    path: string,
+    init: RequestInit | undefined,
+    step: Step,
+  ): Step {
+    if (isWrite(init) && isWork(path)) {
+      const forget = () => void work.delete(step);
+      work.add(step);
+      step.then(forget, forget);
+    }
+    return step;
+  }
+
   return {
+    noteWork,
+
     /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
     apiFetch(path: string, init?: RequestInit): Promise<Response> {
       const pathname = guardPath(path);
-      const answer = send(path, pathname, init);
-      if (isWrite(init) && isWork(pathname)) {
-        const forget = () => void work.delete(answer);
-        work.add(answer);
-        answer.then(forget, forget);
-      }
-      return answer;
+      return noteWork(pathname, init, send(path, pathname, init));
     },
 
     apiUrl(path: string): string {
@@ -157,7 +167,7 @@ export function createApi(origin: string) {
     isAsking: (): boolean => unanswered > 0,
 
     /** The staff's writes that are under way. */
-    unansweredWrites: (): Promise<Response>[] => [...work],
+    unansweredWrites: (): Promise<unknown>[] => [...work],
 
     /** How many writes have settled. Unlike `lastMutationMs` it also tells apart two within one millisecond. */
     settledWrites: (): number => writes,
@@ -173,6 +183,7 @@ export const {
   setShellAccessTokenProvider,
   isAsking,
   lastMutationMs,
+  noteWork,
   settledWrites,
   unansweredWrites,
 } = createApi(API_ORIGIN);

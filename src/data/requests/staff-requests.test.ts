@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { unansweredWrites } from "./api-fetch.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "./session-hooks.ts";
 import { staffFetch } from "./staff-fetch.ts";
@@ -83,6 +84,19 @@ test("after a 401 the session is recovered and the request repeated once; a seco
   scriptFetch(() => status(401));
   await expectToLeave(staffRequestDeduped("/session"));
   expect(recover).toHaveBeenCalledTimes(2);
+});
+
+test("a write has no answer yet while its session is renewed, so the page asks before it is closed", async () => {
+  const recovery = Promise.withResolvers<"refreshed">();
+  setShellSessionRecovery(() => recovery.promise);
+  const sent = scriptFetch(({ before }) => (before === 0 ? status(401) : json({})));
+  const saved = staffRequest("/visits", { method: "POST" });
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(unansweredWrites()).toHaveLength(1);
+  recovery.resolve("refreshed");
+  await saved;
+  expect(unansweredWrites()).toEqual([]);
 });
 
 test("after signing in again a read doesn't wait for one that lost the old session", async () => {
