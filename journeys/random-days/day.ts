@@ -9,7 +9,7 @@ import { type Dice, diceOf } from "./dice.ts";
 import { isAllSent, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
 import { Judge } from "./judge.ts";
 import { fillIn, goTo, isIdle, isOut } from "./on-page.ts";
-import { TROUBLES, type Trouble } from "./troubles.ts";
+import { Troubles } from "./troubles.ts";
 import { type PatientHere, prepareMorning, type World } from "./world.ts";
 
 /** Writes that may wait are safe on the device when their answer is so late. */
@@ -56,7 +56,7 @@ class Day {
   #underway: Underway[] = [];
   /** What there is to do today: rows of the table of acts. */
   #kinds = ONLY.length ? ONLY : ALL;
-  #troubles = new Map<string, { trouble: Trouble; end: () => Promise<unknown> }>();
+  readonly #troubles = new Troubles();
 
   constructor(seed: number, browser: Browser, clinic: Clinic) {
     this.#seed = seed;
@@ -86,12 +86,7 @@ class Day {
     for (let step = 1; step <= steps; step++) {
       // Each step has its own dice, so that a step that goes differently doesn't change those after it.
       const stepDice = diceOf(this.#seed * 1000 + step);
-      if (step === 1)
-        await this.#beginTrouble(
-          dice.pick(this.#devices),
-          stepDice,
-          dice.chance(30) ? TROUBLES[0] : undefined,
-        );
+      if (step === 1) await this.#beginTrouble(dice.pick(this.#devices), stepDice);
       else await this.#step(stepDice, step * 10);
     }
     await this.#evening();
@@ -110,7 +105,10 @@ class Day {
     const device = dice.pick(this.#devices);
     const kind = dice.roll(100);
     if (kind < 22) return this.#beginTrouble(device, dice);
-    if (kind < 32) return this.#endTrouble(dice);
+    if (kind < 32) {
+      await this.#endTrouble(dice);
+      return;
+    }
     if (!device.person) {
       await this.#signIn(device, dice.pick(this.#teams.get(device) ?? []));
       return;
@@ -121,7 +119,7 @@ class Day {
       return;
     }
     if (device.isOperators && kind < 55) return this.#move(device, dice, number);
-    const isSlow = this.#troubles.get("clinic")?.trouble.isSlow;
+    const isSlow = this.#troubles.at(device).some((trouble) => trouble.isSlow);
     const burst = dice.chance(isSlow ? 25 : 60) ? 1 : 2 + dice.roll(2);
     const ending = dice.roll(100);
     const isPatient = burst === 1 && ending < 70;
@@ -177,26 +175,21 @@ class Day {
     };
   }
 
-  async #beginTrouble(device: Device, dice: Dice, trouble = dice.pick(TROUBLES)): Promise<void> {
-    const place = trouble.of === "clinic" ? "clinic" : device.name;
-    if (this.#troubles.has(place)) return;
-    this.#tell(device, `TROUBLE${trouble.of === "clinic" ? " FOR ALL" : ""}: ${trouble.says}`);
-    const end = await trouble.begin({ clinic: this.#clinic, device, dice });
-    if (end) this.#troubles.set(place, { trouble, end });
+  async #beginTrouble(device: Device, dice: Dice): Promise<void> {
+    const told = await this.#troubles.begin({ clinic: this.#clinic, device, dice });
+    if (told) this.#tell(device, told);
   }
 
-  async #endTrouble(dice: Dice): Promise<void> {
-    if (this.#troubles.size === 0) return;
-    const place = dice.pick([...this.#troubles.keys()]);
-    const { trouble, end } = this.#troubles.get(place) as { trouble: Trouble; end: () => Promise<unknown> };
-    this.#troubles.delete(place);
-    this.story.push(`          it is over that ${trouble.says}${place === "clinic" ? "" : ` (${place})`}`);
-    await end();
+  /** False when there is no trouble. */
+  async #endTrouble(dice: Dice): Promise<boolean> {
+    const told = await this.#troubles.endOne(dice);
+    if (told) this.story.push(`          ${told}`);
+    return Boolean(told);
   }
 
   /** Whether somebody can sign in here now. */
-  #isServed({ isReachable }: Device): boolean {
-    return isReachable && !this.#troubles.get("clinic")?.trouble.says.includes("sign-in");
+  #isServed(device: Device): boolean {
+    return device.isReachable && !this.#troubles.at(device).some(({ isDoorShut }) => isDoorShut);
   }
 
   async #signIn(device: Device, person: Person): Promise<boolean> {
@@ -245,9 +238,9 @@ class Day {
     ) {
       return this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
     }
-    const troubles = [this.#troubles.get("clinic"), this.#troubles.get(device.name)];
-    const isSlow = troubles.some((found) => found?.trouble.isSlow);
-    const mayFail = troubles.some((found) => found?.trouble.isRefusing);
+    const troubles = this.#troubles.at(device);
+    const isSlow = troubles.some((trouble) => trouble.isSlow);
+    const mayFail = troubles.some((trouble) => trouble.isRefusing);
 
     beforeSaving();
     for (let tries = 1; ; tries++) {
@@ -286,9 +279,10 @@ class Day {
 
   async #leave(device: Device, page: Page, how: "reloads the page" | "closes the window"): Promise<void> {
     device.hasWarned = false;
-    const unanswered = this.#underway.filter((write) => write.page === page);
+    const unsaved = this.#underway.filter((write) => write.page === page);
+    const isSlow = this.#troubles.at(device).some((trouble) => trouble.isSlow);
     const mustAsk =
-      unanswered.length > 0 && unanswered.every(({ act }) => !act.mayWait) && device.isWriting(page);
+      isSlow && unsaved.length > 0 && device.hasJustSent(page) && unsaved.every(({ act }) => !act.mayWait);
     if (how === "reloads the page") await page.reload({ waitUntil: "commit" });
     else {
       if (device.windows.length === 1) await device.openWindow("/app/records");
@@ -296,7 +290,7 @@ class Day {
     }
     this.#tell(device, `${how}${device.hasWarned ? ", although the browser asks" : ""}`);
     if (mustAsk && !device.hasWarned) {
-      this.faults.push(`NOT ASKED: the page was left while somebody ${unanswered[0]?.act.says}`);
+      this.faults.push(`NOT ASKED: the page was left while somebody ${unsaved[0]?.act.says}`);
     }
     await this.#settle((write) => write.page === page, !device.hasWarned);
   }
@@ -355,7 +349,7 @@ class Day {
 
   /** All troubles end, everybody comes back once more and waits until nothing waits, and the clinic's records are read. */
   async #evening(): Promise<void> {
-    while (this.#troubles.size) await this.#endTrouble(diceOf(0));
+    while (await this.#endTrouble(diceOf(0)));
     this.story.push("          the evening: everybody comes back and waits until everything is sent");
     for (const device of this.#devices) {
       const others = [...device.people].filter((person) => person !== device.person);

@@ -62,10 +62,11 @@ export class Device {
     return [...this.#running.values()].every((since) => Date.now() - since > FORGOTTEN_MS);
   }
 
-  /** Whether the clinic hasn't answered yet what this page has sent. */
-  isWriting(page: Page): boolean {
-    return [...this.#running.keys()].some(
-      (request) =>
+  /** Whether this page has sent a change within the last second, and got no answer yet. */
+  hasJustSent(page: Page): boolean {
+    return [...this.#running].some(
+      ([request, since]) =>
+        Date.now() - since < 1000 &&
         request.method() !== "GET" &&
         request.url().includes("/api/staff/") &&
         request.frame().page() === page,

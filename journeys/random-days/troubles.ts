@@ -11,10 +11,12 @@ export type Trouble = {
   says: string;
   /** Of all devices, or of one. */
   of: "clinic" | "device";
-  /** Answers come, but only after people have waited. */
+  /** Answers come, but only after more than a second. */
   isSlow?: true;
   /** Writes fail at once, which nobody sees who has gone on. */
   isRefusing?: true;
+  /** Nobody can sign in. */
+  isDoorShut?: true;
   begin(scene: Scene): Promise<undefined | (() => Promise<unknown>)>;
 };
 
@@ -38,7 +40,7 @@ const storageIs =
     return () => device.markStorage("");
   };
 
-export const TROUBLES: Trouble[] = [
+const TROUBLES: Trouble[] = [
   // Longer than `Device.live` needs for half a minute.
   {
     says: "the clinic answers writes late",
@@ -70,6 +72,7 @@ export const TROUBLES: Trouble[] = [
   {
     says: "the sign-in service is away, and this person's token has run out",
     of: "clinic",
+    isDoorShut: true,
     async begin({ clinic, device }) {
       const rule = { path: "/hosted-auth/*" };
       await clinic.rule({ ...rule, drop: "before" });
@@ -122,3 +125,30 @@ export const TROUBLES: Trouble[] = [
     },
   },
 ];
+
+/** The troubles of a day that aren't over yet: at most one for the clinic and one for each device. */
+export class Troubles {
+  readonly #running = new Map<string, { trouble: Trouble; end: () => Promise<unknown> }>();
+
+  /** Answers the story's line. */
+  async begin(scene: Scene, trouble = scene.dice.pick(TROUBLES)): Promise<string | undefined> {
+    const place = trouble.of === "clinic" ? "clinic" : scene.device.name;
+    if (this.#running.has(place)) return undefined;
+    const end = await trouble.begin(scene);
+    if (end) this.#running.set(place, { trouble, end });
+    return `TROUBLE${trouble.of === "clinic" ? " FOR ALL" : ""}: ${trouble.says}`;
+  }
+
+  async endOne(dice: Dice): Promise<string | undefined> {
+    if (this.#running.size === 0) return undefined;
+    const [place, { trouble, end }] = dice.pick([...this.#running]);
+    this.#running.delete(place);
+    await end();
+    return `it is over that ${trouble.says}${place === "clinic" ? "" : ` (${place})`}`;
+  }
+
+  /** What this device has to do with now. */
+  at(device: Device): Trouble[] {
+    return ["clinic", device.name].flatMap((place) => this.#running.get(place)?.trouble ?? []);
+  }
+}
