@@ -1,13 +1,14 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { setClinicOfPage } from "../../requests/clinic-of-page.ts";
 import { documentCookies } from "../../requests/cookie-store.ts";
 import { holdSession, readHeldSession } from "../../requests/held-session.ts";
-import { bodyOf, cutNetwork, openPage, restoreNetwork, writes } from "../clinic-fixture.ts";
+import { json } from "../../requests/scripted-fetch.ts";
+import { bodyOf, cutNetwork, openPage, restoreNetwork, server, writes } from "../clinic-fixture.ts";
 
 afterEach(() => setClinicOfPage(null));
 
-test("an operator's write that has waited names the clinic at which it was made, whatever the page shows now", async () => {
+beforeEach(async () => {
   await openPage();
   const held = readHeldSession(documentCookies);
   if (!held) throw new Error("nobody is signed in");
@@ -16,9 +17,23 @@ test("an operator's write that has waited names the clinic at which it was made,
     user: { ...held.user, app_metadata: { platform_superadmin: true } },
   });
   setClinicOfPage("c1");
+});
+
+test("an operator's write that has waited names the clinic at which it was made, whatever the page shows now", async () => {
   cutNetwork();
   await getClinicData().addAnnotation("p1", "Call Noor");
   setClinicOfPage("c2");
   expect(await restoreNetwork()).toBe(true);
   expect(writes().map(bodyOf)).toMatchObject([{ clinicId: "c1", body: "Call Noor" }]);
+});
+
+test("an operator's write that was lined up names the clinic at which it was made, although the page is left", async () => {
+  const first = Promise.withResolvers<Response>();
+  server.answers["POST /patients/p1/annotations"] = () => first.promise;
+  const notes = ["Call Noor", "Call Ali"].map((body) => getClinicData().addAnnotation("p1", body));
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  setClinicOfPage(null);
+  first.resolve(json({ id: "n1" }));
+  await Promise.all(notes);
+  expect(writes().map(bodyOf)).toMatchObject([{ clinicId: "c1" }, { clinicId: "c1", body: "Call Ali" }]);
 });

@@ -4,6 +4,7 @@
 import type { ClinicData } from "../../api/clinic-source.ts";
 import type { StaffSession } from "../../records/session.ts";
 import { newClientRef } from "../../requests/client-ref.ts";
+import { atClinic } from "../../requests/clinic-of-page.ts";
 import { isRetryable, statusOf } from "../../requests/request-errors.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { isStoreUnavailable } from "../device/scoped-store.ts";
@@ -121,7 +122,10 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
   // a write that names a record which the server has not taken waits too, so that both can be tried again
   if (isTurn && isWriterHere(scope) && !hasUnresolvedPending(sent)) {
     try {
-      const answer = await withinLimit(noteKept(send(...sent)), `"${op}" was not answered in time`);
+      const answer = await withinLimit(
+        noteKept(atClinic(scope.clinicId, () => send(...sent))),
+        `"${op}" was not answered in time`,
+      );
       markReachable();
       await removeAnswered(scope, [seq]);
       return answer;
@@ -159,7 +163,10 @@ async function sendPastQueue<Answer>(
   const sent = await toServerIds(scope, args);
   if (!mayGo || !isWriterHere(scope) || hasUnresolvedPending(sent)) throw new QueueWriteFailedError(op);
   try {
-    return await withinLimit(send(...sent), `"${op}" was not answered in time`);
+    return await withinLimit(
+      atClinic(scope.clinicId, () => send(...sent)),
+      `"${op}" was not answered in time`,
+    );
   } catch (error) {
     throw statusOf(error) === null ? new OfflineStoreUnavailableError(op, error) : error;
   }
