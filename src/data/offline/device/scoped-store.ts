@@ -39,7 +39,7 @@ class KeyMovedError extends Error {}
 const connections = new Map<string, ScopedStore>();
 const opening = new Map<string, Promise<ScopedStore | null>>();
 /** Set while the device store is not used, because it failed. */
-let latch: { since: number; cameToFront: boolean } | null = null;
+let latch: { since: number; isDue: boolean } | null = null;
 let isWatchingPage = false;
 
 /**
@@ -95,7 +95,7 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
   const connection = connections.get(name);
   if (connection) return connection;
   // `abs`, so that a clock that was set back does not prolong the wait
-  const isLeftAlone = latch && !latch.cameToFront && Math.abs(Date.now() - latch.since) < REPROBE_MS;
+  const isLeftAlone = latch && !latch.isDue && Math.abs(Date.now() - latch.since) < REPROBE_MS;
   if (!opening.has(name) && isLeftAlone) return null;
 
   const store = opening.get(name) ?? probeScopedStore(scope, name).finally(() => opening.delete(name));
@@ -104,7 +104,7 @@ export async function openScopedStore(scope: OfflineScope): Promise<ScopedStore 
 }
 
 async function probeScopedStore(scope: OfflineScope, name: string): Promise<ScopedStore | null> {
-  if (latch) latch.cameToFront = false;
+  if (latch) latch.isDue = false;
   const start = Date.now();
   const waited = () => `${Date.now() - start}ms`;
   try {
@@ -130,7 +130,8 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
       return null;
     }
     const isTimeout = error instanceof IdbOpenTimeoutError;
-    latch = { since: Date.now(), cameToFront: false };
+    latch = { since: Date.now(), isDue: false };
+    setTimeout(tryAgain, REPROBE_MS, scope);
     setStoreBlocked(isTimeout ? "timeout" : "refused");
     const what = isTimeout
       ? `did not answer within ${IDB_OPEN_TIMEOUT_MS}ms (open waited ${waited()})`
@@ -141,6 +142,13 @@ async function probeScopedStore(scope: OfflineScope, name: string): Promise<Scop
     );
     return null;
   }
+}
+
+/** Nobody may need the store meanwhile, but the page has promised it. */
+function tryAgain(scope: OfflineScope): void {
+  if (!latch) return;
+  latch.isDue = true;
+  void inStore(scope, null, async () => null);
 }
 
 async function connect(scope: OfflineScope, name: string): Promise<ScopedStore> {
@@ -182,6 +190,6 @@ function watchPage(): void {
   if (isWatchingPage) return;
   isWatchingPage = true;
   document.addEventListener("visibilitychange", () => {
-    if (latch && document.visibilityState === "visible") latch.cameToFront = true;
+    if (latch && document.visibilityState === "visible") latch.isDue = true;
   });
 }

@@ -10,7 +10,7 @@ import { queueCount, queueListAll, queueListUnderWay } from "../device/stored-qu
 import { mayHoldUnsent } from "../device/unsent-note.ts";
 import { currentScope, markScope, type OfflineScope, stayOf, workingScope } from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
-import { likelyOnline, setSyncing } from "../sync-status.ts";
+import { getSyncSnapshot, likelyOnline, setSyncing, subscribeSync } from "../sync-status.ts";
 import { ANSWER_LIMIT_MS, withinLimit } from "./answer-limit.ts";
 import { isAnswered } from "./answered-writes.ts";
 import { rereadIdMap, trimIdMap } from "./id-map.ts";
@@ -100,6 +100,13 @@ export function wireDrainTriggers(): void {
   addEventListener("focus", () => void drain());
   document.addEventListener("visibilitychange", () => {
     if (document.visibilityState === "visible") void drain();
+  });
+  let wasBlocked = false;
+  subscribeSync(() => {
+    const isBlocked = getSyncSnapshot().storeBlocked !== null;
+    // the device store answers again
+    if (wasBlocked && !isBlocked) void drain();
+    wasBlocked = isBlocked;
   });
 }
 

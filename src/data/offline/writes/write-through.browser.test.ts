@@ -94,6 +94,20 @@ test("when the device can't store anything, a write reaches the server or fails 
   expect(await queued()).toBe(0);
 });
 
+test("a device store that failed is tried again by itself, and what waits in it is sent", async () => {
+  cutNetwork();
+  await db.putTooth("p1", "11", { status: "ok" });
+  const refuseToOpen = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  closeConnection();
+  expect(await queued()).toBe(0);
+  refuseToOpen.mockRestore();
+  joinNetwork();
+  await vi.advanceTimersByTimeAsync(300_000);
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+});
+
 test("a write made for one clinic is not sent to the clinic to which another tab has switched", async () => {
   const tab = await openTab();
   tab.scope.writeScope("c2", "sara");
