@@ -21,7 +21,7 @@ import { queueCount } from "./device/stored-queue.ts";
 import { deviceStore } from "./device-store.ts";
 import { currentScope, type OfflineScope, readScope } from "./scope.ts";
 import { getSyncSnapshot } from "./sync-status.ts";
-import { drain } from "./writes/drain.ts";
+import { drain, scheduleDrain } from "./writes/drain.ts";
 
 const db = getClinicData();
 const ok = () => Response.json({ teeth: [{ tooth: "11" }] });
@@ -116,6 +116,20 @@ test("waiting writes don't lead a person away from an unfinished sign-in", async
     return "refreshed";
   });
   expect(await drain()).toBe(true);
+  setShellSessionRecovery(null);
+});
+
+test("an idle page with waiting writes leads to the sign-in once the session is over", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  const lead = vi.fn();
+  setShellNavigate(lead);
+  setShellSessionRecovery(async () => "dead");
+  joinNetwork();
+  server.answers["GET /session"] = refuse(401);
+  scheduleDrain(scope, 0);
+  await vi.waitFor(() => expect(lead).toHaveBeenCalledWith(expect.stringMatching(/^\/login/)));
+  expect(await queueCount(scope)).toBe(1);
   setShellSessionRecovery(null);
 });
 

@@ -3,6 +3,7 @@
 // way is sent by its own page, and those behind it are sent after that.
 import type { StaffSession } from "../../records/session.ts";
 import { apiFetch, readAnswer } from "../../requests/api-fetch.ts";
+import { handleAuthLost } from "../../requests/auth-lost.ts";
 import { staffFailure } from "../../requests/request-errors.ts";
 import { recoverShellSession } from "../../requests/session-hooks.ts";
 import { cacheSettle } from "../device/stored-cache.ts";
@@ -30,6 +31,8 @@ let running: { stay: string; end: Promise<boolean> } | null = null;
 let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
 /** Sending probably works now: the first write is tried at once, even if it was to wait longer. */
 let isHurried = false;
+/** As far as the last drain knows. */
+let isSessionOver = false;
 
 /** Sends what waits. True when nothing waits any more. Never fails. A call during a drain gets that drain's result. */
 export async function drain(scope: OfflineScope | null = workingScope()): Promise<boolean> {
@@ -80,9 +83,11 @@ export async function isNext(scope: OfflineScope, seq: number): Promise<boolean>
 
 export function scheduleDrain(scope: OfflineScope, ms: number): void {
   clearTimeout(timer?.handle);
-  const handle = setTimeout(() => {
+  const handle = setTimeout(async () => {
     timer = null;
-    void drainAfresh(scope);
+    await drainAfresh(scope);
+    // An idle page would go on showing writes that can't be sent.
+    if (isSessionOver) await handleAuthLost();
   }, ms);
   timer = { handle, due: Date.now() + ms, stay: stayOf(scope) };
 }
@@ -211,8 +216,7 @@ async function sendAll(scope: OfflineScope): Promise<boolean> {
 
 /**
  * Asks the server who is signed in. The answer may name another scope than before, whose own writes are then sent.
- * False when the sign-in is over or not complete. The page does not leave for that, because the person may just be
- * typing their code.
+ * False when the session is over, or the person is still typing their code.
  */
 async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const path = "/api/staff/session";
@@ -220,8 +224,12 @@ async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const before = currentScope();
   const inTime = <Answer>(answer: Promise<Answer>) => withinLimit(answer, "session not confirmed");
   const response = await inTime(apiFetch(path, { cache: "no-store" }));
+  isSessionOver = false;
   if (response.status === 401) {
-    return !isRenewed && (await recoverShellSession()) === "refreshed" && askWhoIsHere(true);
+    if (isRenewed) return false;
+    const recovery = await recoverShellSession();
+    isSessionOver = recovery === "dead";
+    return recovery === "refreshed" && askWhoIsHere(true);
   }
   if (!response.ok) throw staffFailure("/session", response.status);
   const named = scopeFromSession(await inTime(readAnswer<StaffSession>(response, path)), mark);
