@@ -264,7 +264,9 @@ class Day {
       }
       const reason = (await failure.innerText()).trim();
       this.#tell(device, `${act.says}: "${reason}"`);
-      if (tries === 3 || dice.chance(40)) return this.#judge.note(act.effect, false, before);
+      // What was to be removed may be gone, although the answer got lost.
+      const canRepeat = await button.isVisible();
+      if (tries === 3 || dice.chance(40) || !canRepeat) return this.#judge.note(act.effect, false, before);
       this.#tell(device, "tries again");
     }
   }
