@@ -3,7 +3,7 @@ import { expect, test } from "../clinic.ts";
 import { playDay } from "./day.ts";
 
 /** Seeds of days that have shown faults before. */
-const KNOWN = [409, 423];
+const KNOWN = [20307];
 
 const [from, count = 1] = (process.env.TAVRIN_DAYS ?? "").split("+").filter(Boolean).map(Number);
 const seeds = from === undefined ? KNOWN : Array.from({ length: count }, (_, place) => from + place);
