@@ -1,5 +1,16 @@
 // Staying signed in, losing the session, and signing out.
-import { emailOf, enterPassword, expect, isIn, nameOf, signIn, signOut, test } from "./clinic.ts";
+import type { Page } from "@playwright/test";
+import {
+  type Clinic,
+  emailOf,
+  enterPassword,
+  expect,
+  isIn,
+  nameOf,
+  signIn,
+  signOut,
+  test,
+} from "./clinic.ts";
 import { openFile, openRecords, patientWhoOwes, pay } from "./records.ts";
 
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
@@ -93,11 +104,24 @@ test("what was typed when the session ended is there again after signing in", as
   const name = page.getByLabel("الاسم الكامل");
   await name.fill("حيدر صالح");
   await clinic.endSession("dentist", "revoke");
-  await page.getByRole("button", { name: "Notifications" }).click(); // any request finds out
+  // Any request finds out, perhaps one that the page makes by itself before the press.
+  await Promise.race([page.getByRole("button", { name: "Notifications" }).click(), page.waitForURL(/login/)]);
   await enterPassword(page, emailOf("dentist"));
   await expect(page).toHaveURL(`${clinic.url}/app/add`);
   await expect(name).toHaveValue("حيدر صالح");
 });
+
+/** The session ends while the write is on its way, so that no other request finds out before. */
+async function endSessionAtWrite(page: Page, clinic: Clinic, address: string): Promise<void> {
+  let isOver = false;
+  await page.route(address, async (route) => {
+    if (route.request().method() === "POST" && !isOver) {
+      isOver = true;
+      await clinic.endSession("dentist", "revoke");
+    }
+    await route.continue();
+  });
+}
 
 test("a new patient whose save finds the session ended is on the screen after signing in", async ({
   page,
@@ -107,7 +131,7 @@ test("a new patient whose save finds the session ended is on the screen after si
   await page.getByRole("button", { name: "إضافة", exact: true }).click();
   await page.getByLabel("الاسم الكامل").fill("حيدر صالح");
   await page.getByRole("button", { name: "ذكر" }).click();
-  await clinic.endSession("dentist", "revoke");
+  await endSessionAtWrite(page, clinic, "**/api/staff/patients");
   await page.getByRole("button", { name: "حفظ المريض" }).click();
   await enterPassword(page, emailOf("dentist"));
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
@@ -121,7 +145,7 @@ test("a payment that finds the session ended reaches the clinic after signing in
   const { id } = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist");
   await openFile(page, "نور عادل");
-  await clinic.endSession("dentist", "revoke");
+  await endSessionAtWrite(page, clinic, "**/payments");
   await pay(page, 10_000);
   await enterPassword(page, emailOf("dentist"));
   const invoices = () => clinic.ask("dentist", "GET", `/patients/${id}/invoices`);
