@@ -2,6 +2,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
 import { approveRequestDurable } from "../clinic-data/durable-writes.ts";
+import { onAuthLoss } from "../requests/auth-lost.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { dropHeldSession } from "../requests/held-session.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../requests/session-hooks.ts";
@@ -130,6 +131,18 @@ test("an idle page with waiting writes leads to the sign-in once the session is 
   scheduleDrain(scope, 0);
   await vi.waitFor(() => expect(lead).toHaveBeenCalledWith(expect.stringMatching(/^\/login/)));
   expect(await queueCount(scope)).toBe(1);
+
+  // Somebody has signed in again, and works without a network now.
+  lead.mockClear();
+  cutNetwork();
+  const asked = vi.fn();
+  const stopListening = onAuthLoss(asked);
+  scheduleDrain(scope, 0);
+  await vi.advanceTimersByTimeAsync(1);
+  await drain(scope);
+  await drain(scope);
+  expect(asked).not.toHaveBeenCalled();
+  stopListening();
   setShellSessionRecovery(null);
 });
 

@@ -31,7 +31,7 @@ let running: { stay: string; end: Promise<boolean> } | null = null;
 let timer: { handle: ReturnType<typeof setTimeout>; due: number; stay: string } | null = null;
 /** Sending probably works now: the first write is tried at once, even if it was to wait longer. */
 let isHurried = false;
-/** As far as the last drain knows. */
+/** What the last drain found out. One that asks nobody, for lack of a network, finds out nothing. */
 let isSessionOver = false;
 
 /** Sends what waits. True when nothing waits any more. Never fails. A call during a drain gets that drain's result. */
@@ -117,6 +117,7 @@ export function wireDrainTriggers(): void {
 
 async function drainOnce(scope: OfflineScope): Promise<boolean> {
   let isClear = false;
+  isSessionOver = false;
   try {
     await adoptWrites(scope);
     // other people's writes wait until they return
@@ -224,7 +225,6 @@ async function askWhoIsHere(isRenewed = false): Promise<boolean> {
   const before = currentScope();
   const inTime = <Answer>(answer: Promise<Answer>) => withinLimit(answer, "session not confirmed");
   const response = await inTime(apiFetch(path, { cache: "no-store" }));
-  isSessionOver = false;
   if (response.status === 401) {
     if (isRenewed) return false;
     const recovery = await recoverShellSession();
