@@ -62,7 +62,8 @@ export const READ_POLICY: ReadPolicy = {
   ]),
   ...PATIENT_READS,
   listPatients: listPatientsKey,
-  listReservations: (range) => `listReservations|${text(range?.from)}|${text(range?.to)}`,
+  listReservations: ({ from, to, patientId } = {}) =>
+    `listReservations|${text(from)}|${text(to)}${patientId ? `|${patientId}` : ""}`,
   listInventoryUsage: (status) => `listInventoryUsage|${text(status) || "pending"}`,
   listInventoryItems: (includeArchived) => `listInventoryItems|${includeArchived ? 1 : 0}`,
 };

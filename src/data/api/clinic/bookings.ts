@@ -36,11 +36,16 @@ export type ReservationChanges = Partial<
   >
 > & { status?: "completed" | "canceled" };
 
+/**
+ * Bookings that start at `from` or later, but before `to`, or those of one patient. Without either all of the clinic's:
+ * that is many.
+ */
+export type WantedBookings = { from?: Iso; to?: Iso; patientId?: Id };
+
 export const bookingMethods = {
-  /** Bookings that start at `from` or later, but before `to`. Without a range all of the clinic's. */
-  listReservations: plain<[range?: { from: Iso; to: Iso }], Reservation[]>(
+  listReservations: plain<[wanted?: WantedBookings], Reservation[]>(
     "GET",
-    (range = { from: "", to: "" }) => `/reservations${queryOf(range)}`,
+    (wanted = {}) => `/reservations${queryOf(wanted)}`,
   ),
   countRequestedReservations: plain<[], number>("GET", "/reservations?count=requested", {
     pick: (answer) => (typeof answer?.count === "number" ? answer.count : 0),

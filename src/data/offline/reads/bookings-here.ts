@@ -1,7 +1,7 @@
 // The bookings of some days, from this device. The days that screens ask for move on with the calendar, so the copies
 // are of other spans of time than the one that is asked for.
 import type { Reservation } from "../../records/bookings.ts";
-import type { Iso } from "../../records/session.ts";
+import type { Id, Iso } from "../../records/session.ts";
 import { cacheList } from "../device/stored-cache.ts";
 import { queueList } from "../device/stored-queue.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -16,10 +16,11 @@ type Bookings = { value: Reservation[]; ts: number };
 export async function findBookingsHere(
   scope: OfflineScope,
   method: string,
-  [range]: unknown[],
+  [wanted]: unknown[],
 ): Promise<Bookings | null> {
   if (method !== BOOKINGS_GROUP) return null;
-  const { from, to } = (range ?? {}) as { from?: Iso; to?: Iso };
+  const { from, to, patientId } = (wanted ?? {}) as { from?: Iso; to?: Iso; patientId?: Id };
+  if (patientId) return null;
   return joinCopies(await copiesOf(scope), spanOf(from, to));
 }
 
@@ -33,9 +34,9 @@ type Copy = Span & Bookings;
 
 async function copiesOf(scope: OfflineScope): Promise<Copy[]> {
   const copies = await cacheList(scope, BOOKINGS_GROUP);
-  return copies.map(({ key, value, ts }) => {
-    const [, from, to] = key.split("|");
-    return { ...spanOf(from, to), value: value as Reservation[], ts };
+  return copies.flatMap(({ key, value, ts }) => {
+    const [, from, to, patientId] = key.split("|");
+    return patientId ? [] : [{ ...spanOf(from, to), value: value as Reservation[], ts }];
   });
 }
 

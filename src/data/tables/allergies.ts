@@ -1,0 +1,28 @@
+// What the text on a patient's allergies means. A warning that is missing can kill, one too many can't: so only a text
+// that says nothing but "no allergy" is taken for that.
+
+/** "nkda": no known drug allergy. Every text that says anything else is shown as an allergy. */
+export type AllergyState = "unrecorded" | "nkda" | "danger";
+
+/** These have to be the whole text. "None" is not among them: it may be about medicines that the patient takes. */
+const NO_ALLERGY = [
+  /^(nkda|(none|nil) known|no known( drug)?( allerg(y|ies))?|no( drug)? allergy|no drug allergies)$/i,
+  /^و?(لا ?(توجد|يوجد)?|ليس لدي(ه|ها)|بدون) ?(أي )?حساسي[ةه]( (دوائي[ةه]|معروف[ةه]|للأدوية|من الأدوية|لأي دواء))*$/,
+];
+
+const PENICILLIN = /penicillin|amoxicillin|augmentin|ampicillin|بنسلين|أموكسيسيلين|أوغمنتين|أمبيسيلين/i;
+const ANAPHYLAXIS = /anaphyla(xis|ctic)|تأق/i;
+
+export function allergyStateOf(text: string | null | undefined): AllergyState {
+  const words = (text ?? "").replace(/[\s\p{P}]+/gu, " ").trim();
+  if (!text?.trim()) return "unrecorded";
+  return NO_ALLERGY.some((phrase) => phrase.test(words)) ? "nkda" : "danger";
+}
+
+/** An allergy to a penicillin, which dentists prescribe most. */
+export const isPenicillinAllergy = (text: string): boolean =>
+  allergyStateOf(text) === "danger" && PENICILLIN.test(text);
+
+/** An allergy whose warning nobody may make smaller. */
+export const isGraveAllergy = (text: string): boolean =>
+  isPenicillinAllergy(text) || (allergyStateOf(text) === "danger" && ANAPHYLAXIS.test(text));

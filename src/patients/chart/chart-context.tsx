@@ -1,0 +1,38 @@
+// What every card of the chart works with: the patient's records, the text editor, and who may write what.
+import { createContext, type ReactNode, useContext } from "react";
+import type { Id } from "../../data/records/session.ts";
+import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { type ChartRecords, useChartRecords } from "./chart-records.ts";
+import { useFieldEditor } from "./use-field-editor.ts";
+
+export type Chart = {
+  patientId: Id;
+  records: ChartRecords;
+  editor: FieldEditor;
+  /** Charts teeth and names fields: dentists, and the clinic's owner. The role they look through doesn't matter. */
+  isWriter: boolean;
+};
+
+const Context = createContext<Chart | null>(null);
+
+export function useChart(): Chart {
+  const chart = useContext(Context);
+  if (!chart) throw new Error("useChart must be used inside <ChartProvider>");
+  return chart;
+}
+
+export const ChartProvider = (props: { patientId: Id; children: ReactNode }) => (
+  <DraftKeeper name={`chart:${props.patientId}`}>
+    <OpenChart {...props} />
+  </DraftKeeper>
+);
+
+function OpenChart({ patientId, children }: { patientId: Id; children: ReactNode }) {
+  const { session } = useStaff();
+  const records = useChartRecords(patientId);
+  const editor = useFieldEditor(patientId, records);
+  const isWriter = session.role === "clinician" || session.isSuperAdmin;
+  return <Context value={{ patientId, records, editor, isWriter }}>{children}</Context>;
+}

@@ -1,0 +1,3 @@
+export function ToothChart() {
+  return null;
+}

@@ -1,0 +1,147 @@
+// Text is edited where it stands: a field with ✓ and ✕ beside it, or a growing text area with its buttons below.
+import { type ComponentProps, type KeyboardEvent, useRef } from "react";
+import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
+import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
+import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { Marks } from "../slot-grid/SlotGrid.tsx";
+import styles from "./InlineEdit.module.css";
+import "./tap44.css";
+
+type Editing = {
+  value: string;
+  onChange: (text: string) => void;
+  onSave: () => void;
+  onCancel: () => void;
+  /** It is being saved. */
+  busy?: boolean;
+};
+
+type InlineInputProps = Editing &
+  Marks &
+  Pick<ComponentProps<"input">, "placeholder" | "inputMode" | "type" | "dir" | "list" | "maxLength"> & {
+    /** What the field is called. */
+    label: string;
+    /** Data attributes of the two buttons. */
+    saveMarks?: Marks;
+    cancelMarks?: Marks;
+  };
+
+/** Enter saves and Escape cancels. */
+export function InlineInput(props: InlineInputProps) {
+  const { value, onChange, onSave, onCancel, busy, label, saveMarks, cancelMarks, ...input } = props;
+  const { t } = useStaff();
+  const field = useRef<HTMLInputElement>(null);
+  const reveal = useRevealFocusedOnKeyboard(field);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.nativeEvent.isComposing || event.repeat) return;
+    if (event.key === "Enter") onSave();
+    else if (event.key === "Escape") onCancel();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  return (
+    <span className={styles.inline}>
+      <input
+        dir="auto"
+        {...input}
+        {...reveal}
+        ref={field}
+        data-field=""
+        // biome-ignore lint/a11y/noAutofocus: the person has just pressed the text that they want to change
+        autoFocus
+        aria-label={label}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <button
+        type="button"
+        className={styles.yes}
+        aria-label={t.save}
+        title={t.save}
+        aria-busy={busy}
+        disabled={busy}
+        onClick={onSave}
+        {...saveMarks}
+      >
+        ✓
+      </button>
+      <button
+        type="button"
+        className={styles.no}
+        aria-label={t.cancel}
+        title={t.cancel}
+        onClick={onCancel}
+        {...cancelMarks}
+      >
+        ✕
+      </button>
+    </span>
+  );
+}
+
+type InlineTextProps = Editing &
+  Marks & {
+    label: string;
+    placeholder?: string;
+    minRows?: number;
+    /** The word on the button that saves; "Save" when left out. */
+    saveLabel?: string;
+    /** Has to be unique on the screen. "edit" is the chart's one editor. */
+    glyphId?: string;
+    saveMarks?: Marks;
+    cancelMarks?: Marks;
+  };
+
+export function InlineText(props: InlineTextProps) {
+  const {
+    value,
+    onChange,
+    onSave,
+    onCancel,
+    busy,
+    label,
+    saveLabel,
+    glyphId = "edit",
+    minRows = 3,
+    ...rest
+  } = props;
+  const { saveMarks, cancelMarks, ...area } = rest;
+  const { t } = useStaff();
+  return (
+    <div className={styles.text}>
+      <AutoGrowTextarea
+        dir="auto"
+        {...area}
+        {...glyphField(glyphId)}
+        data-field=""
+        autoFocus
+        aria-label={label}
+        minRows={minRows}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+      <div className={styles.buttons}>
+        <GlyphButton field={glyphId} />
+        <button
+          type="button"
+          data-btn="solid"
+          aria-busy={busy}
+          disabled={busy}
+          onClick={onSave}
+          {...saveMarks}
+        >
+          ✓ {saveLabel ?? t.save}
+        </button>
+        <button type="button" data-btn="danger" onClick={onCancel} {...cancelMarks}>
+          {t.cancel}
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,57 @@
+// The buttons at the end of a section's header: the card's own, "Add panel", and the star that pins the section.
+import type { CSSProperties, MouseEvent, ReactNode } from "react";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import "./section-actions.css";
+import "./tap44.css";
+
+type SectionActionsProps = {
+  pinned: boolean;
+  onTogglePin: () => void;
+  onAddField?: () => void;
+  style?: CSSProperties;
+  /** More buttons, each with `data-sec-act`. */
+  children?: ReactNode;
+};
+
+export function SectionActions({ pinned, onTogglePin, onAddField, style, children }: SectionActionsProps) {
+  const { t } = useStaff();
+  const pinLabel = pinned ? t.unpinSection : t.pinSection;
+  return (
+    <div className="sec-actions" style={style} data-role="sec-actions">
+      {children}
+      {onAddField && (
+        <button
+          type="button"
+          data-sec-act=""
+          data-sp-add-field=""
+          aria-label={t.spAddField}
+          title={t.spAddField}
+          onClick={withoutFolding(onAddField)}
+        >
+          + <span data-sec-act-text="">{t.spAddField}</span>
+        </button>
+      )}
+      <button
+        type="button"
+        data-sec-act=""
+        data-pin-toggle=""
+        aria-pressed={pinned}
+        aria-label={pinLabel}
+        title={pinLabel}
+        onClick={withoutFolding(onTogglePin)}
+      >
+        {pinned ? "★" : "☆"}
+      </button>
+    </div>
+  );
+}
+
+/** A press on the header itself folds the section. */
+const withoutFolding = (act: () => void) => (event: MouseEvent) => {
+  event.stopPropagation();
+  act();
+};
+
+export const PinToggle = ({ pinned, onToggle }: { pinned: boolean; onToggle: () => void }) => (
+  <SectionActions pinned={pinned} onTogglePin={onToggle} />
+);

@@ -1,0 +1,32 @@
+// Saves one thing at a time and tells people when it was not saved. What they typed stays then. Reading again is not
+// part of the write: that is `change` of the read, so that a lost answer to the reading is never told as "Not saved".
+import { useCallback } from "react";
+import { useOneWrite } from "../kit/use-one-write.ts";
+import { whyNotSaved } from "./form-reference.ts";
+import { useStaff } from "./staff-context.tsx";
+
+export type GuardedWrite = ReturnType<typeof useGuardedWrite>;
+
+export function useGuardedWrite() {
+  const { lang, t, showFailure } = useStaff();
+  const { busy, run } = useOneWrite();
+
+  /** Answers whether it was saved. Does nothing while another write runs. */
+  const save = useCallback(
+    async (write: () => Promise<unknown>): Promise<boolean> => {
+      const isSaved = await run(async () => {
+        try {
+          await write();
+          return true;
+        } catch (error) {
+          showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+          return false;
+        }
+      });
+      return isSaved ?? false;
+    },
+    [run, lang, t, showFailure],
+  );
+
+  return { busy, save };
+}
