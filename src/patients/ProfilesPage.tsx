@@ -1,7 +1,7 @@
-// Shows the file of the patient whose id is in the address, otherwise the list of patients.
+// Shows the chart of the patient whose id is in the address, otherwise the list of patients.
 import { useSearch } from "wouter";
-import { PatientFile } from "./file/PatientFile.tsx";
-import { useLastingFile } from "./file/use-lasting-file.ts";
+import { PatientProfile } from "./chart/PatientProfile.tsx";
+import { useLastingFile } from "./chart/use-lasting-file.ts";
 import { ProfilesList } from "./list/ProfilesList.tsx";
 
 export function ProfilesPage() {
@@ -10,5 +10,5 @@ export function ProfilesPage() {
 }
 
 function OpenFile({ id }: { id: string }) {
-  return <PatientFile key={useLastingFile(id)} patientId={id} />;
+  return <PatientProfile key={useLastingFile(id)} patientId={id} />;
 }

@@ -10,6 +10,7 @@ import {
   type SetStateAction,
   useContext,
   useEffect,
+  useLayoutEffect,
   useRef,
   useState,
 } from "react";
@@ -19,27 +20,44 @@ import { useStaff } from "./staff-context.tsx";
 
 const DRAFT_MS = 12 * 60 * 60_000;
 
-/** By name, only what differs from an untouched screen. */
-type Parts = Map<string, unknown>;
+type Draft = {
+  /** By name, only what differs from an untouched screen. */
+  parts: Map<string, unknown>;
+  /** Where the screen was scrolled to when it was left; null when it is opened anew. */
+  place: number | null;
+};
 
-const Context = createContext<Parts | null>(null);
+const NO_DRAFT: Draft = { parts: new Map(), place: null };
 
-export function DraftKeeper({ name, children }: { name: string; children: ReactNode }) {
+const Context = createContext<Draft | null>(null);
+
+type DraftKeeperProps = {
+  name: string;
+  /** Where the screen is scrolled to. */
+  placeOf: () => number;
+  children: ReactNode;
+};
+
+export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   const { clinic, clinician } = useStaff().session;
-  const [parts] = useState((): Parts => {
+  const [draft] = useState((): Draft => {
     scopeTo(clinic.id, clinician.id);
-    return new Map(recall<Parts>(name, DRAFT_MS));
+    const { parts, place } = recall<Draft>(name, DRAFT_MS) ?? NO_DRAFT;
+    return { parts: new Map(parts), place };
   });
-  useEffect(() => {
-    // The time counts from when the screen is left.
-    return () => (parts.size > 0 ? remember(name, new Map(parts)) : forget(name));
-  }, [name, parts]);
-  return <Context value={parts}>{children}</Context>;
+  // The clean-up of a layout effect runs while the screen still stands.
+  useLayoutEffect(() => {
+    return () => {
+      if (draft.parts.size > 0) remember(name, { parts: new Map(draft.parts), place: placeOf() });
+      else forget(name);
+    };
+  }, [name, draft, placeOf]);
+  return <Context value={draft}>{children}</Context>;
 }
 
 /** Like `useState`. Outside a `DraftKeeper` it is nothing more. */
 export function useDraft<Value>(part: string, nothing: Value): [Value, Dispatch<SetStateAction<Value>>] {
-  const parts = useContext(Context);
+  const parts = useContext(Context)?.parts;
   const untouched = useRef(nothing);
   const [value, setValue] = useState(() => (parts?.has(part) ? (parts.get(part) as Value) : nothing));
   useEffect(() => {
@@ -48,3 +66,6 @@ export function useDraft<Value>(part: string, nothing: Value): [Value, Dispatch<
   }, [parts, part, value]);
   return [value, setValue];
 }
+
+/** Where the screen was left with a draft on it, or null. */
+export const useDraftPlace = (): number | null => useContext(Context)?.place ?? null;

@@ -4,11 +4,14 @@ import type { Id } from "../../data/records/session.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { profileScrollTop } from "../profile-scroll.ts";
+import { useChartFile } from "./chart-file.ts";
 import { type ChartRecords, useChartRecords } from "./chart-records.ts";
 import { useFieldEditor } from "./use-field-editor.ts";
 
 export type Chart = {
   patientId: Id;
+  file: ReturnType<typeof useChartFile>;
   records: ChartRecords;
   editor: FieldEditor;
   /** Charts teeth and names fields: dentists, and the clinic's owner. The role they look through doesn't matter. */
@@ -23,16 +26,19 @@ export function useChart(): Chart {
   return chart;
 }
 
-export const ChartProvider = (props: { patientId: Id; children: ReactNode }) => (
-  <DraftKeeper name={`chart:${props.patientId}`}>
+type ChartProviderProps = { patientId: Id; children: ReactNode };
+
+export const ChartProvider = (props: ChartProviderProps) => (
+  <DraftKeeper name={`chart:${props.patientId}`} placeOf={profileScrollTop}>
     <OpenChart {...props} />
   </DraftKeeper>
 );
 
-function OpenChart({ patientId, children }: { patientId: Id; children: ReactNode }) {
+function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();
   const records = useChartRecords(patientId);
+  const file = useChartFile(patientId, records);
   const editor = useFieldEditor(patientId, records);
   const isWriter = session.role === "clinician" || session.isSuperAdmin;
-  return <Context value={{ patientId, records, editor, isWriter }}>{children}</Context>;
+  return <Context value={{ patientId, file, records, editor, isWriter }}>{children}</Context>;
 }

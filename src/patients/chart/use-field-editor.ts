@@ -2,29 +2,51 @@
 //   "id:fullName"            the patient's file
 //   "sp:ortho::v2.overjet"   a field of one examination
 //   "drugAllergy"            the history sheet
-import type { BaselineChanges, PatientChanges } from "../../data/api/clinic/patients.ts";
+import type { BaselineChanges } from "../../data/api/clinic/patients.ts";
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
 import { getRawSource } from "../../data/offline/writes/replay-lanes.ts";
 import type { Id } from "../../data/records/session.ts";
+import { latinDigits } from "../../data/tables/latin-digits.ts";
+import { parsePhone } from "../../data/tables/phones.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import type { ChartRecords } from "./chart-records.ts";
 
-const COPY = { en: { saved: "Saved" }, ar: { saved: "تم الحفظ" } };
+const COPY = {
+  en: {
+    saved: "Saved",
+    phone: "Not a valid number — an Iraqi mobile is 07 followed by 9 digits.",
+    name: "Enter a name",
+    age: "Enter the age in years, such as 34",
+  },
+  ar: {
+    saved: "تم الحفظ",
+    phone: "رقم غير صحيح — رقم عراقي يبدأ بـ 07 ويتكوّن من 11 رقماً.",
+    name: "اكتب الاسم",
+    age: "اكتب العمر بالسنوات، مثل 34",
+  },
+};
 
-type Open = { key: string; text: string } | null;
+const MAX_AGE = 150;
+
+/** `from` is the text that the field had when it was opened. */
+type Open = { key: string; text: string; from: string };
+
+/** By field: what was typed but neither saved nor cancelled when another field was opened. */
+type Unsaved = Record<string, string>;
 
 export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecords): FieldEditor {
   const { db, t, lang, showToast } = useStaff();
-  const [open, setOpen] = useDraft<Open>("field", null);
+  const [open, setOpen] = useDraft<Open | null>("field", null);
+  const [unsaved, setUnsaved] = useDraft<Unsaved>("unsaved fields", {});
   const { busy, save } = useGuardedWrite();
 
-  async function write({ key, text }: NonNullable<Open>): Promise<void> {
+  async function write({ key, text }: Open): Promise<void> {
     if (key.startsWith("id:")) {
-      const changes: PatientChanges = { [key.slice(3)]: text };
-      const saved = await db.updatePatient(patientId, changes);
+      const field = key.slice(3);
+      const saved = await db.updatePatient(patientId, { [field]: field === "age" ? ageOf(text) : text });
       patient.change(() => saved);
     } else if (key.startsWith("sp:")) {
       const end = key.indexOf(".");
@@ -39,25 +61,60 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
   }
 
   async function saveEdit(): Promise<void> {
-    if (!open || !(await save(() => write(open)))) return;
+    if (!open) return;
+    const fault = faultOf(open);
+    if (fault) return showToast(COPY[lang][fault]);
+    if (!(await save(() => write(open)))) return;
     // Another field may have been opened meanwhile, or more typed into this one.
     setOpen((now) => (now?.key === open.key && now.text === open.text ? null : now));
+    setUnsaved(({ [open.key]: text, ...others }) =>
+      text === undefined || text === open.text ? others : { ...others, [open.key]: text },
+    );
     showToast(COPY[lang].saved);
   }
 
-  const startEdit: FieldEditor["startEdit"] = (key, value) => setOpen({ key, text: String(value ?? "") });
+  function openOn(next: Open): void {
+    const isLeft = open !== null && open.key !== next.key && open.text !== open.from;
+    if (isLeft) showToast(t.editDiscarded);
+    setUnsaved(({ [next.key]: _opened, ...others }) =>
+      isLeft ? { ...others, [open.key]: open.text } : others,
+    );
+    setOpen(next);
+  }
+
+  const startEdit: FieldEditor["startEdit"] = (key, value) => {
+    const from = String(value ?? "");
+    openOn({ key, from, text: unsaved[key] ?? from });
+  };
+
   return {
     editing: (key) => open?.key === key,
     startEdit,
     toggleEditField(key, value) {
       if (open?.key !== key) return startEdit(key, value);
       setOpen(null);
-      if (open.text !== String(value ?? "")) showToast(t.editDiscarded);
+      if (open.text !== open.from) showToast(t.editDiscarded);
     },
+    fillIn: (key, text) => openOn({ key, text, from: "" }),
     cancelEdit: () => setOpen(null),
     saveEdit: () => void saveEdit(),
     editVal: open?.text ?? "",
     setEditVal: (text) => setOpen((now) => now && { ...now, text }),
     isSaving: busy,
   };
+}
+
+/** Null for no age, and for a text that is none. */
+function ageOf(text: string): number | null {
+  const typed = latinDigits(text).trim();
+  const age = Number(typed);
+  return typed !== "" && age >= 0 && age <= MAX_AGE ? Math.floor(age) : null;
+}
+
+function faultOf({ key, text }: Open): "name" | "phone" | "age" | null {
+  const isBlank = text.trim() === "";
+  if (key === "id:fullName") return isBlank ? "name" : null;
+  if (key === "id:mobilePhone") return isBlank || parsePhone(text).ok ? null : "phone";
+  if (key === "id:age") return isBlank || ageOf(text) !== null ? null : "age";
+  return null;
 }

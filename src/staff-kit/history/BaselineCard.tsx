@@ -16,7 +16,8 @@ type BaselineCardProps = SectionFold & {
   patient: Read<Patient>;
   baseline: Read<Baseline>;
   editor: FieldEditor;
-  since: SinceEditor;
+  /** For the whole card. */
+  since?: SinceEditor;
   baselineEditMode: boolean;
   onToggleBaselineEdit: () => void;
   /** For the front desk: the doctor's fields can only be read. */

@@ -7,6 +7,8 @@ export type FieldEditor = {
   startEdit: (key: string, value?: string | number | null) => void;
   /** Opens it, or closes it when it is open on this field. */
   toggleEditField: (key: string, value?: string | number | null) => void;
+  /** Opens it with a text that is a proposal: nothing is saved yet. */
+  fillIn: (key: string, text: string) => void;
   cancelEdit: () => void;
   saveEdit: () => void;
   editVal: string;

@@ -1,9 +1,9 @@
 // Says why a file can't be shown, and what to do about it.
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import type { FileFailure } from "./chart-file.ts";
 import styles from "./FileUnavailable.module.css";
 import { useHeadingFocus } from "./use-heading-focus.ts";
-import type { FileFailure } from "./use-patient-file.ts";
 
 const UNSENT = {
   en: "This patient was added offline, and the file isn’t on this device. It will be in the list once the device it was added on is back online.",
@@ -17,7 +17,7 @@ export function FileUnavailable({ failure, retry }: { failure: FileFailure; retr
   const { t, lang } = useStaff();
   const router = useShellRouter();
   const heading = useHeadingFocus();
-  const hasFailed = failure === "failed" || failure === "no sheet";
+  const hasFailed = failure === "failed";
   const canRetry = failure !== "missing";
   const text = hasFailed ? t.pvLoadFailBody : failure === "unsent" ? UNSENT[lang] : t.pvNotFoundBody;
   return (

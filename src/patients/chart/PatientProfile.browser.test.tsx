@@ -7,7 +7,7 @@ import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
-import { PatientFile } from "./PatientFile.tsx";
+import { PatientProfile } from "./PatientProfile.tsx";
 
 const ALI: Patient = {
   id: "p1",
@@ -34,7 +34,7 @@ beforeEach(() => {
 });
 
 test("a file shows who the patient is, and the history sheet", async () => {
-  const { container } = await renderStaff(<PatientFile patientId="p1" />, { db: answers() });
+  const { container } = await renderStaff(<PatientProfile patientId="p1" />, { db: answers() });
   await expect.element(page.getByText("ألم في الضرس")).toBeVisible();
   expect(container).toMatchAriaInlineSnapshot(`
     - article:
@@ -66,7 +66,7 @@ test.each([
   ["ar", { age: 34, noShowFlaggedAt: "2025-03-09" }, "علي حسن Ali Hassan ذكر · 34 سنة متغيّب — مهلة أسبوع"],
   ["en", { age: null, scamRisk: true }, "Ali Hassan علي حسن Male Possible scam risk"],
 ] as const)("in %s the header shows what is known of a patient with %j", async (lang, patient, text) => {
-  await renderStaff(<PatientFile patientId="p1" />, { lang, db: answers(patient) });
+  await renderStaff(<PatientProfile patientId="p1" />, { lang, db: answers(patient) });
   const head = page.getByRole("heading", { level: 2 });
   await expect.element(head).toBeVisible();
   const parts = head.element().parentElement?.querySelectorAll("h2, p, span") ?? [];
@@ -75,7 +75,7 @@ test.each([
 
 test("an empty history sheet says so once", async () => {
   const db = answers({}, { chiefComplaint: " ", drugAllergy: "" });
-  await renderStaff(<PatientFile patientId="p1" />, { db });
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
   await expect.element(page.getByText("Nothing recorded yet.")).toBeVisible();
   expect(page.getByText(/Duration|Not recorded/).elements()).toEqual([]);
 });
@@ -107,7 +107,7 @@ test.each([
   putPreview({ ...ALI, id: patientId });
   let isBack = false;
   const getPatient = async () => (isBack ? ALI : Promise.reject(error));
-  const { history } = await renderStaff(<PatientFile patientId={patientId} />, {
+  const { history } = await renderStaff(<PatientProfile patientId={patientId} />, {
     db: { ...answers(), getPatient },
   });
   await expect.element(page.getByRole("alert")).toHaveTextContent(title);
@@ -126,14 +126,14 @@ test.each([
 
 test("the header stays when the history sheet can't be read", async () => {
   const getBaseline = () => Promise.reject(new OfflineReadUnavailableError("getBaseline", 0));
-  await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline } });
+  await renderStaff(<PatientProfile patientId="p1" />, { db: { ...answers(), getBaseline } });
   await expect.element(page.getByRole("alert")).toHaveTextContent("didn’t load");
   await expect.element(name("Ali Hassan")).toBeVisible();
 });
 
 test("what the list knows of the patient shows at once, and the fresh value replaces it", async () => {
   putPreview(ALI);
-  await renderStaff(<PatientFile patientId="p1" />, { db: { ...answers(), getBaseline: never } });
+  await renderStaff(<PatientProfile patientId="p1" />, { db: { ...answers(), getBaseline: never } });
   await expect.element(name("Ali Hassan")).toHaveFocus();
   await expect.element(page.getByRole("status").filter({ hasText: "Loading…" })).toBeInTheDocument();
   announceRevalidated("getPatient|p1", { ok: true, value: { ...ALI, fullName: "Ali Hasan" } });
@@ -143,15 +143,15 @@ test("what the list knows of the patient shows at once, and the fresh value repl
 test("a file stays on the screen while it is read again with the clinic's id, also when that fails", async () => {
   const failure = Promise.withResolvers<Patient>();
   const getPatient = (id: string) => (id === "p1" ? failure.promise : Promise.resolve(ALI));
-  const { show } = await renderStaff(<PatientFile patientId="pending:1-0.5" />, {
+  const { show } = await renderStaff(<PatientProfile patientId="pending:1-0.5" />, {
     db: { ...answers(), getPatient },
   });
   await expect.element(page.getByText("ألم في الضرس")).toBeVisible();
-  await show(<PatientFile patientId="p1" />);
+  await show(<PatientProfile patientId="p1" />);
   await expect.element(name("Ali Hassan")).toBeVisible();
   failure.reject(staffFailure("/patients/p1", 503));
   await failure.promise.catch(() => {});
-  await show(<PatientFile patientId="p1" />);
+  await show(<PatientProfile patientId="p1" />);
   await expect.element(name("Ali Hassan")).toBeVisible();
   expect(page.getByRole("alert").elements()).toEqual([]);
 });

@@ -1,19 +1,19 @@
 // Who the patient is, at a glance.
 import type { ReactNode } from "react";
-import type { Patient } from "../../data/records/patients.ts";
-import { fmtDMY } from "../../data/tables/dates.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
-import { formatPhoneDisplay } from "../../data/tables/phones.ts";
-import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
-import { telHref } from "../../kit/tel-href.ts";
-import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
-import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { PatientFlags } from "../PatientFlags.tsx";
-import styles from "./PatientHeader.module.css";
-import { useHeadingFocus } from "./use-heading-focus.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
+import { telHref } from "../../../kit/tel-href.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { PatientFlags } from "../../PatientFlags.tsx";
+import { useHeadingFocus } from "../use-heading-focus.ts";
+import styles from "./ChartHead.module.css";
 
-export function PatientHeader({ patient }: { patient: Patient }) {
+export function ChartHead({ patient }: { patient: Patient }) {
   const { t, isAr, lang } = useStaff();
   const zone = useClinicZone();
   const heading = useHeadingFocus();
@@ -75,7 +75,7 @@ function ageInWords(age: number | null | undefined, lang: "ar" | "en"): string {
   return new Intl.NumberFormat(locale, { style: "unit", unit: "year", unitDisplay }).format(age);
 }
 
-export const PatientHeaderSkeleton = () => (
+export const ChartHeadSkeleton = () => (
   <div className={styles.head} aria-hidden="true" data-skeleton-section="namepanel">
     <div className={styles.who}>
       <SkeletonBlock w={220} h={24} />

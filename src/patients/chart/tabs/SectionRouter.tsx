@@ -1,0 +1,69 @@
+// The card of each section.
+import { BaselineCard, type SinceEditor } from "../../../staff-kit/history/BaselineCard.tsx";
+import { MxCard } from "../../../staff-kit/ledger/MxCard.tsx";
+import type { SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
+import { useDraft } from "../../../workspace/drafts.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { AdviceRxCard } from "../advice/AdviceRxCard.tsx";
+import { useChart } from "../chart-context.tsx";
+import { SpecialtySectionCard } from "../examination/SpecialtySectionCard.tsx";
+import { NotesCard } from "../notes/NotesCard.tsx";
+import { useSinceEditor } from "../use-since-editor.ts";
+import { VisitsCard } from "../visits/VisitsCard.tsx";
+import type { WorkspaceProps } from "./Workspace.tsx";
+
+export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps & { sectionKey: string }) {
+  const { instances, tabs, hidden, pinned } = workspace;
+  const { t } = useStaff();
+  const { patientId, records } = useChart();
+  const fold = {
+    open: tabs.openKey === key,
+    onToggleSection: () => tabs.toggle(key),
+    pinned: pinned.pinned.includes(key),
+    onTogglePin: () => pinned.toggle(key),
+  };
+  switch (key) {
+    case "baseline":
+      return <WholeHistory {...fold} />;
+    case "bl:med":
+      return <History {...fold} part={key} only={["med"]} subTitle={t.blGroupMedical} />;
+    case "bl:fsh":
+      return <History {...fold} part={key} only={["fsh"]} subTitle={t.blGroupFamSoc} />;
+    case "notes":
+      return <NotesCard {...fold} />;
+    case "advice":
+      return <AdviceRxCard {...fold} />;
+    case "mx":
+      return <MxCard {...fold} ledger={{ patientId, visits: records.visits, mx: records.mx }} />;
+    case "visits":
+      return <VisitsCard {...fold} onOpenMx={() => tabs.reveal("mx")} />;
+  }
+  const instance = instances.find((shown) => shown.key === key);
+  return (
+    instance && <SpecialtySectionCard {...fold} instance={instance} hidden={hidden} onReveal={tabs.reveal} />
+  );
+}
+
+type HistoryProps = SectionFold & {
+  part: string;
+  since?: SinceEditor;
+  only?: ("med" | "fsh")[];
+  subTitle?: string;
+};
+
+const WholeHistory = (fold: SectionFold) => <History {...fold} part="baseline" since={useSinceEditor()} />;
+
+function History({ part, ...card }: HistoryProps) {
+  const { records, editor } = useChart();
+  const [isEditing, setEditing] = useDraft(`${part} is edited`, false);
+  return (
+    <BaselineCard
+      {...card}
+      patient={records.patient}
+      baseline={records.baseline}
+      editor={editor}
+      baselineEditMode={isEditing}
+      onToggleBaselineEdit={() => setEditing(!isEditing)}
+    />
+  );
+}

@@ -1,0 +1,76 @@
+// The chart's tabs, and the sections of the one that is shown.
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import type { useHiddenSections } from "../examination/hidden-sections.ts";
+import { SectionPicker } from "../examination/SectionPicker.tsx";
+import type { SectionInstance } from "../examination/section-instances.ts";
+import type { PinnedSections } from "../pinned/pinned-sections.ts";
+import { ProfileTabStrip } from "./ProfileTabStrip.tsx";
+import { SectionRouter } from "./SectionRouter.tsx";
+import type { LiveSections } from "./section-keys.ts";
+import type { ChartTabs } from "./use-chart-tabs.ts";
+import styles from "./Workspace.module.css";
+
+const COPY = {
+  en: {
+    sections: "Patient file sections",
+    tabs: { info: "Information", exam: "Examination & diagnosis", care: "Treatment & follow-up" },
+    empty: "No examination sections are enabled for this patient — add one from “Sections”.",
+  },
+  ar: {
+    sections: "أقسام ملف المريض",
+    tabs: { info: "المعلومات", exam: "الفحص والتشخيص", care: "العلاج والمتابعة" },
+    empty: "لا توجد أقسام فحص مفعّلة لهذا المريض — أضِف قسمًا من «الأقسام».",
+  },
+};
+
+const PANEL = "profile-tabpanel";
+
+export type WorkspaceProps = {
+  instances: SectionInstance[];
+  live: LiveSections;
+  tabs: ChartTabs;
+  hidden: ReturnType<typeof useHiddenSections>;
+  pinned: PinnedSections;
+};
+
+export function Workspace(props: WorkspaceProps) {
+  const { instances, live, tabs, hidden } = props;
+  const { lang } = useStaff();
+  const { records } = useChart();
+  const copy = COPY[lang];
+  const { tab, pulse } = tabs;
+  const isLoading = Object.values(records).some(({ last, failure }) => last === undefined && !failure);
+  return (
+    <div
+      className={styles.workspace}
+      data-role="profile-workspace"
+      data-loading={isLoading ? "1" : undefined}
+      data-tab={tab}
+    >
+      <ProfileTabStrip
+        tab={tab}
+        onSelect={tabs.select}
+        labels={copy.tabs}
+        panelId={PANEL}
+        ariaLabel={copy.sections}
+      />
+      {tab === "exam" && (
+        <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} onClose={tabs.close} />
+      )}
+      <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
+        {live[tab].map((key) => (
+          <div
+            key={key}
+            className={styles.section}
+            data-acc-section={key}
+            data-pulse={key === pulse || undefined}
+          >
+            <SectionRouter sectionKey={key} {...props} />
+          </div>
+        ))}
+        {live[tab].length === 0 && <p className={styles.empty}>{copy.empty}</p>}
+      </div>
+    </div>
+  );
+}

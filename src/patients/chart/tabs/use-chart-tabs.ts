@@ -1,0 +1,109 @@
+// Which tab of the chart is shown, and which of its sections is open: one at most. The device remembers both for each
+// patient and person.
+import { useCallback, useEffect, useRef, useState } from "react";
+import { useSearch } from "wouter";
+import { readStoredObject, writeStoredObject } from "../../../data/device-storage.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import {
+  CHART_TABS,
+  type ChartTab,
+  type LiveSections,
+  resolveSectionKey,
+  tabOfSection,
+} from "./section-keys.ts";
+
+type ChartTabState = { tab: ChartTab; acc: string | null };
+
+const AT_FIRST: ChartTabState = { tab: "info", acc: "baseline" };
+const PULSE_MS = 650;
+
+const keyOf = (patientId: Id) => `dc_profile_tab:${patientId}`;
+
+/** Another person on this device begins at the first section. */
+function readState(patientId: Id, staffId: Id): ChartTabState {
+  const { tab, acc, sid } = readStoredObject(keyOf(patientId));
+  if (sid !== staffId) return AT_FIRST;
+  return {
+    tab: CHART_TABS.find((known) => known === tab) ?? "info",
+    acc: typeof acc === "string" ? resolveSectionKey(acc) : null,
+  };
+}
+
+export type ChartTabs = ReturnType<typeof useChartTabs>;
+
+/** `live` is null until the chart's records are read. */
+export function useChartTabs(patientId: Id, live: LiveSections | null) {
+  const staffId = useStaff().session.clinician.id;
+  const [state, setState] = useState(() => readState(patientId, staffId));
+  const [pulse, setPulse] = useState<string | null>(null);
+  const { tab, acc } = state;
+
+  const show = useCallback(
+    (next: ChartTabState) => {
+      setState(next);
+      writeStoredObject(keyOf(patientId), { ...next, sid: staffId });
+    },
+    [patientId, staffId],
+  );
+
+  /** Opens a section and brings it into view. */
+  const reveal = useCallback(
+    (key: string) => {
+      show({ tab: tabOfSection(key), acc: key });
+      // Its tab has to be drawn first.
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => {
+          scrollToPart(`[data-acc-section="${CSS.escape(key)}"]`);
+          setPulse(key);
+        }),
+      );
+    },
+    [show],
+  );
+
+  useEffect(() => {
+    if (!pulse) return;
+    const timer = setTimeout(setPulse, PULSE_MS, null);
+    return () => clearTimeout(timer);
+  }, [pulse]);
+
+  useAskedSection(patientId, live, reveal);
+
+  return {
+    tab,
+    /** Null when the section that was open is no longer shown. */
+    openKey: acc !== null && (!live || live[tab].includes(acc)) ? acc : null,
+    pulse,
+    select: (next: ChartTab) =>
+      show({ tab: next, acc: acc !== null && tabOfSection(acc) === next ? acc : null }),
+    toggle: (key: string) => show({ tab: tabOfSection(key), acc: acc === key ? null : key }),
+    close: (key: string) => {
+      if (acc === key) show({ tab, acc: null });
+    },
+    reveal,
+  };
+}
+
+/** Opens the section that the address names ("?section=billing"), once, and takes it out of the address. */
+function useAskedSection(patientId: Id, live: LiveSections | null, reveal: (key: string) => void): void {
+  const asked = new URLSearchParams(useSearch()).get("section");
+  const router = useShellRouter();
+  const isDone = useRef(false);
+  useEffect(() => {
+    if (!live || isDone.current) return;
+    isDone.current = true;
+    if (!asked) return;
+    router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
+    const key = resolveSectionKey(asked, live);
+    if (key) reveal(key);
+  }, [asked, live, patientId, reveal, router]);
+}
+
+/** The page's style sheet keeps it clear of the header. */
+export function scrollToPart(selector: string): void {
+  const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
+  const behavior = isStill ? "instant" : "smooth";
+  document.querySelector(selector)?.scrollIntoView({ block: "start", behavior });
+}
