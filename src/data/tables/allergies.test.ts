@@ -7,9 +7,16 @@ const TEXTS = {
     ...["NKDA", " nkda. ", "No known drug allergies", "No known drug allergy", "None known", "No allergy"],
     ...["No drug allergy", "Nil known", "لا توجد حساسية", "لاحساسية", "ولا حساسية", "لا يوجد حساسيه"],
     ...["لا توجد حساسية دوائية معروفة", "ليس لديها حساسية", "بدون حساسية."],
+    ...["None", "nil", "لا توجد", "لا يوجد.", "ماكو"],
   ],
   danger: [
-    ...["Penicillin", "No known allergies except penicillin", "NKDA but aspirin gives a rash", "None", "?"],
+    ...[
+      "Penicillin",
+      "No known allergies except penicillin",
+      "NKDA but aspirin gives a rash",
+      "Nil significant",
+      "?",
+    ],
     ...["فعلا حساسية من البنسلين", "لا توجد حساسية إلا من البنسلين", "حساسية", "لا توجد حساسية من الأسبرين"],
   ],
 };

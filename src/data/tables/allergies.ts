@@ -4,8 +4,9 @@
 /** "nkda": no known drug allergy. Every text that says anything else is shown as an allergy. */
 export type AllergyState = "unrecorded" | "nkda" | "danger";
 
-/** These have to be the whole text. "None" is not among them: it may be about medicines that the patient takes. */
+/** These have to be the whole text. A warning on everybody's chart would be overlooked, so a plain "none" is enough. */
 const NO_ALLERGY = [
+  /^(none|nil|no|لا|كلا|لا (توجد|يوجد|شيء)|لايوجد|لاتوجد|ماكو)$/i,
   /^(nkda|(none|nil) known|no known( drug)?( allerg(y|ies))?|no( drug)? allergy|no drug allergies)$/i,
   /^و?(لا ?(توجد|يوجد)?|ليس لدي(ه|ها)|بدون) ?(أي )?حساسي[ةه]( (دوائي[ةه]|معروف[ةه]|للأدوية|من الأدوية|لأي دواء))*$/,
 ];
