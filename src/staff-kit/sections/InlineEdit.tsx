@@ -20,18 +20,15 @@ type Editing = {
 
 type InlineInputProps = Editing &
   Marks &
+  SaveCancelProps &
   Pick<ComponentProps<"input">, "placeholder" | "inputMode" | "type" | "dir" | "list" | "maxLength"> & {
     /** What the field is called. */
     label: string;
-    /** Data attributes of the two buttons. */
-    saveMarks?: Marks;
-    cancelMarks?: Marks;
   };
 
 /** Enter saves and Escape cancels. */
 export function InlineInput(props: InlineInputProps) {
   const { value, onChange, onSave, onCancel, busy, label, saveMarks, cancelMarks, ...input } = props;
-  const { t } = useStaff();
   const field = useRef<HTMLInputElement>(null);
   const reveal = useRevealFocusedOnKeyboard(field);
 
@@ -59,6 +56,22 @@ export function InlineInput(props: InlineInputProps) {
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={onKeyDown}
       />
+      <SaveCancel busy={busy} onSave={onSave} onCancel={onCancel} {...{ saveMarks, cancelMarks }} />
+    </span>
+  );
+}
+
+type SaveCancelProps = Pick<Editing, "onSave" | "onCancel" | "busy"> & {
+  /** Data attributes of the two buttons. */
+  saveMarks?: Marks;
+  cancelMarks?: Marks;
+};
+
+/** ✓ and ✕, beside the field or fields that they are for. */
+export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: SaveCancelProps) {
+  const { t } = useStaff();
+  return (
+    <>
       <button
         type="button"
         className={styles.yes}
@@ -81,7 +94,7 @@ export function InlineInput(props: InlineInputProps) {
       >
         ✕
       </button>
-    </span>
+    </>
   );
 }
 
