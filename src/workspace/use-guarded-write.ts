@@ -11,15 +11,21 @@ export function useGuardedWrite() {
   const { lang, t, showFailure } = useStaff();
   const { busy, run } = useOneWrite();
 
-  /** Answers whether it was saved. Does nothing while another write runs. */
+  /**
+   * Answers whether it was saved. Does nothing while another write runs. `tell` has the words for a write that isn't
+   * told as "Not saved", such as a deletion.
+   */
   const save = useCallback(
-    async (write: () => Promise<unknown>): Promise<boolean> => {
+    async (
+      write: () => Promise<unknown>,
+      tell = (error: unknown) => whyNotSaved(error, lang, t.staffSaveFailed),
+    ): Promise<boolean> => {
       const isSaved = await run(async () => {
         try {
           await write();
           return true;
         } catch (error) {
-          showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+          showFailure(tell(error));
           return false;
         }
       });
