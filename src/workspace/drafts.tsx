@@ -8,28 +8,34 @@ import {
   type Dispatch,
   type ReactNode,
   type SetStateAction,
+  useCallback,
   useContext,
   useEffect,
   useLayoutEffect,
-  useRef,
   useState,
+  useSyncExternalStore,
 } from "react";
 import { isSame } from "../data/is-same.ts";
 import { forget, recall, remember, scopeTo } from "../data/page-memory.ts";
+import { createStore, type Store } from "../kit/store.ts";
+import { type FormReference, useFormReference } from "./form-reference.ts";
 import { useStaff } from "./staff-context.tsx";
 
 const DRAFT_MS = 12 * 60 * 60_000;
 
+/** By name, only what differs from an untouched screen. */
+type Parts = Record<string, unknown>;
+
 type Draft = {
-  /** By name, only what differs from an untouched screen. */
-  parts: Map<string, unknown>;
+  /** A late answer clears what was sent here, also when the card or the whole screen has been left meanwhile. */
+  parts: Store<Parts>;
   /** Where the screen was scrolled to when it was left; null when it is opened anew. */
   place: number | null;
 };
 
-const NO_DRAFT: Draft = { parts: new Map(), place: null };
-
 const Context = createContext<Draft | null>(null);
+
+const hasAny = ({ parts }: Draft) => Object.keys(parts.read()).length > 0;
 
 type DraftKeeperProps = {
   name: string;
@@ -42,13 +48,13 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   const { clinic, clinician } = useStaff().session;
   const [draft] = useState((): Draft => {
     scopeTo(clinic.id, clinician.id);
-    const { parts, place } = recall<Draft>(name, DRAFT_MS) ?? NO_DRAFT;
-    return { parts: new Map(parts), place };
+    const left = recall<Draft>(name, DRAFT_MS);
+    return left && hasAny(left) ? left : { parts: createStore<Parts>({}), place: null };
   });
   // The clean-up of a layout effect runs while the screen still stands.
   useLayoutEffect(() => {
     return () => {
-      if (draft.parts.size > 0) remember(name, { parts: new Map(draft.parts), place: placeOf() });
+      if (hasAny(draft)) remember(name, { parts: draft.parts, place: placeOf() });
       else forget(name);
     };
   }, [name, draft, placeOf]);
@@ -57,14 +63,33 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
 
 /** Like `useState`. Outside a `DraftKeeper` it is nothing more. */
 export function useDraft<Value>(part: string, nothing: Value): [Value, Dispatch<SetStateAction<Value>>] {
-  const parts = useContext(Context)?.parts;
-  const untouched = useRef(nothing);
-  const [value, setValue] = useState(() => (parts?.has(part) ? (parts.get(part) as Value) : nothing));
-  useEffect(() => {
-    if (isSame(value, untouched.current)) parts?.delete(part);
-    else parts?.set(part, value);
-  }, [parts, part, value]);
-  return [value, setValue];
+  const [alone] = useState(() => createStore<Parts>({}));
+  const [untouched] = useState(() => nothing);
+  const parts = useContext(Context)?.parts ?? alone;
+  const read = useCallback(() => {
+    const all = parts.read();
+    return part in all ? (all[part] as Value) : untouched;
+  }, [parts, part, untouched]);
+  const set = useCallback(
+    (next: SetStateAction<Value>) => {
+      const value = next instanceof Function ? next(read()) : next;
+      const { [part]: _before, ...others } = parts.read();
+      parts.write(isSame(value, untouched) ? others : { ...others, [part]: value });
+    },
+    [parts, part, untouched, read],
+  );
+  return [useSyncExternalStore(parts.subscribe, read), set];
+}
+
+/**
+ * `useFormReference` for a form whose text is a draft. Sent without an answer, left and sent again, it still makes one
+ * record.
+ */
+export function useDraftReference(part: string, isEmpty: boolean): FormReference {
+  const [kept, keep] = useDraft<FormReference | null>(part, null);
+  const reference = useFormReference(isEmpty, kept ?? undefined);
+  useEffect(() => keep(isEmpty ? null : reference), [keep, isEmpty, reference]);
+  return reference;
 }
 
 /** Where the screen was left with a draft on it, or null. */
