@@ -37,6 +37,13 @@ it.each([
     [{ tooth: "12" }],
     [{ tooth: "11", status: "watch" }, { tooth: "12" }],
   ],
+  [
+    "a tooth's history has the entries of both",
+    [{ tooth: "11", history: [{ at: "1" }] }],
+    [{ tooth: "11", history: [{ at: "1" }, { at: "3" }] }],
+    [{ tooth: "11", history: [{ at: "1" }, { at: "2" }] }],
+    [{ tooth: "11", history: [{ at: "1" }, { at: "2" }, { at: "3" }] }],
+  ],
   ["lists by category", {}, { plan: [made] }, { done: [ali] }, { done: [ali], plan: [made] }],
 ])("%s", (_rule, before, own, fresh, shown) => {
   expect(layOver(before, own, fresh)).toEqual(shown);

@@ -36,8 +36,8 @@ function layListOver(before: unknown, own: unknown[], fresh: unknown[]): unknown
   return [...own.slice(0, split).filter(isNew), ...rest, ...own.slice(split).filter(isNew)];
 }
 
-/** A record's id. Teeth have none, but a number. */
-const nameOf = (record: unknown) => (isFields(record) ? (record.id ?? record.tooth) : undefined);
+/** A record's id. Teeth have a number instead, and the entries of their history a time. */
+const nameOf = (record: unknown) => (isFields(record) ? (record.id ?? record.tooth ?? record.at) : undefined);
 
 /** Null for a list of anything but records. */
 function byName(list: unknown[]): Map<unknown, unknown> | null {
