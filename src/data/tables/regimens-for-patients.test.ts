@@ -1,0 +1,62 @@
+import { expect, test } from "vitest";
+import type { SharedRegimen } from "../records/portal.ts";
+import { formatRegimen } from "./regimens-for-patients.ts";
+
+const AMOXICILLIN: Partial<SharedRegimen> = {
+  drugName: "Amoxicillin",
+  strength: "500 mg",
+  form: "capsule",
+  doseQty: "1",
+  frequency: "TID",
+  timing: "after_meals",
+  route: "PO",
+  duration: "5 days",
+};
+
+/** What the patient reads below the medicine's name. */
+function told(regimen: Partial<SharedRegimen>, arabic = false): string {
+  const { dose, schedule, timing, route, duration } = formatRegimen(regimen, arabic);
+  return [dose, schedule, timing, route, duration].filter(Boolean).join(" · ");
+}
+
+test("a line is told in whole phrases, and the medicine's name stays as it is", () => {
+  expect(told(AMOXICILLIN)).toBe("1 capsule · three times daily · after meals · for 5 days");
+  expect(told(AMOXICILLIN, true)).toBe("1 كبسولة · ثلاث مرات يومياً · بعد الطعام · لمدة 5 أيام");
+  expect(formatRegimen(AMOXICILLIN, true)).toMatchObject({ drug: "Amoxicillin", strength: "500 mg" });
+});
+
+test.each<[Partial<SharedRegimen>, string]>([
+  [{}, ""],
+  [{ form: "capsule", timing: "anytime", route: "other" }, ""],
+  [{ doseQty: "2", form: "other" }, "2"],
+  [{ doseQty: "2", form: "" }, "2"],
+  [{ frequency: "OTHER", frequencyText: " at noon ", prn: true }, "at noon as needed"],
+  [{ frequency: "OTHER", frequencyText: " ", prn: true }, "as needed"],
+  [{ route: "oral_rinse", duration: " As Needed " }, "as a mouth rinse · as needed"],
+  [
+    { doseQty: "1–2", form: "tablet", frequency: "QID", prn: true, timing: "anytime", duration: "as needed" },
+    "1–2 tablet · four times daily as needed · as needed",
+  ],
+])("%j is told as %j", (regimen, text) => {
+  expect(told(regimen)).toBe(text);
+});
+
+test.each([
+  ["2 Weeks", "لمدة 2 أسابيع"],
+  ["1 day, then 1 week", "لمدة 1 يوم, then 1 أسبوع"],
+  ["once", "لمدة مرة واحدة"],
+  ["Until finished ", "لمدة حتى انتهائها"],
+  ["5days", "لمدة 5days"],
+  ["PRN", "عند الحاجة"],
+  [" ", ""],
+])("the duration %j in Arabic", (duration, text) => {
+  expect(formatRegimen({ duration }, true).duration).toBe(text);
+});
+
+test("instructions come in the patient's language, or else in the other", () => {
+  const both = { instructionsAr: "مع الماء", instructionsEn: "With water" };
+  const said = (given: Partial<SharedRegimen>, arabic: boolean) => formatRegimen(given, arabic).instructions;
+  expect([said(both, true), said(both, false)]).toEqual(["مع الماء", "With water"]);
+  expect(said({ ...both, instructionsAr: "" }, true)).toBe("With water");
+  expect(said({ ...both, instructionsEn: "" }, false)).toBe("مع الماء");
+});

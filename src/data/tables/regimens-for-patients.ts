@@ -1,0 +1,127 @@
+// How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
+import type { SharedRegimen } from "../records/portal.ts";
+import type { Vocabulary, Words } from "./regimens.ts";
+
+/** Each text is empty when there is nothing to say. */
+export type RegimenPhrases = {
+  drug: string;
+  strength: string;
+  dose: string;
+  schedule: string;
+  timing: string;
+  route: string;
+  duration: string;
+  instructions: string;
+};
+
+type Phrases<Code extends string> = Partial<Vocabulary<Code>>;
+
+/** "other" has no word: only the quantity is said then. */
+const PATIENT_FORM_WORDS: Phrases<SharedRegimen["form"]> = {
+  tablet: { ar: "قرص", en: "tablet" },
+  capsule: { ar: "كبسولة", en: "capsule" },
+  syrup: { ar: "شراب", en: "syrup" },
+  suspension: { ar: "معلّق", en: "suspension" },
+  rinse: { ar: "غسول فموي", en: "mouthwash" },
+  gel: { ar: "جل", en: "gel" },
+  ointment: { ar: "مرهم", en: "ointment" },
+  drops: { ar: "قطرات", en: "drops" },
+  injection: { ar: "حقنة", en: "injection" },
+  sachet: { ar: "كيس", en: "sachet" },
+  lozenge: { ar: "قرص استحلاب", en: "lozenge" },
+  spray: { ar: "بخاخ", en: "spray" },
+};
+
+const PATIENT_FREQUENCY_PHRASES: Phrases<SharedRegimen["frequency"]> = {
+  OD: { ar: "مرة واحدة يومياً", en: "once daily" },
+  BID: { ar: "مرتين يومياً", en: "twice daily" },
+  TID: { ar: "ثلاث مرات يومياً", en: "three times daily" },
+  QID: { ar: "أربع مرات يومياً", en: "four times daily" },
+  Q4H: { ar: "كل 4 ساعات", en: "every 4 hours" },
+  Q6H: { ar: "كل 6 ساعات", en: "every 6 hours" },
+  Q8H: { ar: "كل 8 ساعات", en: "every 8 hours" },
+  Q12H: { ar: "كل 12 ساعة", en: "every 12 hours" },
+  EOD: { ar: "يوماً بعد يوم", en: "every other day" },
+  WEEKLY: { ar: "مرة أسبوعياً", en: "once weekly" },
+  ONCE: { ar: "جرعة واحدة", en: "a single dose" },
+  STAT: { ar: "جرعة فورية واحدة", en: "a single immediate dose" },
+};
+
+/** Nothing is said of "anytime". */
+const PATIENT_TIMING_PHRASES: Phrases<SharedRegimen["timing"]> = {
+  before_meals: { ar: "قبل الطعام", en: "before meals" },
+  after_meals: { ar: "بعد الطعام", en: "after meals" },
+  with_meals: { ar: "مع الطعام", en: "with meals" },
+  empty_stomach: { ar: "على معدة فارغة", en: "on an empty stomach" },
+  bedtime: { ar: "عند النوم", en: "at bedtime" },
+  morning: { ar: "في الصباح", en: "in the morning" },
+};
+
+/** Nothing is said of a medicine that is swallowed. */
+const PATIENT_ROUTE_PHRASES: Phrases<SharedRegimen["route"]> = {
+  oral_rinse: { ar: "مضمضة فموية", en: "as a mouth rinse" },
+  topical: { ar: "موضعي", en: "topically" },
+  sublingual: { ar: "تحت اللسان", en: "under the tongue" },
+  IM: { ar: "حقنة عضلية", en: "intramuscular injection" },
+  IV: { ar: "حقنة وريدية", en: "intravenous injection" },
+  SC: { ar: "حقنة تحت الجلد", en: "subcutaneous injection" },
+  inhalation: { ar: "استنشاقاً", en: "by inhalation" },
+  intranasal: { ar: "في الأنف", en: "into the nose" },
+  ophthalmic: { ar: "في العين", en: "into the eye" },
+  rectal: { ar: "شرجياً", en: "rectally" },
+};
+
+const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };
+const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجة"];
+
+/** Durations that staff type in English, as whole texts. */
+const ARABIC_DURATIONS = new Map([
+  ["single dose", "جرعة واحدة"],
+  ["until finished", "حتى انتهائها"],
+  ["once", "مرة واحدة"],
+]);
+
+const ARABIC_UNITS: Record<string, string> = {
+  days: "أيام",
+  day: "يوم",
+  weeks: "أسابيع",
+  week: "أسبوع",
+  months: "أشهر",
+  month: "شهر",
+  hours: "ساعات",
+  hour: "ساعة",
+};
+const ENGLISH_UNIT = /\b(day|week|month|hour)s?\b/gi;
+
+/** A field that is missing counts as empty. */
+export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean): RegimenPhrases {
+  const lang = arabic ? "ar" : "en";
+  const { form, doseQty, frequency, frequencyText, prn, timing, route, duration } = regimen;
+  const { instructionsAr, instructionsEn } = regimen;
+  const how = frequency === "OTHER" ? frequencyText?.trim() : phrase(PATIENT_FREQUENCY_PHRASES, frequency);
+  return {
+    drug: regimen.drugName ?? "",
+    strength: regimen.strength ?? "",
+    dose: doseQty ? `${doseQty} ${phrase(PATIENT_FORM_WORDS, form)}`.trim() : "",
+    schedule: [how, prn && AS_NEEDED[lang]].filter(Boolean).join(" "),
+    timing: phrase(PATIENT_TIMING_PHRASES, timing),
+    route: phrase(PATIENT_ROUTE_PHRASES, route),
+    duration: durationPhrase(duration ?? "", arabic),
+    instructions: (arabic ? instructionsAr || instructionsEn : instructionsEn || instructionsAr) ?? "",
+  };
+
+  function phrase(phrases: Partial<Record<string, Words>>, code = ""): string {
+    return (Object.hasOwn(phrases, code) && phrases[code]?.[lang]) || "";
+  }
+}
+
+function durationPhrase(duration: string, arabic: boolean): string {
+  const typed = duration.trim();
+  if (!typed) return "";
+  if (MEANS_AS_NEEDED.includes(typed.toLowerCase())) return arabic ? AS_NEEDED.ar : AS_NEEDED.en;
+  return arabic ? `لمدة ${arabicDuration(typed)}` : `for ${duration}`;
+}
+
+const arabicDuration = (typed: string): string =>
+  ARABIC_DURATIONS.get(typed.toLowerCase()) ??
+  typed.replace(ENGLISH_UNIT, (unit) => ARABIC_UNITS[unit.toLowerCase()] ?? unit);
