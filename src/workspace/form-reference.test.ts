@@ -102,3 +102,12 @@ test("only a refusal is told as not saved", () => {
   );
   expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
 });
+
+test("a refusal is told in the clinic's own words when it has some for people", () => {
+  const words = { messageAr: "فقط الطبيب", messageEn: "Only a dentist" };
+  const refusal = (cause?: unknown) => new Error("/api/staff/advice/1 → 403", { cause });
+  expect(whyNotSaved(refusal(words), "en", "Not saved")).toBe("Only a dentist");
+  expect(whyNotSaved(refusal(words), "ar", "Not saved")).toBe("فقط الطبيب");
+  expect(whyNotSaved(refusal({ error: "forbidden" }), "en", "Not saved")).toBe("Not saved");
+  expect(whyNotSaved(refusal(), "en", "Not saved")).toBe("Not saved");
+});

@@ -38,10 +38,19 @@ class LeftFormError extends Error {}
 
 const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error instanceof OnlyHereError);
 
-/** What to tell somebody whose form could not be saved. `refused` is for when certainly nothing was saved. */
+/**
+ * What to tell somebody whose form could not be saved. `refused` is for when certainly nothing was saved, and the clinic
+ * has no words of its own for people.
+ */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
-  return isUnclear(error) ? COPY[lang].unclear : refused;
+  return isUnclear(error) ? COPY[lang].unclear : (wordsOfRefusal(error, lang) ?? refused);
+}
+
+function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
+  const { cause } = error instanceof Error ? error : {};
+  const { messageAr, messageEn } = (cause ?? {}) as { messageAr?: string; messageEn?: string };
+  return (lang === "ar" ? messageAr : messageEn) || undefined;
 }
 
 export type FormReference = ReturnType<typeof newFormReference>;
