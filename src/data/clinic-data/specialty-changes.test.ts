@@ -1,4 +1,6 @@
 import { afterEach, expect, test, vi } from "vitest";
+import type { ClinicData } from "../api/clinic-source.ts";
+import { setReplayTarget } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
 import {
   addSectionVisit,
@@ -12,7 +14,7 @@ afterEach(() => vi.useRealTimers());
 /** A server that takes a moment to answer. */
 function serverWith(stored: Partial<Baseline>) {
   let baseline: Baseline = { patientId: "p1", ...stored };
-  return {
+  const server = {
     getBaseline: vi.fn(async () => baseline),
     updateBaseline: vi.fn(async (_id: string, changes: Partial<Baseline>) => {
       await Promise.resolve();
@@ -20,56 +22,91 @@ function serverWith(stored: Partial<Baseline>) {
       return baseline;
     }),
   };
+  setReplayTarget(server as Partial<ClinicData> as ClinicData);
+  return server;
 }
 
 test("a change keeps what a colleague wrote meanwhile, and two changes at once both count", async () => {
-  const db = serverWith({ specialty: { endo: { pulp: "vital" }, perio: { pockets: "4 mm" } } });
+  const server = serverWith({ specialty: { endo: { pulp: "vital" }, perio: { pockets: "4 mm" } } });
   const write = (field: string, text: string) =>
-    changeSpecialtyField(db, "p1", { instance: "endo", field, text });
+    changeSpecialtyField("p1", { instance: "endo", field, text });
   await Promise.all([write("pulp", "necrotic"), write("canals", "3")]);
-  expect((await db.getBaseline()).specialty).toEqual({
+  expect((await server.getBaseline()).specialty).toEqual({
     endo: { pulp: "necrotic", canals: "3" },
     perio: { pockets: "4 mm" },
   });
 });
 
+test.each([
+  ["without knowing, it is written again", { perio: { pockets: "4 mm" } }, "necrotic"],
+  ["for another text, that one stays", { endo: { pulp: "vital" } }, "vital"],
+])("when a colleague saves at the same moment and replaces a text %s", async (_how, theirs, text) => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const server = serverWith({});
+  await changeSpecialtyField("p1", { instance: "endo", field: "pulp", text: "necrotic" });
+  await server.updateBaseline("p1", { specialty: theirs });
+  await vi.advanceTimersByTimeAsync(3000);
+  expect((await server.getBaseline()).specialty).toEqual({ ...theirs, endo: { pulp: text } });
+});
+
+test("a text that is taken back at once stays so", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const server = serverWith({});
+  for (const text of ["necrotic", ""]) {
+    await changeSpecialtyField("p1", { instance: "endo", field: "pulp", text });
+  }
+  await vi.advanceTimersByTimeAsync(3000);
+  expect((await server.getBaseline()).specialty).toEqual({ endo: { pulp: "" } });
+});
+
 test("a change that fails or never ends blocks the next one only for a while, and is not made later", async () => {
   vi.useFakeTimers({ toFake: ["setTimeout"] });
-  const db = serverWith({});
+  const server = serverWith({});
   const change = { instance: "endo", field: "pulp", text: "vital" };
-  db.getBaseline.mockRejectedValueOnce(new Error("→ 503"));
-  await expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("→ 503");
+  server.getBaseline.mockRejectedValueOnce(new Error("→ 503"));
+  await expect(changeSpecialtyField("p1", change)).rejects.toThrow("→ 503");
 
   const late = Promise.withResolvers<Baseline>();
-  db.getBaseline.mockReturnValueOnce(late.promise);
-  const unanswered = expect(changeSpecialtyField(db, "p1", change)).rejects.toThrow("in time");
-  const next = changeSpecialtyField(db, "p1", change);
+  server.getBaseline.mockReturnValueOnce(late.promise);
+  const unanswered = expect(changeSpecialtyField("p1", change)).rejects.toThrow("in time");
+  const next = changeSpecialtyField("p1", change);
   await vi.advanceTimersByTimeAsync(30_000);
   await unanswered;
   expect((await next).specialty).toEqual({ endo: { pulp: "vital" } });
   late.resolve({ patientId: "p1" });
   await vi.advanceTimersByTimeAsync(0);
-  expect(db.updateBaseline).toHaveBeenCalledOnce();
+  expect(server.updateBaseline).toHaveBeenCalledOnce();
 });
 
 test("sections are switched on, repeated for a later visit and removed", async () => {
-  const db = serverWith({ specialty: { "ortho::v4": { bite: "deep" } }, specialtyOn: ["ortho::v2"] });
-  await switchSectionOn(db, "p1", "endo");
-  await switchSectionOn(db, "p1", "endo");
-  expect(await addSectionVisit(db, "p1", "ortho")).toBe("ortho::v5");
-  expect(await addSectionVisit(db, "p1", "endo")).toBe("endo::v2");
-  await removeSection(db, "p1", "ortho::v4");
-  await removeSection(db, "p1", "ortho::v2");
-  expect(await db.getBaseline()).toMatchObject({
+  const seen = { patientId: "p1", specialty: { "ortho::v4": {} }, specialtyOn: ["ortho::v2"] };
+  const server = serverWith(seen);
+  await switchSectionOn("p1", "endo");
+  await switchSectionOn("p1", "endo");
+  expect((await addSectionVisit("p1", "ortho", seen)).instance).toBe("ortho::v5");
+  expect((await addSectionVisit("p1", "endo", seen)).instance).toBe("endo::v2");
+  await removeSection("p1", "ortho::v4");
+  await removeSection("p1", "ortho::v2");
+  expect(await server.getBaseline()).toMatchObject({
     specialtyOn: ["endo", "ortho::v5", "endo::v2"],
     specialty: { "ortho::v5": { _visit: "5" }, "endo::v2": { _visit: "2" } },
   });
 });
 
-test("removing a section itself keeps its findings", async () => {
-  const db = serverWith({ specialty: { endo: { pulp: "vital" } }, specialtyOn: ["endo"] });
-  expect(await removeSection(db, "p1", "endo")).toMatchObject({
-    specialty: { endo: { pulp: "vital" } },
-    specialtyOn: [],
-  });
+test("a repeated section whose answer was lost is not repeated twice", async () => {
+  const server = serverWith({});
+  const seen = await server.getBaseline();
+  const { instance, saved } = await addSectionVisit("p1", "endo", seen);
+  expect((await addSectionVisit("p1", "endo", seen)).instance).toBe(instance);
+  expect((await addSectionVisit("p1", "endo", saved)).instance).toBe("endo::v3");
+});
+
+test("no finding goes with a section that is removed", async () => {
+  const stored = {
+    specialty: { endo: { pulp: "vital" }, "endo::v2": { _visit: "2", pulp: "necrotic" } },
+    specialtyOn: ["endo", "endo::v2"],
+  };
+  serverWith(stored);
+  expect(await removeSection("p1", "endo")).toMatchObject({ ...stored, specialtyOn: ["endo::v2"] });
+  expect(await removeSection("p1", "endo::v2")).toMatchObject({ ...stored, specialtyOn: ["endo::v2"] });
 });

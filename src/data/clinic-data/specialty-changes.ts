@@ -1,72 +1,117 @@
 // Changes of the specialty examinations on a patient's history sheet. The server stores all findings as one value.
-// Sending it from an old copy would erase what a colleague has written meanwhile, so every change here reads the sheet
-// first, changes only its own part, and sends that.
-import type { ClinicData } from "../api/clinic-source.ts";
+// Sending it from an old copy would erase what a colleague has written meanwhile. So every change here asks the server
+// for the sheet first, never this device's copy, changes only its own part, and sends that. Without an answer it fails.
+
+import { PATIENT_READS } from "../offline/read-policy.ts";
 import { catchUpFully } from "../offline/reads/catch-up.ts";
+import { announceRevalidated } from "../offline/reads/revalidation.ts";
+import { countWipes } from "../offline/scope.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import { inTurn } from "../offline/writes/in-turn.ts";
+import { replaySource } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
-
-/** The raw source (`getRawSource`), which asks the server: a copy kept on the device may be old. */
-type Source = Pick<ClinicData, "getBaseline" | "updateBaseline">;
 
 type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: string[] };
 
 /** `instance` is a section's id, or "<id>::v2" and so on for a later visit. */
-export function changeSpecialtyField(
-  db: Source,
-  patientId: Id,
-  { instance, field, text }: { instance: string; field: string; text: string },
-): Promise<Baseline> {
-  return change(db, patientId, ({ specialty }) => ({
+export type Finding = { instance: string; field: string; text: string };
+
+const LOOK_AGAIN_MS = 3000;
+const looks = new Map<string, ReturnType<typeof setTimeout>>();
+
+/**
+ * A colleague who has read the findings just before this change, and saves just after it, takes it back unknowingly. So
+ * the field is looked at once more a little later, and written again if it is as it was before.
+ */
+export async function changeSpecialtyField(patientId: Id, finding: Finding): Promise<Baseline> {
+  const { instance, field, text } = finding;
+  const name = `${patientId} ${instance} ${field}`;
+  clearTimeout(looks.get(name));
+  const textIn = ({ specialty }: Findings) => specialty[instance]?.[field] ?? "";
+  const write = ({ specialty }: Findings) => ({
     specialty: { ...specialty, [instance]: { ...specialty[instance], [field]: text } },
-  }));
+  });
+  let before = text;
+  const saved = await change(patientId, (stored) => {
+    before = textIn(stored);
+    return write(stored);
+  });
+  const stay = countWipes();
+  const lookAgain = async () => {
+    looks.delete(name);
+    if (countWipes() !== stay) return;
+    const value = await change(patientId, (stored) => (textIn(stored) === before ? write(stored) : null));
+    announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value });
+  };
+  if (before !== text)
+    looks.set(
+      name,
+      setTimeout(() => lookAgain().catch(() => {}), LOOK_AGAIN_MS),
+    );
+  return saved;
 }
 
-export function switchSectionOn(db: Source, patientId: Id, section: string): Promise<Baseline> {
-  return change(db, patientId, ({ specialtyOn }) => ({ specialtyOn: withKey(specialtyOn, section) }));
+export function switchSectionOn(patientId: Id, section: string): Promise<Baseline> {
+  return change(patientId, ({ specialtyOn }) => ({ specialtyOn: withKey(specialtyOn, section) }));
 }
 
-/** Adds the section once more for a later visit, and returns the key of the new instance. */
-export async function addSectionVisit(db: Source, patientId: Id, section: string): Promise<string> {
+/**
+ * Adds the section once more for a later visit. An empty one that `seen` doesn't have yet is taken instead: it is from an
+ * attempt whose answer was lost, or from a colleague.
+ */
+export async function addSectionVisit(
+  patientId: Id,
+  section: string,
+  seen: Baseline,
+): Promise<{ instance: string; saved: Baseline }> {
+  const known = visitsOf(section, seen);
   let instance = "";
-  await change(db, patientId, ({ specialty, specialtyOn }) => {
-    const visits = [...specialtyOn, ...Object.keys(specialty)]
-      .filter((key) => key.startsWith(`${section}::v`))
-      .map((key) => Number.parseInt(key.slice(section.length + 3), 10) || 1);
-    const visit = Math.max(1, ...visits) + 1;
-    instance = `${section}::v${visit}`;
+  const saved = await change(patientId, (stored) => {
+    const { specialty, specialtyOn } = stored;
+    const visits = visitsOf(section, stored);
+    const unseen = visits.find((key) => !known.includes(key) && isBlankInstance(specialty[key]));
+    const visit =
+      Math.max(1, ...visits.map((key) => Number.parseInt(key.slice(section.length + 3), 10) || 1)) + 1;
+    instance = unseen ?? `${section}::v${visit}`;
+    if (unseen) return null;
     return {
       specialtyOn: withKey(specialtyOn, instance),
       specialty: { ...specialty, [instance]: { ...specialty[instance], _visit: String(visit) } },
     };
   });
-  return instance;
+  return { instance, saved };
 }
 
-/** Removing a later visit deletes its findings. Removing the section itself only hides them. */
-export function removeSection(db: Source, patientId: Id, instance: string): Promise<Baseline> {
-  return change(db, patientId, ({ specialty, specialtyOn }) => {
-    const { [instance]: _removed, ...others } = specialty;
-    return {
-      specialtyOn: specialtyOn.filter((key) => key !== instance),
-      ...(instance.includes("::v") && { specialty: others }),
-    };
+/** Removing the section itself keeps its findings. A later visit goes altogether, unless somebody has written in it. */
+export function removeSection(patientId: Id, instance: string): Promise<Baseline> {
+  return change(patientId, ({ specialty, specialtyOn }) => {
+    const others = { specialtyOn: specialtyOn.filter((key) => key !== instance) };
+    if (!instance.includes("::v")) return others;
+    const { [instance]: removed, ...rest } = specialty;
+    return isBlankInstance(removed) ? { ...others, specialty: rest } : null;
   });
 }
 
+/** Holds nothing but the number of its visit. */
+export const isBlankInstance = (texts: Record<string, string> = {}): boolean =>
+  Object.entries(texts).every(([field, text]) => field === "_visit" || text.trim() === "");
+
+const visitsOf = (section: string, { specialty, specialtyOn }: Pick<Baseline, keyof Findings>) =>
+  [...(specialtyOn ?? []), ...Object.keys(specialty ?? {})].filter((key) => key.startsWith(`${section}::v`));
+
 const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [...keys, key]);
 
-/** One after another, so that the next one reads what this one wrote. */
-function change(db: Source, patientId: Id, lay: (stored: Findings) => Partial<Findings>): Promise<Baseline> {
+/** One after another, so that the next one reads what this one wrote. When `lay` answers null, nothing is sent. */
+function change(patientId: Id, lay: (stored: Findings) => Partial<Findings> | null): Promise<Baseline> {
   const inTime = <Answer>(answer: Promise<Answer>) =>
     withinLimit(answer, "the examination was not saved in time");
   return inTurn("specialty changes", async () => {
+    const source = replaySource();
     const [id] = await catchUpFully("updateBaseline", [patientId]);
     // Each request has its own limit, so that findings read too late are not written over newer ones.
-    const { specialty, specialtyOn } = await inTime(db.getBaseline(id));
-    const findings = { specialty: specialty ?? {}, specialtyOn: specialtyOn ?? [] };
-    return inTime(db.updateBaseline(id, lay(findings)));
+    const stored = await inTime(source.getBaseline(id));
+    const changes = lay({ specialty: stored.specialty ?? {}, specialtyOn: stored.specialtyOn ?? [] });
+    return changes ? inTime(source.updateBaseline(id, changes)) : stored;
   });
 }

@@ -4,7 +4,6 @@
 //   "drugAllergy"            the history sheet
 import type { BaselineChanges } from "../../data/api/clinic/patients.ts";
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
-import { getRawSource } from "../../data/offline/writes/replay-lanes.ts";
 import type { Id } from "../../data/records/session.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
@@ -51,7 +50,7 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
     } else if (key.startsWith("sp:")) {
       const end = key.indexOf(".");
       const change = { instance: key.slice(3, end), field: key.slice(end + 1), text };
-      const saved = await changeSpecialtyField(getRawSource() ?? db, patientId, change);
+      const saved = await changeSpecialtyField(patientId, change);
       baseline.change(() => saved);
     } else {
       const changes: BaselineChanges = { [key === "cc:chip" ? "chiefComplaint" : key]: text };

@@ -23,7 +23,6 @@ import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain } from "./drain.ts";
-import { replaySource } from "./replay-lanes.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
 
 const START = Date.parse("2025-03-09T08:00:00Z");
@@ -180,7 +179,7 @@ test("a patient's chart that was opened before the server knew the patient still
   await restoreNetwork();
   expect(lastWrite()).toBe("PATCH /patients/p77");
   expect((await db.getPatient(openId)).fullName).toBe("From the server");
-  await changeSpecialtyField(replaySource(), openId, { instance: "endo", field: "pulp", text: "vital" });
+  await changeSpecialtyField(openId, { instance: "endo", field: "pulp", text: "vital" });
   expect(lastWrite()).toBe("PATCH /patients/p77/baseline");
 });
 
