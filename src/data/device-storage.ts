@@ -21,6 +21,11 @@ function guarded(storage: () => Storage) {
       }, false),
 
     remove: (key: string): void => attempt((kept) => kept.removeItem(key), undefined),
+
+    removeAll: (prefix: string): void =>
+      attempt((kept) => {
+        for (const key of Object.keys(kept)) if (key.startsWith(prefix)) kept.removeItem(key);
+      }, undefined),
   };
 }
 

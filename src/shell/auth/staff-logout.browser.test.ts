@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { readAllergyOff, writeAllergyOff } from "../../data/allergy-off.ts";
 import { isLeaving } from "../../data/tables/leaving.ts";
 import { writePushNote } from "../notify/push-owner.ts";
 import { setDeviceStore } from "./device-store.ts";
@@ -60,6 +61,17 @@ afterEach(() => {
 test("signing out cleans the device before it ends the session", async () => {
   await staffLogout(router);
   expect(steps).toEqual(signedOut);
+});
+
+test("nothing of a patient's allergies stays in the browser, and what belongs to the device does", async () => {
+  localStorage.setItem("dc_palette", "navy");
+  writeAllergyOff("device", "clinic me", "p1", "NKDA");
+  writeAllergyOff("tab", "clinic me", "p2", "Ibuprofen");
+  expect(readAllergyOff("tab", "clinic me", "p2")).toBe("Ibuprofen");
+  await staffLogout(router);
+  const kept = JSON.stringify([localStorage, sessionStorage]);
+  expect(kept).not.toMatch(/allergy|NKDA|Ibuprofen/);
+  expect(localStorage.getItem("dc_palette")).toBe("navy");
 });
 
 test("the device's alerts are ended before the session, which that request needs", async () => {

@@ -1,6 +1,7 @@
 // A sign-out deletes the clinic's data from this device and ends its alerts, the session and an operator's switch into
 // another clinic. A step that fails or hangs doesn't stop it. It asks first only when changes are unsent, or when the
 // device can't tell.
+import { forgetAllergyOff } from "../../data/allergy-off.ts";
 import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { getBackendClient } from "../../data/requests/hosted-client.ts";
 import { beginLeaving } from "../../data/tables/leaving.ts";
@@ -31,6 +32,7 @@ async function leave(router: Router, scope: "local" | "global"): Promise<void> {
 
   const uncoverPage = coverPage();
   beginLeaving();
+  forgetAllergyOff();
   await attempt(() => store?.wipe(unsent === null));
   await attempt(() => store?.forgetPage());
   await attempt(() => releasePushDevice("staff"));
