@@ -17,9 +17,9 @@ import { forgetScope } from "../../data/offline/scope.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { json } from "../../data/requests/scripted-fetch.ts";
 import { setShellNavigate, setShellSessionRecovery } from "../../data/requests/session-hooks.ts";
+import { UnclearBookingError } from "../../staff-kit/slot-grid/book-slot.ts";
 import { GlyphPalettePopover } from "../../workspace/glyphs/GlyphPalettePopover.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
-import { UnclearBookingError } from "./first-visit/book-first-visit.ts";
 import type { FirstVisit } from "./first-visit/use-first-visit.ts";
 import { NewPatientForm } from "./NewPatientForm.tsx";
 

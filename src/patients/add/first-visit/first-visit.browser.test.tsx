@@ -67,7 +67,7 @@ afterEach(() => {
 
 async function begin(given: Given = {}) {
   const view = await renderStaff(<Screen />, {
-    db: { addReservation, getStaff: async () => staff },
+    db: { addReservation, listReservations: async () => [], getStaff: async () => staff },
     ...given,
   });
   await page.getByRole("checkbox").click();

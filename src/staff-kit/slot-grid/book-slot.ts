@@ -1,0 +1,76 @@
+// Books a time that staff have picked: once, also when answers get lost, and not when somebody else has got it meanwhile.
+import type { NewReservation } from "../../data/api/clinic/bookings.ts";
+import { readStaffSlots, type SlotWish } from "../../data/api/staff-slots.ts";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Id } from "../../data/records/session.ts";
+import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
+import { isTaken } from "./slot-rules.ts";
+
+const ANSWER_MS = 15_000;
+const CHECK_MS = 5_000;
+
+/** The `clientRef` is the same for every attempt, so that the server books the visit only once. */
+export type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
+
+export class SlotTakenError extends Error {
+  override readonly name = "SlotTakenError";
+
+  constructor() {
+    // With the status of a refusal: it is certain that nothing was booked.
+    super("somebody else has got the time → 409");
+  }
+}
+
+/** Nobody knows whether the visit is booked: no attempt was answered. */
+export class UnclearBookingError extends Error {
+  override readonly name = "UnclearBookingError";
+}
+
+/** `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. */
+export async function bookSlot(
+  db: ClinicData,
+  booking: SlotBooking,
+  time: string,
+  offered: SlotWish | null,
+): Promise<Reservation> {
+  if (isPendingId(booking.patientId) || getSyncSnapshot().connectivity === "offline")
+    throw new Error("a booking needs a connection and a patient whom the server knows");
+  if (offered && (await isTakenMeanwhile(offered, time))) {
+    // An earlier attempt may have taken it, whose answer was lost.
+    const booked = await findBooking(db, booking);
+    if (!booked) throw new SlotTakenError();
+    return booked;
+  }
+
+  // The visit may be booked although the answer was lost. Sent again, the server answers with the same booking.
+  for (const _attempt of [1, 2]) {
+    try {
+      return await withinTime(db.addReservation(booking), ANSWER_MS);
+    } catch (error) {
+      if (!isRetryable(statusOf(error))) throw error;
+    }
+  }
+  const booked = await findBooking(db, booking);
+  if (!booked) throw new UnclearBookingError();
+  return booked;
+}
+
+/** The patient's booking in the clinic's book. One that isn't there yet may still arrive. */
+async function findBooking(
+  db: ClinicData,
+  { patientId, slotStart }: SlotBooking,
+): Promise<Reservation | undefined> {
+  const to = new Date(Date.parse(slotStart) + 1).toISOString();
+  const there = await withinTime(db.listReservations({ from: slotStart, to }), CHECK_MS).catch(() => []);
+  return there.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
+}
+
+/** Asked first, because the server lets staff book two visits at the same time. */
+async function isTakenMeanwhile(wish: SlotWish, time: string): Promise<boolean> {
+  const grid = await withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null);
+  return isTaken(grid, time);
+}
