@@ -1,6 +1,7 @@
 // The chart of one patient: who they are, the summary, and three tabs of sections.
 import { useMemo } from "react";
 import type { Id } from "../../data/records/session.ts";
+import { AllergyBanner } from "./advice/AllergyBanner.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { sectionInstances } from "./examination/section-instances.ts";
@@ -45,6 +46,7 @@ function OpenProfile() {
   return (
     <article className={styles.chart} data-role="profile-root">
       {file.patient ? <ChartHead patient={file.patient} /> : <ChartHeadSkeleton />}
+      <AllergyBanner />
       <div className={styles.summary} data-role="profile-summary">
         <SummaryCard
           open
