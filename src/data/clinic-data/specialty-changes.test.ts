@@ -107,6 +107,7 @@ test("no finding goes with a section that is removed", async () => {
     specialtyOn: ["endo", "endo::v2"],
   };
   serverWith(stored);
-  expect(await removeSection("p1", "endo")).toMatchObject({ ...stored, specialtyOn: ["endo::v2"] });
-  expect(await removeSection("p1", "endo::v2")).toMatchObject({ ...stored, specialtyOn: ["endo::v2"] });
+  const saved = { patientId: "p1", ...stored, specialtyOn: ["endo::v2"] };
+  expect(await removeSection("p1", "endo")).toEqual({ isRemoved: true, saved });
+  expect(await removeSection("p1", "endo::v2")).toEqual({ isRemoved: false, saved });
 });

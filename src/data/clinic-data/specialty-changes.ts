@@ -84,13 +84,19 @@ export async function addSectionVisit(
 }
 
 /** Removing the section itself keeps its findings. A later visit goes altogether, unless somebody has written in it. */
-export function removeSection(patientId: Id, instance: string): Promise<Baseline> {
-  return change(patientId, ({ specialty, specialtyOn }) => {
+export async function removeSection(
+  patientId: Id,
+  instance: string,
+): Promise<{ isRemoved: boolean; saved: Baseline }> {
+  let isRemoved = true;
+  const saved = await change(patientId, ({ specialty, specialtyOn }) => {
     const others = { specialtyOn: specialtyOn.filter((key) => key !== instance) };
     if (!instance.includes("::v")) return others;
     const { [instance]: removed, ...rest } = specialty;
-    return isBlankInstance(removed) ? { ...others, specialty: rest } : null;
+    isRemoved = isBlankInstance(removed);
+    return isRemoved ? { ...others, specialty: rest } : null;
   });
+  return { isRemoved, saved };
 }
 
 /** Holds nothing but the number of its visit. */

@@ -1,6 +1,7 @@
 // Which examinations a patient's chart shows, and in which order.
 import type { Baseline, Patient, SectionLabel } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { latinDigits } from "../../../data/tables/latin-digits.ts";
 import {
   SPECIALTY_SECTIONS,
   type SpecialtyField,
@@ -34,7 +35,7 @@ export type SectionInstance = {
   manual: boolean;
 };
 
-type Sources = {
+export type Sources = {
   patient: Pick<Patient, "id" | "dentalConditionCategory" | "dentalConditionCategoryAr"> | null | undefined;
   baseline: Baseline | null | undefined;
   labels: SectionLabel[];
@@ -66,9 +67,9 @@ export function sectionInstances({ patient, baseline, labels, hidden }: Sources)
     });
 
   const shown = defs.flatMap((def) => {
-    const isDue = matches(def, category) || hasFindings(def, specialty[def.id]);
+    const isDue = def.kind === "chart" || matches(def, category) || hasFindings(def, specialty[def.id]);
     const isOn = switchedOn.includes(def.id);
-    if (hidden.includes(def.id) || !(def.kind === "chart" || isDue || isOn)) return [];
+    if (hidden.includes(def.id) || !(isDue || isOn)) return [];
     const later = visits.filter((visit) => visit.def === def);
     later.sort((one, other) => (one.visitNo ?? 0) - (other.visitNo ?? 0));
     return [instance(def.id, def, { visitNo: null, manual: isOn && !isDue }), ...later];
@@ -77,7 +78,7 @@ export function sectionInstances({ patient, baseline, labels, hidden }: Sources)
 }
 
 /** Whether the patient's condition calls for this section. */
-export function matches({ match }: Pick<SpecialtySection, "match">, category: string): boolean {
+function matches({ match }: Pick<SpecialtySection, "match">, category: string): boolean {
   return category !== "" && new RegExp(match, "i").test(category);
 }
 
@@ -86,7 +87,8 @@ export const hasFindings = ({ fields }: SectionDef, values: Record<string, strin
 
 /** What staff have typed, when it begins with a number, or else the number in the key. */
 function visitNoOf(instId: string, specialty: NonNullable<Baseline["specialty"]>): number {
-  return Number.parseInt(specialty[instId]?._visit ?? "", 10) || Number(VISIT.exec(instId)?.[1]);
+  const typed = latinDigits(specialty[instId]?._visit ?? "");
+  return Number.parseInt(typed, 10) || Number(VISIT.exec(instId)?.[1]);
 }
 
 /**
@@ -118,3 +120,7 @@ function withCustomFields(
     });
   return custom.length > 0 ? { ...section, fields: [...section.fields, ...custom] } : section;
 }
+
+/** "Orthodontics", or "Orthodontics · Visit 2". `visitWord` is the word before the number. */
+export const titleOf = ({ def, visitNo }: SectionInstance, isAr: boolean, visitWord: string): string =>
+  (isAr ? def.labelAr : def.labelEn) + (visitNo === null ? "" : ` · ${visitWord} ${visitNo}`);

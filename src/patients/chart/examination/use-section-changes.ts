@@ -1,0 +1,59 @@
+// Switches examinations of the open chart on, repeats them for a later visit, and removes them.
+import {
+  addSectionVisit,
+  removeSection,
+  switchSectionOn,
+} from "../../../data/clinic-data/specialty-changes.ts";
+import type { Baseline } from "../../../data/records/patients.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useChart } from "../chart-context.tsx";
+
+const COPY = {
+  en: { filled: "A colleague has written in this section, so it stays." },
+  ar: { filled: "كتب أحد الزملاء في هذا القسم، لذلك لم يُحذف." },
+};
+
+/** `onReveal` opens the card of the section that was added. */
+export function useSectionChanges(onReveal: (key: string) => void) {
+  const { lang, showToast } = useStaff();
+  const { patientId, records } = useChart();
+  const { baseline } = records;
+  const { busy, save } = useGuardedWrite();
+
+  const write = (change: () => Promise<Baseline>) =>
+    save(async () => {
+      const saved = await change();
+      baseline.change(() => saved);
+    });
+
+  return {
+    busy,
+
+    async switchOn(section: string): Promise<void> {
+      if (await write(() => switchSectionOn(patientId, section))) onReveal(`sp:${section}`);
+    },
+
+    async repeat(section: string): Promise<void> {
+      let added = "";
+      const isSaved = await write(async () => {
+        const { instance, saved } = await addSectionVisit(patientId, section, baseline.last ?? { patientId });
+        added = instance;
+        return saved;
+      });
+      if (isSaved) onReveal(`sp:${added}`);
+    },
+
+    /** Answers whether it is gone. A later visit in which a colleague has written meanwhile stays. */
+    async remove(instId: string): Promise<boolean> {
+      let isGone = false;
+      const isSaved = await write(async () => {
+        const { saved, isRemoved } = await removeSection(patientId, instId);
+        isGone = isRemoved;
+        return saved;
+      });
+      if (isSaved && !isGone) showToast(COPY[lang].filled);
+      return isGone;
+    },
+  };
+}
