@@ -1,0 +1,31 @@
+// The frame of the card's two forms: a grid of fields, and the buttons below it.
+import type { ReactNode } from "react";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import styles from "./Form.module.css";
+
+type FrameProps = { busy: boolean; onSave: () => void; onCancel: () => void };
+
+export type FormOf<Fields> = FrameProps & {
+  fields: Fields;
+  onChange: (changes: Partial<Fields>) => void;
+};
+
+type FormProps = FrameProps & { saveLabel: string; saveRole: string; children: ReactNode };
+
+export function Form({ busy, onSave, onCancel, saveLabel, saveRole, children }: FormProps) {
+  const { t } = useStaff();
+  return (
+    // Disabled during a save, because the form closes after it.
+    <fieldset className={styles.form} disabled={busy}>
+      <div className={styles.fields}>{children}</div>
+      <div className={styles.buttons}>
+        <button type="button" data-btn="solid" data-role={saveRole} aria-busy={busy} onClick={onSave}>
+          ✓ {saveLabel}
+        </button>
+        <button type="button" data-btn="danger" onClick={onCancel}>
+          {t.cancel}
+        </button>
+      </div>
+    </fieldset>
+  );
+}

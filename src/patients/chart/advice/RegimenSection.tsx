@@ -1,0 +1,174 @@
+// The patient's prescription. Its lines can be shown to the patient, stopped and removed also without a network.
+import { Fragment } from "react";
+import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts";
+import type { Regimen } from "../../../data/records/chart.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
+import { useDraftReference } from "../../../workspace/drafts.tsx";
+import type { Read } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import styles from "./Lists.module.css";
+import { NEW_REGIMEN, type RegimenFields, RegimenForm } from "./RegimenForm.tsx";
+import { regimenSummary } from "./regimen-summary.ts";
+import { ShareToggle } from "./ShareToggle.tsx";
+import { NEW, useOneForm } from "./use-one-form.ts";
+
+const COPY = {
+  en: { noName: "Enter a drug name", added: "Drug added", removed: "Removed", status: "Status" },
+  ar: { noName: "اكتب اسم الدواء", added: "تمت إضافة الدواء", removed: "تمت الإزالة", status: "الحالة" },
+};
+
+const STATUSES = { active: "rxActive", completed: "rxCompleted", stopped: "rxStopped" } as const;
+
+export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<Regimen[]> }) {
+  const { db, t, lang, showToast } = useStaff();
+  const copy = COPY[lang];
+  const { busy, save } = useGuardedWrite();
+  const forms = useOneForm<RegimenFields>("prescription");
+  const reference = useDraftReference("reference of the new drug", !forms.hasNew);
+  const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
+
+  async function change(id: Id, changes: Partial<Regimen>): Promise<Regimen | null> {
+    const saved = await patchRegimenDurable(db, id, changes);
+    read.change((all) => all.map((row) => (row.id === id ? { ...row, ...changes, ...saved } : row)));
+    return saved;
+  }
+
+  async function act(id: Id, changes: Partial<Regimen>, told: string): Promise<void> {
+    if (await save(() => change(id, changes))) showToast(told);
+  }
+
+  async function add(fields: RegimenFields): Promise<void> {
+    const added = await reference.save(fields, (sent) => db.addRegimen(patientId, sent), change);
+    if (added) read.change((all) => [...all.filter(({ id }) => id !== added.id), added]);
+  }
+
+  async function saveForm(): Promise<void> {
+    const fields = forms.form?.fields;
+    if (!fields) return;
+    if (!fields.drugName.trim()) return showToast(copy.noName);
+    if (!(await save(() => add(fields)))) return;
+    forms.end(NEW);
+    showToast(copy.added);
+  }
+
+  return (
+    <section className={styles.section}>
+      <div className={styles.heading}>
+        <h4>{t.rxTitle}</h4>
+        {!forms.form && (
+          <SectionAddButton
+            compact
+            role="rx-add"
+            label={t.rxAdd}
+            disabled={busy}
+            onClick={() => forms.show(NEW, NEW_REGIMEN)}
+          />
+        )}
+      </div>
+      {forms.form && (
+        <RegimenForm
+          fields={forms.form.fields}
+          onChange={forms.change}
+          busy={busy}
+          onSave={() => void saveForm()}
+          onCancel={forms.cancel}
+        />
+      )}
+      {rows.length > 0 && (
+        <ul className={styles.rows}>
+          {rows.map((row) => (
+            <RegimenRow
+              key={row.id}
+              regimen={row}
+              busy={busy}
+              act={(...given) => void act(row.id, ...given)}
+            />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+type RegimenRowProps = {
+  regimen: Regimen;
+  busy: boolean;
+  /** Saves a change and then tells it. */
+  act: (changes: Partial<Regimen>, told: string) => void;
+};
+
+function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
+  const { t, lang } = useStaff();
+  const { id, drugName, strength, instructions, instructionsAr, notes, status, shareToPatient } = regimen;
+  const told = lang === "ar" ? instructionsAr || instructions : instructions || instructionsAr;
+  return (
+    <li className={styles.row} data-role="rx-row" data-rx-id={id} data-rx-status={status}>
+      <div className={styles.top}>
+        <strong className={styles.name} dir="ltr" data-role="rx-drug">
+          {[drugName, strength].filter(Boolean).join(" ")}
+        </strong>
+        <span className={styles.status} data-rx-status-chip={status}>
+          {t[STATUSES[status]]}
+        </span>
+      </div>
+      <p className={styles.summary}>
+        {regimenSummary(regimen, lang, t.rxPrn).map((part, place) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two parts may say the same
+          <Fragment key={place}>
+            {place > 0 && " — "}
+            <bdi>{part}</bdi>
+          </Fragment>
+        ))}
+      </p>
+      {told && (
+        <p className={styles.text}>
+          ▸ <bdi>{told}</bdi>
+        </p>
+      )}
+      {notes && (
+        <p className={styles.note} data-role="rx-private-note">
+          {t.rxNotesTag} · <bdi>{notes}</bdi>
+        </p>
+      )}
+      <div className={styles.actions}>
+        <ShareToggle
+          shared={shareToPatient}
+          dataRole="rx-share-btn"
+          disabled={busy}
+          onToggle={() =>
+            act({ shareToPatient: !shareToPatient }, shareToPatient ? t.rxHiddenTag : t.rxSharedTag)
+          }
+        />
+        <select
+          className={styles.choice}
+          data-role="rx-status-sel"
+          aria-label={`${COPY[lang].status}: ${drugName}`}
+          disabled={busy}
+          value={status}
+          onChange={(event) => {
+            const chosen = event.target.value as Regimen["status"];
+            act({ status: chosen }, t[STATUSES[chosen]]);
+          }}
+        >
+          {Object.entries(STATUSES).map(([code, label]) => (
+            <option key={code} value={code}>
+              {t[label]}
+            </option>
+          ))}
+        </select>
+        <button
+          type="button"
+          className={styles.action}
+          data-role="rx-archive"
+          data-tap44=""
+          disabled={busy}
+          onClick={() => act({ archivedAt: new Date().toISOString() }, COPY[lang].removed)}
+        >
+          {t.advArchive}
+        </button>
+      </div>
+    </li>
+  );
+}

@@ -1,0 +1,26 @@
+// How staff read a line of a prescription below the medicine's name.
+import type { Regimen } from "../../../data/records/chart.ts";
+import {
+  REGIMEN_FORMS,
+  REGIMEN_FREQUENCIES,
+  REGIMEN_ROUTES,
+  REGIMEN_TIMINGS,
+  type Words,
+} from "../../../data/tables/regimens.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+
+/** `asNeeded` is what is said of a medicine that is taken only when needed. Empty parts say nothing. */
+export function regimenSummary(regimen: Regimen, lang: Lang, asNeeded: string): string[] {
+  const { form, doseQty, frequency, frequencyText, prn, timing, duration, route } = regimen;
+  const label = (words: Partial<Record<string, Words>>, code: string) => words[code]?.[lang] ?? "";
+  return [
+    doseQty && `${label(REGIMEN_FORMS, form)} ${doseQty}`.trim(),
+    frequency === "OTHER"
+      ? frequencyText
+      : frequency && `${frequency} · ${label(REGIMEN_FREQUENCIES, frequency)}`,
+    prn ? asNeeded : "",
+    label(REGIMEN_TIMINGS, timing),
+    duration,
+    route === "PO" ? "" : label(REGIMEN_ROUTES, route),
+  ].filter((part) => part.trim());
+}
