@@ -1,3 +1,208 @@
+// The dental chart of one patient: a drawing of the arches in which every tooth can carry a mark. On a phone it is for
+// reading until somebody presses "Edit", so that a thumb that scrolls changes nothing.
+import { type CSSProperties, useState } from "react";
+import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../data/tables/teeth.ts";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import { DENTITIONS, TOOTH_STATUSES } from "../constants.ts";
+import { BulkBar } from "./BulkBar.tsx";
+import { EarlierNotes } from "./EarlierNotes.tsx";
+import styles from "./ToothChart.module.css";
+import { ToothDrawing } from "./ToothDrawing.tsx";
+import { ToothPanel } from "./ToothPanel.tsx";
+import { type ChosenTeeth, type Dentition, type Marks, otherInSlot } from "./tooth-rows.ts";
+import { useStatusLabels } from "./use-status-labels.ts";
+import { useToothWrites } from "./use-tooth-writes.ts";
+import { yearsOf } from "./years.ts";
+
+/** Until the marks are read there is nothing to press: a tooth would be written over without having been seen. */
 export function ToothChart() {
-  return null;
+  const { records } = useChart();
+  return records.teeth.last && <OpenToothChart />;
+}
+
+function OpenToothChart() {
+  const { records, file, isWriter } = useChart();
+  const { t } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const nameOf = (tooth: string) => toothLabel(tooth, records.toothNumbering.last ?? "fdi");
+  const writes = useToothWrites(nameOf);
+  const { marks } = writes;
+  const [dentition, setDentition] = useDentition(yearsOf(file.patient?.age));
+  const [chosen, setChosen] = useState<ChosenTeeth>({});
+  const [open, setOpen] = useState<string | null>(null);
+  const [isPhoneEditing, setPhoneEditing] = useState(false);
+  /** Null while teeth are not being selected. */
+  const [selected, setSelected] = useState<readonly string[] | null>(null);
+  const isEditing = isWriter && (!isPhone || isPhoneEditing);
+  const selection = isEditing ? selected : null;
+
+  function show(tooth: string | null): void {
+    if (open) writes.finishNote(open);
+    writes.forgetSaved();
+    setOpen(tooth);
+  }
+
+  function press(tooth: string): void {
+    if (!selection) show(tooth);
+    else if (selection.includes(tooth)) setSelected(selection.filter((other) => other !== tooth));
+    else setSelected([...selection, tooth]);
+  }
+
+  function chooseDentition(next: Dentition): void {
+    show(null);
+    setSelected(selected && []);
+    setDentition(next);
+  }
+
+  function toggleEditing(): void {
+    show(null);
+    setSelected(null);
+    setPhoneEditing(!isPhoneEditing);
+  }
+
+  function toggleSelecting(): void {
+    show(null);
+    setSelected(selection ? null : []);
+  }
+
+  function showOther(tooth: string, other: string): void {
+    const slot = permanentCounterpart(tooth) ?? tooth;
+    setChosen({ ...chosen, [slot]: slot === tooth ? "primary" : "permanent" });
+    show(other);
+  }
+
+  function showRefused(tooth: string): void {
+    setSelected(null);
+    setPhoneEditing(true);
+    show(tooth);
+  }
+
+  const hints = {
+    permanent: t.toothPermanentHint,
+    mixed: t.toothMixedHint,
+    primary: t.toothPrimaryHint,
+  };
+  const names = {
+    permanent: t.toothDentitionPermanent,
+    mixed: t.toothDentitionMixed,
+    primary: t.toothDentitionPrimary,
+  };
+  const hint = isWriter && !isEditing ? t.toothViewOnly : selection ? t.toothMultiOn : hints[dentition];
+  const other = open && dentition === "mixed" ? otherInSlot(open) : null;
+
+  return (
+    <div className={styles.chart} data-role="tooth-chart" data-tooth-editing={isEditing ? "1" : "0"}>
+      <div className={styles.head}>
+        <fieldset
+          className={styles.dentitions}
+          aria-label={t.toothChartTitle}
+          data-tooth-dentition={dentition}
+        >
+          {DENTITIONS.map((id) => (
+            <button
+              key={id}
+              type="button"
+              aria-pressed={id === dentition}
+              data-tooth-dentition-opt={id}
+              onClick={() => chooseDentition(id)}
+            >
+              {names[id]}
+            </button>
+          ))}
+        </fieldset>
+        {isWriter && isPhone && (
+          <button
+            type="button"
+            className={styles.tool}
+            data-main={isEditing ? undefined : ""}
+            data-tooth-edit-toggle=""
+            onClick={toggleEditing}
+          >
+            {isEditing ? t.cancel : t.toothEdit}
+          </button>
+        )}
+        {isEditing && (
+          <button
+            type="button"
+            className={styles.tool}
+            aria-pressed={selection !== null}
+            data-tooth-multi-toggle=""
+            onClick={toggleSelecting}
+          >
+            {t.toothMulti}
+          </button>
+        )}
+        <p className={styles.hint} data-tooth-hint="">
+          {hint}
+        </p>
+      </div>
+      <ToothDrawing
+        dentition={dentition}
+        marks={marks}
+        chosen={chosen}
+        nameOf={nameOf}
+        open={open}
+        selected={selection}
+        onPress={press}
+      />
+      {writes.refused
+        .filter((tooth) => tooth !== open)
+        .map((tooth) => (
+          <p key={tooth} className={styles.refusal} role="alert" data-tooth-refusal="">
+            <button type="button" onClick={() => showRefused(tooth)}>
+              {t.toothAria} <bdi>{nameOf(tooth)}</bdi>
+            </button>
+            : {t.staffSaveFailed}
+          </p>
+        ))}
+      {selection && selection.length > 0 && (
+        <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
+      )}
+      <Legend marks={marks} />
+      {open && (
+        <ToothPanel
+          key={open}
+          tooth={open}
+          name={nameOf(open)}
+          writes={writes}
+          isEditing={isEditing}
+          onOther={other ? () => showOther(open, other) : undefined}
+          onClose={() => show(null)}
+        />
+      )}
+      <EarlierNotes />
+    </div>
+  );
+}
+
+/** Follows the patient's age; what somebody chose stays until the age says something else. */
+function useDentition(age: number | null) {
+  const ofAge = dentitionForAge(age);
+  const [last, setLast] = useState(ofAge);
+  const [dentition, setDentition] = useState<Dentition>(ofAge);
+  if (last !== ofAge) {
+    setLast(ofAge);
+    setDentition(ofAge);
+  }
+  return [dentition, setDentition] as const;
+}
+
+function Legend({ marks }: { marks: Marks }) {
+  const { t } = useStaff();
+  const labels = useStatusLabels();
+  const statuses = [...marks.values()].map(({ status }) => status);
+  return (
+    <div className={styles.legend} data-tooth-legend="">
+      <h4 data-tooth-legend-title="">{t.toothLegendTitle}</h4>
+      <ul>
+        {TOOTH_STATUSES.map(({ id, color }) => (
+          <li key={id} style={{ "--tooth": color } as CSSProperties} data-tooth-legend-item={id}>
+            {labels[id]} <b data-tooth-count={id}>{statuses.filter((status) => status === id).length}</b>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
 }

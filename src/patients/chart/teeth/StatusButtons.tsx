@@ -1,0 +1,43 @@
+// The three statuses of a tooth, each in its colour.
+import type { CSSProperties } from "react";
+import type { ToothRecord } from "../../../data/records/chart.ts";
+import type { Marks } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
+import { TOOTH_STATUSES } from "../constants.ts";
+import styles from "./StatusButtons.module.css";
+import { useStatusLabels } from "./use-status-labels.ts";
+
+type Status = ToothRecord["status"];
+
+type StatusButtonsProps = {
+  /** Left out where they are no choice but an action on several teeth. */
+  pressed?: Status | undefined;
+  busy: boolean;
+  markOf: (status: Status) => Marks;
+  onPress: (status: Status) => void;
+};
+
+export function StatusButtons({ pressed, busy, markOf, onPress }: StatusButtonsProps) {
+  const labels = useStatusLabels();
+  return (
+    <div className={styles.statuses}>
+      {TOOTH_STATUSES.map(({ id, color }) => (
+        <button
+          key={id}
+          type="button"
+          style={{ "--tooth": color } as CSSProperties}
+          aria-pressed={pressed === id}
+          aria-disabled={busy}
+          // Not every browser moves the focus to a pressed button. Without this, such a press would leave the note first.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={(event) => {
+            event.currentTarget.focus();
+            if (!busy) onPress(id);
+          }}
+          {...markOf(id)}
+        >
+          {labels[id]}
+        </button>
+      ))}
+    </div>
+  );
+}
