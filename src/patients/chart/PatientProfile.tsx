@@ -6,12 +6,17 @@ import { ChartProvider, useChart } from "./chart-context.tsx";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { sectionInstances } from "./examination/section-instances.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
-import { ChartHead, ChartHeadSkeleton } from "./header/ChartHead.tsx";
+import { BackToFiles } from "./header/BackToFiles.tsx";
+import { ChartHead } from "./header/ChartHead.tsx";
+import { ScrollTopButton } from "./header/ScrollTopButton.tsx";
+import { usePlanCard } from "./header/use-plan-card.ts";
 import styles from "./PatientProfile.module.css";
+import { FeaturedStrip } from "./pinned/FeaturedStrip.tsx";
+import { usePinnedPlace } from "./pinned/pinned-place.ts";
 import { usePinnedSections } from "./pinned/pinned-sections.ts";
 import { SummaryCard } from "./plan/SummaryCard.tsx";
-import { FIXED_SECTIONS } from "./tabs/section-keys.ts";
-import { useChartTabs } from "./tabs/use-chart-tabs.ts";
+import { FIXED_SECTIONS, resolveSectionKey } from "./tabs/section-keys.ts";
+import { scrollToPart, useChartTabs } from "./tabs/use-chart-tabs.ts";
 import { Workspace } from "./tabs/Workspace.tsx";
 import { useOpeningScroll } from "./use-opening-scroll.ts";
 
@@ -40,24 +45,40 @@ function OpenProfile() {
     patient.last !== undefined && baseline.last !== undefined && sectionLabels.last !== undefined;
   const live = useMemo(() => ({ ...FIXED_SECTIONS, exam: instances.map(({ key }) => key) }), [instances]);
   const tabs = useChartTabs(patientId, isKnown ? live : null);
+  const plan = usePlanCard();
+  const place = usePinnedPlace(pinned);
   useOpeningScroll();
 
   if (file.failure) return <FileUnavailable failure={file.failure} retry={file.retry} />;
+
+  function jumpTo(key: string): void {
+    const section = resolveSectionKey(key, live);
+    if (key === "summary") scrollToPart('[data-role="profile-summary"]');
+    else if (section) tabs.reveal(section);
+  }
+
+  const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
-    <article className={styles.chart} data-role="profile-root">
-      {file.patient ? <ChartHead patient={file.patient} /> : <ChartHeadSkeleton />}
-      <AllergyBanner />
-      <div className={styles.summary} data-role="profile-summary">
-        <SummaryCard
-          open
-          hideToggle
-          onToggleSection={() => {}}
-          pinned={pinned.pinned.includes("summary")}
-          onTogglePin={() => pinned.toggle("summary")}
-          onAdd={() => {}}
-        />
-      </div>
-      <Workspace instances={instances} live={live} tabs={tabs} hidden={hidden} pinned={pinned} />
-    </article>
+    <>
+      <article className={styles.chart} data-role="profile-root">
+        <BackToFiles />
+        <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
+        {place === "below" && strip}
+        <AllergyBanner />
+        <div className={styles.summary} data-role="profile-summary">
+          <SummaryCard
+            open
+            hideToggle
+            onToggleSection={() => {}}
+            pinned={pinned.pinned.includes("summary")}
+            onTogglePin={() => pinned.toggle("summary")}
+            onAdd={plan.show}
+          />
+        </div>
+        <Workspace instances={instances} live={live} tabs={tabs} hidden={hidden} pinned={pinned} />
+      </article>
+      <ScrollTopButton />
+      {place === "band" && strip}
+    </>
   );
 }

@@ -1,0 +1,21 @@
+import { useShellRouter } from "../../../shell/routes/router.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import styles from "./BackToFiles.module.css";
+import { Icon } from "./icons.tsx";
+
+export function BackToFiles() {
+  const { t } = useStaff();
+  const router = useShellRouter();
+  return (
+    <button
+      type="button"
+      className={styles.back}
+      data-btn="back"
+      data-role="profile-back"
+      onClick={() => router.push("/app/profiles")}
+    >
+      <Icon name="back" />
+      {t.pvBackToProfiles}
+    </button>
+  );
+}

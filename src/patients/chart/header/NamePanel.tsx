@@ -1,0 +1,90 @@
+// Who the patient is. Every text here is changed where it stands.
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { hasLatePart, LatePart } from "../../../staff-kit/late-parts.tsx";
+import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
+import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
+import { PatientFlags } from "../../PatientFlags.tsx";
+import { useChart } from "../chart-context.tsx";
+import { useHeadingFocus } from "../use-heading-focus.ts";
+import { ChipEditor } from "./ChipEditor.tsx";
+import { HeadChips } from "./HeadChips.tsx";
+import { Pencil } from "./icons.tsx";
+import styles from "./NamePanel.module.css";
+import { PatientFigure } from "./PatientFigure.tsx";
+import { shownField } from "./shown-field.ts";
+
+export function NamePanel({ patient }: { patient: Patient }) {
+  const { lang, isAr } = useStaff();
+  const { patientId } = useChart();
+  const otherName = inLanguage(patient.fullName, patient.fullNameAr, !isAr);
+  return (
+    <div className={styles.panel} data-role="namepanel">
+      <PatientFigure sex={patient.sex} />
+      <div className={styles.names}>
+        <PatientName patient={patient} />
+        {otherName !== shownField(patient, "fullName", isAr).text && (
+          <p className={styles.otherName}>
+            <bdi {...AUTO_DIR}>{otherName}</bdi>
+          </p>
+        )}
+        {(patient.scamRisk || patient.noShowFlaggedAt) && (
+          <div className={styles.flags}>
+            <PatientFlags patient={patient} lang={lang} />
+          </div>
+        )}
+      </div>
+      <HeadChips patient={patient} />
+      {hasLatePart("chartActions") && (
+        <div className={styles.below} data-role="profile-actions">
+          <LatePart name="chartActions" patientId={patientId} />
+        </div>
+      )}
+      <ChipEditor />
+    </div>
+  );
+}
+
+function PatientName({ patient }: { patient: Patient }) {
+  const { t, isAr } = useStaff();
+  const { editor } = useChart();
+  const heading = useHeadingFocus();
+  const isEdited = editor.editing("id:fullName") || editor.editing("id:fullNameAr");
+  const pencil = useFocusBack(isEdited);
+  const { key, text } = shownField(patient, "fullName", isAr);
+  if (isEdited) return <InlineInput {...inEditor(editor)} label={t.fullName} placeholder={t.fullNamePh} />;
+  return (
+    <div className={styles.name}>
+      <h2 ref={heading} tabIndex={-1}>
+        <bdi {...AUTO_DIR}>{text || t.rbUnnamed}</bdi>
+      </h2>
+      <button
+        ref={pencil}
+        type="button"
+        className={styles.pencil}
+        aria-label={t.editName}
+        title={t.editName}
+        onClick={() => editor.startEdit(key, text)}
+      >
+        <Pencil />
+      </button>
+    </div>
+  );
+}
+
+export const NamePanelSkeleton = () => (
+  <div className={styles.panel} aria-hidden="true" data-skeleton-section="namepanel">
+    <SkeletonBlock w={50} h={50} r={15} />
+    <div className={styles.names}>
+      <SkeletonBlock w={220} h={26} />
+      <SkeletonBlock w={120} />
+    </div>
+    <div className={styles.below}>
+      <SkeletonBlock w="min(100%, 420px)" h={36} r={999} />
+    </div>
+  </div>
+);

@@ -1,0 +1,202 @@
+// A tile for each pinned section says the most important of it and leads there.
+import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { Layer } from "../../../kit/layers/Layer.tsx";
+import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { moveByArrows } from "../../../workspace/glyphs/arrow-keys.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useChart } from "../chart-context.tsx";
+import type { SectionInstance } from "../examination/section-instances.ts";
+import styles from "./FeaturedStrip.module.css";
+import { fitTiles } from "./fit-tiles.ts";
+import type { PinnedPlace } from "./pinned-place.ts";
+import type { PinnedSections } from "./pinned-sections.ts";
+import { type SectionSummary, sectionSummary } from "./section-summary.tsx";
+
+const COPY = { en: { top: "Top", bottom: "Bottom" }, ar: { top: "أعلى", bottom: "أسفل" } };
+
+const PLACES: Record<PinnedPlace, { className: string | undefined; "data-role"?: string }> = {
+  head: { className: styles.inHead },
+  below: { className: styles.below, "data-role": "featured-strip-scroll" },
+  band: { className: styles.band, "data-role": "featured-band" },
+};
+
+type FeaturedStripProps = {
+  place: PinnedPlace;
+  sections: PinnedSections;
+  instances: SectionInstance[];
+  onJump: (key: string) => void;
+};
+
+export const FeaturedStrip = ({ place, ...strip }: FeaturedStripProps) => (
+  <div {...PLACES[place]}>
+    <Strip {...strip} />
+  </div>
+);
+
+function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place">) {
+  const staff = useStaff();
+  const { records } = useChart();
+  const zone = useClinicZone();
+  const { isPhone } = usePhoneTier();
+  const { t, lang } = staff;
+  const tiles = sections.pinned.flatMap((key) => {
+    const summary = sectionSummary(key, { records, instances, staff, zone });
+    return summary ? [{ key, summary }] : [];
+  });
+  const isLoading = tiles.some(({ summary }) => summary.reads.some((read) => read.isLoading));
+  const isTop = sections.pos === "top";
+  const moveLabel = isTop ? t.featuredMoveBottom : t.featuredMoveTop;
+  return (
+    <section
+      className={styles.strip}
+      aria-label={t.featuredTitle}
+      aria-busy={isLoading}
+      data-role="featured-strip"
+      data-loading={isLoading ? "1" : undefined}
+    >
+      <div className={styles.head}>
+        <h3>{t.featuredTitle}</h3>
+        {!isPhone && (
+          <button
+            type="button"
+            aria-label={moveLabel}
+            title={moveLabel}
+            data-featured-pos-toggle=""
+            onClick={sections.togglePos}
+          >
+            {isTop ? `▾ ${COPY[lang].bottom}` : `▴ ${COPY[lang].top}`}
+          </button>
+        )}
+      </div>
+      {tiles.length > 0 ? (
+        <Tiles tiles={tiles} rows={isPhone ? 1 : 2} onJump={onJump} onUnpin={sections.toggle} />
+      ) : (
+        <p className={styles.hint}>
+          <span aria-hidden="true">☆</span> {t.featuredEmpty}
+        </p>
+      )}
+    </section>
+  );
+}
+
+type Tile = { key: string; summary: SectionSummary };
+type TilesProps = {
+  tiles: Tile[];
+  rows: number;
+  onJump: (key: string) => void;
+  onUnpin: (key: string) => void;
+};
+
+function Tiles({ tiles, rows, onJump, onUnpin }: TilesProps) {
+  const { t } = useStaff();
+  const row = useRef<HTMLDivElement>(null);
+  const { columns, shown } = fitTiles(useWidth(row), tiles.length, rows);
+  const hidden = tiles.slice(shown);
+  return (
+    <div ref={row} className={styles.row}>
+      <div className={styles.tiles} style={{ "--columns": columns } as CSSProperties}>
+        {tiles.slice(0, shown).map(({ key, summary }) => (
+          <div key={key} className={styles.tile} data-featured-panel={key}>
+            <button type="button" onClick={() => onJump(key)}>
+              <Content summary={summary} />
+            </button>
+            <button
+              type="button"
+              aria-label={`${t.unpinSection}: ${summary.title}`}
+              title={t.unpinSection}
+              onClick={() => onUnpin(key)}
+            >
+              ✕
+            </button>
+          </div>
+        ))}
+      </div>
+      {hidden.length > 0 && <MoreTiles tiles={hidden} onJump={onJump} />}
+    </div>
+  );
+}
+
+function MoreTiles({ tiles, onJump }: Pick<TilesProps, "tiles" | "onJump">) {
+  const { t } = useStaff();
+  const [isOpen, setOpen] = useState(false);
+  const opener = useRef<HTMLButtonElement>(null);
+  const close = () => setOpen(false);
+  return (
+    <>
+      <button
+        ref={opener}
+        type="button"
+        className={styles.more}
+        aria-label={`${t.featuredMore}: ${tiles.length}`}
+        title={t.featuredMore}
+        aria-haspopup="menu"
+        aria-expanded={isOpen}
+        data-featured-more=""
+        onClick={() => setOpen(!isOpen)}
+      >
+        <bdi dir="ltr">+{tiles.length}</bdi>
+      </button>
+      {isOpen && (
+        <Layer
+          kind="popover"
+          anchor={opener}
+          onClose={close}
+          role="menu"
+          aria-label={t.featuredMore}
+          className={styles.menu}
+        >
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the buttons inside */}
+          <div onKeyDown={moveByArrows}>
+            {tiles.map(({ key, summary }) => (
+              <button
+                key={key}
+                type="button"
+                role="menuitem"
+                onClick={() => {
+                  close();
+                  onJump(key);
+                }}
+              >
+                <Content summary={summary} />
+              </button>
+            ))}
+          </div>
+        </Layer>
+      )}
+    </>
+  );
+}
+
+function Content({ summary: { title, reads, body } }: { summary: SectionSummary }) {
+  const missing = reads.filter(({ last }) => last === undefined);
+  return (
+    <>
+      <span className={styles.title}>{title}</span>
+      <span className={styles.body}>
+        {missing.length === 0 ? (
+          body()
+        ) : missing.some(({ failure }) => failure !== undefined) ? (
+          "…"
+        ) : (
+          <SkeletonBlock w="62%" h={11} />
+        )}
+      </span>
+    </>
+  );
+}
+
+function useWidth(element: RefObject<HTMLElement | null>): number {
+  const [width, setWidth] = useState(0);
+  useLayoutEffect(() => {
+    const shown = element.current;
+    if (!shown) return;
+    const measure = () => setWidth(shown.clientWidth);
+    measure();
+    const watch = new ResizeObserver(measure);
+    watch.observe(shown);
+    return () => watch.disconnect();
+  }, [element]);
+  return width;
+}
