@@ -46,13 +46,15 @@ export function BaselineCard(props: BaselineCardProps) {
   const groups = BASELINE_GROUPS[reception ? "reception" : "clinic"]
     .filter(({ id }) => !only || only.some((wanted) => wanted === id))
     .map((group) => {
-      const isFixed = group.fixed === "always" || (group.fixed === "phone" && isPhone);
+      const isFixed =
+        subTitle !== undefined || group.fixed === "always" || (group.fixed === "phone" && isPhone);
       const isOpen = isFixed || (groupsOpen[group.id] ?? !group.isFoldedAtFirst);
       return (
         sheet && (
           <HistoryGroup
             key={group.id}
             group={group}
+            isUntitled={subTitle !== undefined}
             isOpen={isOpen}
             onToggle={isFixed ? undefined : () => setGroupsOpen({ ...groupsOpen, [group.id]: !isOpen })}
             sheet={sheet}
@@ -85,6 +87,7 @@ export function BaselineCard(props: BaselineCardProps) {
             onClick={fold.onToggleSection}
           >
             {subTitle}
+            <span aria-hidden="true">▾</span>
           </button>
         </h3>
         {fold.open && (

@@ -79,6 +79,7 @@ export function HistoryField(props: HistoryFieldProps) {
         type="button"
         className={styles.place}
         data-bl-edit={name}
+        data-tap44=""
         data-empty={!text || undefined}
         aria-label={copy.edit + label}
         onClick={toggle}

@@ -10,6 +10,8 @@ import { LockIcon } from "./LockIcon.tsx";
 
 type HistoryGroupProps = {
   group: Group;
+  /** The card's own title says the same. */
+  isUntitled: boolean;
   isOpen: boolean;
   /** Left out when the group can't be folded. */
   onToggle?: () => void;
@@ -23,7 +25,7 @@ type HistoryGroupProps = {
 };
 
 export function HistoryGroup(props: HistoryGroupProps) {
-  const { group, isOpen, onToggle, sheet, reception, expanded, onExpand, ...field } = props;
+  const { group, isUntitled, isOpen, onToggle, sheet, reception, expanded, onExpand, ...field } = props;
   const { editor, isEditMode } = field;
   const { t } = useStaff();
   const isShown = (key: HistoryKey) =>
@@ -38,21 +40,26 @@ export function HistoryGroup(props: HistoryGroupProps) {
   );
   return (
     <section data-bl-group={group.id} data-bl-group-open={isOpen ? "1" : "0"}>
-      <h4 className={styles.heading} data-doctor={group.id === "doc" || undefined}>
-        {onToggle ? (
-          <button
-            type="button"
-            data-btn="disclosure"
-            data-bl-group-toggle={group.id}
-            aria-expanded={isOpen}
-            onClick={onToggle}
-          >
-            {heading}
-          </button>
-        ) : (
-          <span>{heading}</span>
-        )}
-      </h4>
+      {!isUntitled && (
+        <h4 className={styles.heading} data-doctor={group.id === "doc" || undefined}>
+          {onToggle ? (
+            <button
+              type="button"
+              data-btn="disclosure"
+              data-bl-group-toggle={group.id}
+              aria-expanded={isOpen}
+              onClick={onToggle}
+            >
+              {heading}
+              <span className={styles.arrow} aria-hidden="true">
+                ▾
+              </span>
+            </button>
+          ) : (
+            <span>{heading}</span>
+          )}
+        </h4>
+      )}
       {isOpen && (
         <dl className={styles.fields}>
           {shown.map((key) => (
