@@ -1,4 +1,5 @@
 // What the clinic advises and prescribes, and which of it the patient sees.
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { PinToggle } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -12,6 +13,7 @@ export function AdviceRxCard(fold: SectionFold) {
   const { t } = useStaff();
   const { patientId, records } = useChart();
   const { advice, regimens } = records;
+  const { isPhone } = usePhoneTier();
   return (
     <SectionCard
       {...fold}
@@ -19,10 +21,11 @@ export function AdviceRxCard(fold: SectionFold) {
       title={t.adviceRxTab}
       actions={
         <>
-          <AllergyToggle />
+          {!isPhone && <AllergyToggle />}
           {fold.onTogglePin && <PinToggle pinned={fold.pinned ?? false} onToggle={fold.onTogglePin} />}
         </>
       }
+      more={isPhone && fold.open && <AllergyToggle />}
       reads={[advice, regimens]}
     >
       <AdviceSection patientId={patientId} read={advice} />

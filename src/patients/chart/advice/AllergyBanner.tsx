@@ -59,16 +59,22 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
   }, [isEdited]);
 
   return (
-    <div
-      ref={box}
-      className={styles.banner}
-      data-role="allergy-banner"
-      data-allergy-state={state}
-      data-edited={isEdited || undefined}
-    >
-      <p className={styles.head}>
-        <span aria-hidden="true">{state === "nkda" ? "✓" : "⚠"}</span> {t.allergyTitle}
-      </p>
+    <div ref={box} className={styles.banner} data-role="allergy-banner" data-allergy-state={state}>
+      <div className={styles.words}>
+        <Title sign={state === "nkda" ? "✓" : "⚠"} />
+        {!isEdited && state === "danger" && (
+          <strong {...AUTO_DIR} data-role="allergy-text">
+            {text}
+          </strong>
+        )}
+        {!isEdited && state === "nkda" && <span data-role="allergy-nkda-text">{t.allergyNkda}</span>}
+        {!isEdited && state === "unrecorded" && (
+          <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>
+        )}
+        {!isEdited && isPenicillinAllergy(text) && (
+          <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>
+        )}
+      </div>
       {isEdited ? (
         <div className={styles.editor} data-role="allergy-editor">
           <InlineText
@@ -83,64 +89,58 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
           />
         </div>
       ) : (
-        <>
-          <div className={styles.text}>
-            {state === "danger" && (
-              <strong {...AUTO_DIR} data-role="allergy-text">
-                {text}
-              </strong>
-            )}
-            {state === "nkda" && <span data-role="allergy-nkda-text">{t.allergyNkda}</span>}
-            {state === "unrecorded" && <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>}
-            {isPenicillinAllergy(text) && <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>}
-          </div>
-          <button
-            type="button"
-            className={styles.edit}
-            data-role="allergy-edit-btn"
-            data-tap44=""
-            aria-label={t.allergyEditBtn}
-            title={t.allergyEditBtn}
-            onClick={() => {
-              isPressed.current = true;
-              editor.startEdit(FIELD, text);
-            }}
-          >
-            ✎ {t.advEdit}
-          </button>
-        </>
+        <button
+          type="button"
+          className={styles.action}
+          data-role="allergy-edit-btn"
+          data-tap44=""
+          aria-label={t.allergyEditBtn}
+          title={t.allergyEditBtn}
+          onClick={() => {
+            isPressed.current = true;
+            editor.startEdit(FIELD, text);
+          }}
+        >
+          ✎ {t.advEdit}
+        </button>
       )}
     </div>
   );
 }
 
-/** An empty place would look as if there was nothing to warn of. */
+const Title = ({ sign }: { sign: string }) => (
+  <span className={styles.title}>
+    <span aria-hidden="true">{sign}</span> {useStaff().t.allergyTitle}
+  </span>
+);
+
+/** Without it, it would look as if there was nothing to warn of. */
 function UnreadAllergies() {
   const { t, lang } = useStaff();
   const { baseline } = useChart().records;
+  if (!baseline.failure) {
+    return (
+      <div className={styles.place}>
+        <div className={styles.banner}>
+          <div className={styles.words}>
+            <Title sign="…" />
+            <span>{t.skLoading}</span>
+          </div>
+        </div>
+      </div>
+    );
+  }
   return (
     <div className={styles.place}>
-      {baseline.failure ? (
-        <div
-          className={styles.banner}
-          role="alert"
-          data-role="allergy-unread"
-          data-allergy-state="unrecorded"
-        >
-          <p className={styles.head}>
-            <span aria-hidden="true">⚠</span> {t.allergyTitle}
-          </p>
-          <p className={styles.text}>{COPY[lang].unknown}</p>
-          <button type="button" className={styles.edit} data-tap44="" onClick={baseline.retry}>
-            {t.staffRetry}
-          </button>
+      <div className={styles.banner} role="alert" data-allergy-state="unrecorded">
+        <div className={styles.words}>
+          <Title sign="⚠" />
+          <span>{COPY[lang].unknown}</span>
         </div>
-      ) : (
-        <div className={styles.banner} data-role="allergy-unread">
-          <p className={styles.head}>{t.allergyTitle}</p>
-          <p className={styles.text}>{t.skLoading}</p>
-        </div>
-      )}
+        <button type="button" className={styles.action} data-tap44="" onClick={baseline.retry}>
+          {t.staffRetry}
+        </button>
+      </div>
     </div>
   );
 }
