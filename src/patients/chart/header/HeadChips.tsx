@@ -57,7 +57,7 @@ export function HeadChips({ patient }: { patient: Patient }) {
         field={category.key}
         value={category.text}
         name={t.conditionCategoryAdd}
-        width={220}
+        size="narrow"
         marks={{ "data-cat-edit": "" }}
       />
       <UsernameChip />
@@ -75,13 +75,14 @@ type EditChipProps = {
   add?: string;
   /** Stands before the text. */
   tag?: string;
-  width?: number;
+  /** How much room a long text gets. */
+  size?: "narrow" | "wide";
   /** The text as it is shown, when that is not `value`. */
   children?: ReactNode;
   marks?: Record<`data-${string}`, string>;
 };
 
-function EditChip({ field, value, name, add = name, tag, width, children, marks }: EditChipProps) {
+function EditChip({ field, value, name, add = name, tag, size, children, marks }: EditChipProps) {
   const { lang } = useStaff();
   const { editor } = useChart();
   const isEdited = editor.editing(field);
@@ -92,8 +93,7 @@ function EditChip({ field, value, name, add = name, tag, width, children, marks 
     <button
       ref={chip}
       type="button"
-      className={isEmpty ? styles.empty : styles.chip}
-      style={{ maxWidth: width }}
+      className={[isEmpty ? styles.empty : styles.chip, size && styles[size]].filter(Boolean).join(" ")}
       title={label}
       aria-label={isEmpty ? undefined : `${label} — ${value}`}
       aria-expanded={isEdited}
@@ -151,7 +151,7 @@ function ComplaintChip() {
   const { t } = useStaff();
   const { last, failure } = useChart().records.baseline;
   if (!last) return failure === undefined && <SkeletonBlock w={130} h={36} r={999} />;
-  return <EditChip field="cc:chip" value={last.chiefComplaint} name={t.vd_chief} tag="CC" width={300} />;
+  return <EditChip field="cc:chip" value={last.chiefComplaint} name={t.vd_chief} tag="CC" size="wide" />;
 }
 
 /** The patient's name in the portal. It is asked for once the chart shows who the patient is and their history. */

@@ -44,7 +44,16 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
             const title = live.find((step) => step.stage === stage)?.title;
             const text = `${labels[stage]}: ${title ?? noStep}`;
             if (isPhone && stage !== "current") {
-              return <span key={stage} role="img" aria-label={text} title={text} data-stage={stage} />;
+              return (
+                <span
+                  key={stage}
+                  role="img"
+                  aria-label={text}
+                  title={text}
+                  data-stage={stage}
+                  data-empty={title === undefined || undefined}
+                />
+              );
             }
             return (
               <span key={stage} className={styles.stage} data-stage={stage}>
