@@ -1,6 +1,8 @@
 // What the patient is allergic to, above everything else on the chart while it scrolls.
-import { useEffect, useRef } from "react";
+import { useRef } from "react";
+import { flushSync } from "react-dom";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
+import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -49,17 +51,25 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
   const { t } = useStaff();
   const { editor } = useChart();
   const isEdited = editor.editing(FIELD);
-  const box = useRef<HTMLDivElement>(null);
-  const isPressed = useRef(false);
+  const box = useRef<HTMLElement>(null);
 
-  // The history sheet shows the same editor, and is drawn after this one. Whoever pressed here types here.
-  useEffect(() => {
-    if (isEdited && isPressed.current) box.current?.querySelector("textarea")?.focus();
-    isPressed.current = false;
-  }, [isEdited]);
+  /** The history sheet may show the same editor further down, which would take the focus and scroll there. */
+  function edit(): void {
+    const scroller = box.current && scrollerOf(box.current);
+    const top = scroller?.scrollTop;
+    flushSync(() => editor.startEdit(FIELD, text));
+    box.current?.querySelector("textarea")?.focus();
+    scroller?.scrollTo({ top, behavior: "instant" });
+  }
 
   return (
-    <div ref={box} className={styles.banner} data-role="allergy-banner" data-allergy-state={state}>
+    <section
+      ref={box}
+      className={styles.banner}
+      aria-label={t.allergyTitle}
+      data-role="allergy-banner"
+      data-allergy-state={state}
+    >
       <div className={styles.words}>
         <Title sign={state === "nkda" ? "✓" : "⚠"} />
         {!isEdited && state === "danger" && (
@@ -96,15 +106,12 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
           data-tap44=""
           aria-label={t.allergyEditBtn}
           title={t.allergyEditBtn}
-          onClick={() => {
-            isPressed.current = true;
-            editor.startEdit(FIELD, text);
-          }}
+          onClick={edit}
         >
           ✎ {t.advEdit}
         </button>
       )}
-    </div>
+    </section>
   );
 }
 

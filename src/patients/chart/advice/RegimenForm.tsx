@@ -97,7 +97,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
       <input {...text("indication", t.rxIndication)} data-wide="" dir="auto" />
       <AutoGrowTextarea {...text("instructions", t.rxInstructions)} data-wide="" dir="auto" minRows={2} />
       <AutoGrowTextarea {...text("notes", t.rxNotes)} data-wide="" data-private="" dir="auto" />
-      <label data-check="">
+      <label data-check="" data-wide="">
         <input
           type="checkbox"
           checked={fields.prn}
@@ -105,10 +105,12 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
         />
         {t.rxPrn}
       </label>
-      <ShareToggle
-        shared={fields.shareToPatient}
-        onToggle={() => onChange({ shareToPatient: !fields.shareToPatient })}
-      />
+      <div data-wide="">
+        <ShareToggle
+          shared={fields.shareToPatient}
+          onToggle={() => onChange({ shareToPatient: !fields.shareToPatient })}
+        />
+      </div>
     </Form>
   );
 }

@@ -1,0 +1,115 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
+import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { OPEN, renderInChart } from "../chart-fixture.tsx";
+import { AdviceRxCard } from "./AdviceRxCard.tsx";
+import { AllergyBanner } from "./AllergyBanner.tsx";
+
+beforeEach(() => {
+  localStorage.clear();
+  sessionStorage.clear();
+});
+
+const banner = page.getByRole("region", { name: "Drug allergy" });
+const chip = page.getByRole("button", { name: "Allergy warning minimized — tap to expand" });
+const toggle = page.getByRole("checkbox", { name: /allergy banner/ });
+
+/** The chart with its banner and the card that has the toggle. */
+async function open(drugAllergy: string, given: Given = {}) {
+  const db: Partial<ClinicData> = { getBaseline: async () => ({ patientId: "p1", drugAllergy }) };
+  const view = await renderInChart(
+    <>
+      <AllergyBanner />
+      <AdviceRxCard {...OPEN} />
+    </>,
+    { ...given, db: { ...db, ...given.db } },
+  );
+  await expect.element(page.getByRole("heading", { name: "Prescription" })).toBeVisible();
+  return view;
+}
+
+test.each([
+  ["", "Allergy not recorded — do not assume none", "Show allergy banner"],
+  ["NKDA", "No known drug allergy (confirmed)", "Show allergy banner"],
+  ["Ibuprofen — GI upset", "Ibuprofen — GI upset", "Minimize allergy banner"],
+  ["Anaphylactic reaction to latex", "Anaphylactic reaction to latex", null],
+  ["No known allergies except penicillin", "do NOT prescribe amoxicillin", null],
+])("the history says %j: the banner says %j, the toggle %j", async (text, said, label) => {
+  await open(text);
+  await expect.element(banner).toHaveTextContent(said);
+  const labels = toggle.elements().map((box) => box.closest("label")?.textContent);
+  expect(labels).toEqual(label ? [label] : []);
+});
+
+test("while the history isn't read nothing is said of allergies, and a failed reading says so", async () => {
+  const reading = Promise.withResolvers<never>();
+  let isBack = false;
+  const getBaseline = () =>
+    isBack ? Promise.resolve({ patientId: "p1", drugAllergy: "" }) : reading.promise;
+  await renderInChart(<AllergyBanner />, { db: { getBaseline } });
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  expect(page.getByText(/not recorded/).elements()).toEqual([]);
+  reading.reject(new OfflineReadUnavailableError("getBaseline", 0));
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Unknown");
+  expect(page.getByText(/not recorded/).elements()).toEqual([]);
+  isBack = true;
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText(/not recorded/)).toBeVisible();
+});
+
+test("a hidden banner shows again when the text changes, and to somebody else", async () => {
+  const first = await open("NKDA");
+  await toggle.click();
+  await expect.element(banner).not.toBeInTheDocument();
+  await first.unmount();
+
+  const second = await open("NKDA ");
+  expect(banner.elements()).toEqual([]);
+  await second.unmount();
+
+  const changed = await open("Ibuprofen");
+  await expect.element(banner).toHaveTextContent("Ibuprofen");
+  await changed.unmount();
+
+  const clinician = { ...SESSION.clinician, id: "colleague" };
+  await open("NKDA", { session: { clinician } });
+  await expect.element(banner).toHaveTextContent("No known drug allergy");
+});
+
+test("a smaller allergy can be made small in this tab, but what it says always shows", async () => {
+  const view = await open("Ibuprofen — GI upset");
+  await toggle.click();
+  await expect.element(chip).toHaveTextContent("Ibuprofen — GI upset");
+  expect(Object.keys(localStorage).filter((key) => key.includes("allergy"))).toEqual([]);
+  await chip.click();
+  await expect.element(banner).toBeVisible();
+  await expect.element(toggle).not.toBeChecked();
+  await view.unmount();
+
+  for (const storage of [localStorage, sessionStorage]) storage["dc_allergy_off:p1"] = "Penicillin";
+  await open("Penicillin");
+  await expect.element(banner).toHaveTextContent("Penicillin");
+});
+
+test("an allergy is recorded in the banner", async () => {
+  const updateBaseline = vi.fn(async (patientId: string, changes: object) => ({ patientId, ...changes }));
+  let sheet = { patientId: "p1", drugAllergy: "" };
+  await open("", {
+    db: {
+      getBaseline: async () => sheet,
+      updateBaseline: async (...given) => {
+        sheet = { ...sheet, ...(await updateBaseline(...given)) };
+        return sheet;
+      },
+    },
+  });
+  await page.getByRole("button", { name: "Edit allergy note" }).click();
+  await expect.element(page.getByRole("textbox", { name: "Drug allergy" })).toHaveFocus();
+  await page.getByRole("textbox", { name: "Drug allergy" }).fill("Penicillin");
+  await banner.getByRole("button", { name: "Save" }).click();
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  expect(updateBaseline.mock.calls).toEqual([["p1", { drugAllergy: "Penicillin" }]]);
+  expect(toggle.elements()).toEqual([]);
+});
