@@ -149,11 +149,12 @@ function MoreTiles({ tiles, onJump }: Pick<TilesProps, "tiles" | "onJump">) {
         >
           {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the buttons inside */}
           <div onKeyDown={moveByArrows}>
-            {tiles.map(({ key, summary }) => (
+            {tiles.map(({ key, summary }, place) => (
               <button
                 key={key}
                 type="button"
                 role="menuitem"
+                data-first-focus={place === 0 || undefined}
                 onClick={() => {
                   close();
                   onJump(key);
