@@ -58,17 +58,22 @@ type State<Value> = {
  */
 type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
 
-/** The functions that read again what is on the screen. */
-const shown = new Set<() => Promise<unknown>>();
+/** The functions that read again what is on the screen, with the question that each of them asks. */
+const shown = new Map<() => Promise<unknown>, () => string | null>();
 
 /** Reads everything on the screen again, for somebody who wants to see the latest. What they have typed stays. */
 export const reloadScreen = (): void => {
-  for (const reload of shown) void reload();
+  for (const reload of shown.keys()) void reload();
+};
+
+/** Reads again only what answers this question, for a write that changes the answer from another part of the screen. */
+export const reloadAnswersTo = (question: string): void => {
+  for (const [reload, asks] of shown) if (asks() === question) void reload();
 };
 
 /** Makes `reloadScreen` call `reload` too, which must not fail. The returned function ends that. */
-export function onReloadScreen(reload: () => Promise<unknown>): () => void {
-  shown.add(reload);
+export function onReloadScreen(reload: () => Promise<unknown>, asks = (): string | null => null): () => void {
+  shown.set(reload, asks);
   return () => void shown.delete(reload);
 }
 
@@ -145,7 +150,7 @@ export function useRead<Value>(
     retry();
   }, [question, reader, retry]);
 
-  useEffect(() => onReloadScreen(reload), [reload]);
+  useEffect(() => onReloadScreen(reload, () => latest.current.question), [reload]);
 
   useEffect(
     () =>

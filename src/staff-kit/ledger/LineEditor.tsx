@@ -1,0 +1,57 @@
+// The name and the price of one line, with ✓ and ✕. Enter saves and Escape cancels.
+import type { KeyboardEvent } from "react";
+import { useFormReference } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { SaveCancel } from "../sections/InlineEdit.tsx";
+import styles from "./LineEditor.module.css";
+import type { MxEditor, TypedLine } from "./use-mx-editor.ts";
+
+const COPY = { en: { cost: "Price" }, ar: { cost: "السعر" } };
+
+type LineEditorProps = { ed: MxEditor; line: TypedLine; placeholder: string };
+
+export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
+  const { lang } = useStaff();
+  useFormReference(line.name === "" && line.cost === "", line.reference);
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.nativeEvent.isComposing || event.repeat) return;
+    if (event.key === "Enter") ed.saveMx();
+    else if (event.key === "Escape") ed.cancelMx();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  }
+
+  return (
+    <div className={styles.editor}>
+      <input
+        className={styles.name}
+        dir="auto"
+        data-field=""
+        // biome-ignore lint/a11y/noAutofocus: the person has just pressed the line that they want to write
+        autoFocus
+        aria-label={placeholder.replace("…", "")}
+        placeholder={placeholder}
+        value={line.name}
+        onChange={(event) => ed.setDraftName(event.target.value)}
+        onKeyDown={onKeyDown}
+      />
+      <span className={styles.rest}>
+        <label className={styles.cost} dir="ltr">
+          <input
+            data-field=""
+            inputMode="decimal"
+            placeholder="0"
+            aria-label={COPY[lang].cost}
+            value={line.cost}
+            onChange={(event) => ed.setDraftCost(event.target.value)}
+            onKeyDown={onKeyDown}
+          />
+          K IQD
+        </label>
+        <SaveCancel busy={ed.busy} onSave={ed.saveMx} onCancel={ed.cancelMx} />
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,257 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { invoicesKey } from "../../data/offline/read-policy.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { MxItem } from "../../data/records/billing.ts";
+import type { Visit } from "../../data/records/patients.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { MxCard } from "./MxCard.tsx";
+
+const visit = (id: string, fields: Partial<Visit> = {}): Visit => ({
+  ...{ id, patientId: "p1", clinicianId: "me", visitType: "follow_up", chiefComplaint: "", duration: "" },
+  ...{ presentIllness: "", focusedHistory: "", notes: "", referral: "", createdAt: "", invoiceNo: null },
+  ...{ visitDate: "2026-03-09T07:00:00Z", ...fields },
+});
+const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
+  ...{ id, visitId: "v2", kind: "procedure", name: "Scaling", cost: 25, ...fields },
+});
+
+function Card() {
+  const visits = useClinicRead("getVisits", "p1");
+  const mx = useClinicRead("getMx", "p1");
+  return <MxCard open onToggleSection={() => {}} ledger={{ patientId: "p1", visits, mx }} />;
+}
+
+const Owed = ({ read }: { read: () => Promise<number> }) => (
+  <p>Read {useRead(invoicesKey("p1"), read).value} times</p>
+);
+
+/** A clinic that keeps what is written. */
+function clinic(visits = [visit("v2"), visit("v1")], lines = [item("a")]) {
+  const ledger = (): MxByVisit =>
+    Object.fromEntries(
+      visits.map(({ id }) => {
+        const of = (kind: string) => lines.filter((line) => line.visitId === id && line.kind === kind);
+        return [id, { procedures: of("procedure"), drugs: of("drug") }];
+      }),
+    );
+  return {
+    getVisits: vi.fn(async () => visits),
+    getMx: vi.fn(async () => ledger()),
+    addMxItem: vi.fn(async (visitId: string, kind: MxItem["kind"], { name = "", cost = 0 }) => {
+      const added = item(`new ${lines.length}`, { visitId, kind, name, cost });
+      lines = [...lines, added];
+      return added;
+    }),
+    updateMxItem: vi.fn(async (id: string, changes: Partial<MxItem>) => {
+      lines = lines.map((line) => (line.id === id ? { ...line, ...changes } : line));
+      return lines.find((line) => line.id === id) as MxItem;
+    }),
+    removeMxItem: vi.fn(async (id: string) => {
+      lines = lines.filter((line) => line.id !== id);
+    }),
+    addVisit: vi.fn(async () => {
+      const added = visit("v3");
+      visits = [added, ...visits];
+      return added;
+    }),
+    removeVisit: vi.fn(async (id: string) => {
+      visits = visits.filter((other) => other.id !== id);
+    }),
+  } satisfies Partial<ClinicData>;
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const name = page.getByLabelText("Procedure performed");
+const price = page.getByLabelText("Price");
+const add = button("+ Add procedure").first();
+const toast = (text: string) => expect.element(page.getByRole("status")).toHaveTextContent(text);
+const failure = (text: string) => expect.element(page.getByRole("alert")).toHaveTextContent(text);
+
+async function openLedger(db: Partial<ClinicData>, given: Given = {}) {
+  const view = await renderStaff(<Card />, { ...given, db });
+  await button(given.lang === "ar" ? "✎ تعديل" : "✎ Edit").click();
+  return view;
+}
+
+beforeEach(forgetPageMemory);
+
+test("prices are thousands of dinars, and each visit and the whole ledger have their sums", async () => {
+  const lines = [
+    item("a", { cost: 1250 }),
+    item("b", { kind: "drug", name: "", cost: 1.5 }),
+    item("c", { visitId: "v1", cost: 250 }),
+  ];
+  const { container } = await renderStaff(<Card />, { db: clinic(undefined, lines) });
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("1.5M IQD");
+  await expect.element(page.getByText("Untitled item")).toBeVisible();
+  const sums = [...container.querySelectorAll("[data-role=mx-visit-total]")].map((sum) => sum.textContent);
+  expect(sums).toEqual(["1.3M IQD", "250K IQD"]);
+  expect(
+    page
+      .getByText(/^(V\d|1st visit|Follow-up)$/)
+      .elements()
+      .map((part) => part.textContent),
+  ).toEqual([...["V2", "Follow-up"], ...["V1", "1st visit"]]);
+});
+
+test.each([
+  ["٧٫٥", 7.5],
+  ["7,5", 7.5],
+  ["", 0],
+])("a price typed as %j is stored as %j", async (typed, cost) => {
+  const db = clinic();
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill(typed);
+  await userEvent.keyboard("{Enter}");
+  await toast("Saved");
+  expect(db.addMxItem).toHaveBeenCalledWith(
+    "v2",
+    "procedure",
+    expect.objectContaining({ name: "Filling", cost }),
+  );
+  await expect.element(button("Filling")).toBeVisible();
+  expect(price.elements()).toEqual([]);
+});
+
+test("a price that is no number stores nothing and stays to be corrected", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("25k");
+  await button("Save").click();
+  await failure("Enter the price as a number");
+  await expect.element(price).toHaveValue("25k");
+  expect(db.updateMxItem).not.toHaveBeenCalled();
+});
+
+test("a line that was saved is told as saved, also when the ledger can't be read again", async () => {
+  const db = clinic();
+  await openLedger(db);
+  db.getMx.mockRejectedValue(staffFailure("/mx", 503));
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await toast("Saved");
+  await expect.element(button("Filling")).toBeVisible();
+  expect(name.elements()).toEqual([]);
+  expect(db.addMxItem).toHaveBeenCalledOnce();
+});
+
+test("what is typed while a new line is being saved changes that line, and makes no second one", async () => {
+  const db = clinic();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const addNow = db.addMxItem.getMockImplementation();
+  db.addMxItem.mockImplementation(async (...args) => {
+    await promise;
+    return addNow?.(...args) as never;
+  });
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await name.fill("Filling 36");
+  resolve();
+  await toast("Saved");
+  await expect.element(name).toHaveValue("Filling 36");
+  await expect.element(name).toHaveFocus();
+  await button("Save").click();
+  await expect.element(button("Filling 36")).toBeVisible();
+  expect(db.addMxItem).toHaveBeenCalledOnce();
+  expect(button("Filling").elements()).toEqual([]);
+});
+
+test("an answer closes only the line that was sent; another one that was opened meanwhile stays", async () => {
+  const db = clinic();
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const change = db.updateMxItem.getMockImplementation();
+  db.updateMxItem.mockImplementation(async (...args) => {
+    await promise;
+    return change?.(...args) as never;
+  });
+  await openLedger(db);
+  await button("Scaling").click();
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  await add.click();
+  await name.fill("Half");
+  resolve();
+  await expect.element(button("Scaling and polishing")).toBeVisible();
+  await expect.element(name).toHaveValue("Half");
+});
+
+test("a half typed line is there again after another one was opened, and after the chart was left", async () => {
+  const chart = (
+    <DraftKeeper name="chart" placeOf={() => 0}>
+      <Card />
+    </DraftKeeper>
+  );
+  const { show } = await renderStaff(chart, { db: clinic() });
+  await button("✎ Edit").click();
+  await add.click();
+  await name.fill("Half");
+  await button("Scaling").click();
+  await toast("Change not saved");
+  await expect.element(name).toHaveValue("Scaling");
+  await add.click();
+  await expect.element(name).toHaveValue("Half");
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.element(name).toHaveValue("Half");
+});
+
+test("whatever shows the patient's invoices reads them again after a change of the ledger", async () => {
+  let reads = 0;
+  const view = await renderStaff(
+    <>
+      <Card />
+      <Owed read={async () => ++reads} />
+    </>,
+    { db: clinic() },
+  );
+  await expect.element(view.getByText("Read 1 times")).toBeVisible();
+  await button("✎ Edit").click();
+  await button("Delete").click();
+  await toast("Removed");
+  await expect.element(view.getByText("Read 2 times")).toBeVisible();
+});
+
+test.each([
+  [{}, false],
+  [{ notes: "Polished" }, true],
+])(
+  "the question before an invoice of a visit with %j is deleted names its texts: %s",
+  async (fields, names) => {
+    const db = clinic([visit("v2", fields), visit("v1")]);
+    await openLedger(db);
+    await button("Delete invoice").first().click();
+    const question = page.getByRole("alert");
+    await expect.element(question).toHaveTextContent("Delete this entire invoice and all its items?");
+    expect(question.element().textContent?.includes("What was written about this visit")).toBe(names);
+    await button("Yes, delete").click();
+    await toast("Invoice deleted");
+    expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");
+    expect(page.getByText("V2").elements()).toEqual([]);
+  },
+);
+
+test("a new invoice whose answer was lost is asked for again as the same one", async () => {
+  const db = clinic([]);
+  db.addVisit.mockRejectedValueOnce(staffFailure("/visits", 503));
+  await renderStaff(<Card />, { db });
+  await button("+ Add an invoice").click();
+  await failure("it is saved only once");
+  await button("+ Add an invoice").click();
+  await expect.element(add).toBeVisible();
+  const [first, again] = db.addVisit.mock.calls.map(
+    (args: unknown[]) => (args[1] as { clientRef: string }).clientRef,
+  );
+  expect(again).toBe(first);
+});

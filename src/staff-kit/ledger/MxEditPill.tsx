@@ -1,0 +1,22 @@
+import { useStaff } from "../../workspace/staff-context.tsx";
+import "../sections/tap44.css";
+import styles from "./MxEditPill.module.css";
+import type { MxEditor } from "./use-mx-editor.ts";
+
+const COPY = { en: { edit: "✎ Edit", done: "✓ Done" }, ar: { edit: "✎ تعديل", done: "✓ تم" } };
+
+/** Shows and hides what changes the ledger. */
+export function MxEditPill({ ed }: { ed: MxEditor }) {
+  const { lang } = useStaff();
+  return (
+    <button
+      type="button"
+      className={styles.pill}
+      data-tap44=""
+      data-on={ed.mxEditMode || undefined}
+      onClick={ed.toggleMxEdit}
+    >
+      {ed.mxEditMode ? COPY[lang].done : COPY[lang].edit}
+    </button>
+  );
+}

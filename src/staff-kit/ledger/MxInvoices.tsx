@@ -1,0 +1,54 @@
+// A patient's visits as invoices, newest first. The chart and the billing desk show them.
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./MxInvoices.module.css";
+import type { Invoices } from "./use-invoices.ts";
+import type { Ledger, MxEditor } from "./use-mx-editor.ts";
+import { VisitInvoice } from "./VisitInvoice.tsx";
+
+type MxInvoicesProps = {
+  ed: MxEditor;
+  ledger: Ledger;
+  invoices: Invoices;
+  /** The billing desk also shows what the patient came for. */
+  variant?: "profile" | "finance";
+};
+
+/** Shows nothing until the ledger is read: the card around it says how that goes. */
+export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvoicesProps) {
+  const { t } = useStaff();
+  const { patientId, visits, mx } = ledger;
+  if (!visits.last || !mx.last) return null;
+  const { length } = visits.last;
+  return (
+    <div className={styles.list}>
+      {ed.mxEditMode && (
+        <button
+          type="button"
+          className={styles.add}
+          data-btn="solid"
+          aria-busy={invoices.busy}
+          disabled={invoices.busy}
+          onClick={invoices.addBillingVisit}
+        >
+          <svg viewBox="0 0 24 24" aria-hidden="true">
+            <path d="M12 5v14M5 12h14" />
+          </svg>
+          {t.mxNewVisit}
+        </button>
+      )}
+      {visits.last.map((visit, at) => (
+        <VisitInvoice
+          key={visit.id}
+          ed={ed}
+          patientId={patientId}
+          visit={visit}
+          number={length - at}
+          mx={mx.last ?? {}}
+          onDelete={invoices.deleteInvoice}
+          isDeskView={variant === "finance"}
+        />
+      ))}
+      {length === 0 && <p className={styles.none}>{t.mxNoVisits}</p>}
+    </div>
+  );
+}

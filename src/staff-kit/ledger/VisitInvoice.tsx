@@ -1,0 +1,143 @@
+// One visit as an invoice: its treatments, its drugs, their sum, and the payments.
+import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import type { Visit } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { fmtDMY } from "../../data/tables/dates.ts";
+import { fmtMoney, num } from "../../data/tables/money.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { hasLatePart, LatePart } from "../late-parts.tsx";
+import "../sections/tap44.css";
+import { sumOf } from "./ledger-lines.ts";
+import { MxLines } from "./MxLines.tsx";
+import type { MxEditor } from "./use-mx-editor.ts";
+import styles from "./VisitInvoice.module.css";
+
+const COPY = {
+  en: {
+    visit: "V",
+    noDate: "No date",
+    noComplaint: "No chief complaint",
+    first: "1st visit",
+    follow_up: "Follow-up",
+    new_category: "New category",
+    alsoText: "What was written about this visit is deleted too: complaint, history and notes.",
+  },
+  ar: {
+    visit: "زيارة ",
+    noDate: "بدون تاريخ",
+    noComplaint: "بدون شكوى",
+    first: "أول زيارة",
+    follow_up: "متابعة",
+    new_category: "فئة جديدة",
+    alsoText: "وسيُحذف معها كل ما كُتب عن هذه الزيارة: الشكوى والتاريخ المرضي والملاحظات.",
+  },
+};
+
+type VisitInvoiceProps = {
+  ed: MxEditor;
+  patientId: Id;
+  visit: Visit;
+  /** Counted from the patient's first visit, which is 1. */
+  number: number;
+  mx: MxByVisit;
+  onDelete: (visitId: Id) => void;
+  isDeskView: boolean;
+};
+
+export function VisitInvoice(props: VisitInvoiceProps) {
+  const { ed, patientId, visit, number, mx, onDelete, isDeskView } = props;
+  const { t, lang } = useStaff();
+  const zone = useClinicZone();
+  const copy = COPY[lang];
+  const sum = sumOf(mx, visit.id);
+  const tag = number === 1 ? "first" : visit.visitType === "follow_up" ? "follow_up" : "new_category";
+  return (
+    <section className={styles.visit}>
+      <header className={styles.head}>
+        <h4>{copy.visit + num(lang, number)}</h4>
+        <span className={styles.date}>{visit.visitDate ? fmtDMY(visit.visitDate, zone) : copy.noDate}</span>
+        {isDeskView && (
+          <span className={styles.complaint} {...AUTO_DIR}>
+            {visit.chiefComplaint.trim() || copy.noComplaint}
+          </span>
+        )}
+        <span className={styles.tag} data-tag={tag}>
+          {copy[tag]}
+        </span>
+        {ed.mxEditMode && (
+          <button
+            type="button"
+            className={styles.trash}
+            data-tap44=""
+            aria-label={t.deleteInvoice}
+            title={t.deleteInvoice}
+            onClick={() => ed.setDeleteInvoiceId(visit.id)}
+          >
+            <svg viewBox="0 0 24 24" aria-hidden="true">
+              <path d="M4.5 7h15M9.5 7V4.5h5V7M6.5 7l1 13h9l1-13M10.3 11v5M13.7 11v5" />
+            </svg>
+          </button>
+        )}
+      </header>
+      {ed.deleteInvoiceId === visit.id && (
+        <DeleteQuestion
+          text={
+            hasClinicalText(visit) ? `${t.deleteInvoiceConfirm} ${copy.alsoText}` : t.deleteInvoiceConfirm
+          }
+          onYes={() => {
+            ed.setDeleteInvoiceId(null);
+            onDelete(visit.id);
+          }}
+          onNo={() => ed.setDeleteInvoiceId(null)}
+        />
+      )}
+      <div className={styles.body}>
+        <MxLines ed={ed} visitId={visit.id} kind="procedure" mx={mx} />
+        <MxLines ed={ed} visitId={visit.id} kind="drug" mx={mx} />
+        {sum > 0 && (
+          <p className={styles.sum}>
+            {t.mxSubtotal} <strong data-role="mx-visit-total">{fmtMoney(lang, sum)}</strong>
+          </p>
+        )}
+        {hasLatePart("visitPayments") && (
+          <div className={styles.payments} data-role="mx-visit-billing" data-visit-id={visit.id}>
+            <LatePart name="visitPayments" patientId={patientId} visitId={visit.id} />
+          </div>
+        )}
+      </div>
+    </section>
+  );
+}
+
+const hasClinicalText = (visit: Visit): boolean =>
+  [
+    visit.chiefComplaint,
+    visit.duration,
+    visit.presentIllness,
+    visit.focusedHistory,
+    visit.notes,
+    visit.referral,
+  ].some((text) => text?.trim());
+
+function DeleteQuestion({ text, onYes, onNo }: { text: string; onYes: () => void; onNo: () => void }) {
+  const { t } = useStaff();
+  return (
+    <div className={styles.question} role="alert" data-confirm="danger">
+      <p>{text}</p>
+      <button
+        type="button"
+        className={styles.yes}
+        data-btn="solid"
+        onClick={(event) => isSecondPress(event) || onYes()}
+      >
+        {t.yesDelete}
+      </button>
+      <button type="button" data-btn="danger" onClick={onNo}>
+        {t.cancel}
+      </button>
+    </div>
+  );
+}

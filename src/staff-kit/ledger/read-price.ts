@@ -1,0 +1,11 @@
+import { latinDigits } from "../../data/tables/latin-digits.ts";
+
+/**
+ * A price as people type it, with either set of digits, and "." or "," or "٫" before the decimals. Nothing typed is 0, and
+ * null is a text that is no number. In thousands of dinars "25,000" is 25, so who writes out the dinars is understood too.
+ */
+export function readPrice(text: string): number | null {
+  const typed = latinDigits(text).replace(/\s/g, "").replace(/[,٫]/g, ".").replace("−", "-");
+  if (typed === "") return 0;
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(typed) ? Number(typed) : null;
+}
