@@ -95,11 +95,7 @@ function OpenToothChart() {
   return (
     <div className={styles.chart} data-role="tooth-chart" data-tooth-editing={isEditing ? "1" : "0"}>
       <div className={styles.head}>
-        <fieldset
-          className={styles.dentitions}
-          aria-label={t.toothChartTitle}
-          data-tooth-dentition={dentition}
-        >
+        <fieldset className={styles.dentitions} data-tooth-dentition={dentition}>
           {DENTITIONS.map((id) => (
             <button
               key={id}

@@ -100,7 +100,8 @@ function Below({ label, onClose, children }: AroundProps) {
     const opener = document.activeElement;
     const element = panel.current;
     element?.focus({ preventScroll: true });
-    element?.scrollIntoView({ block: "nearest" });
+    // Not the whole panel: the drawing should stay in view for the next tooth.
+    element?.firstElementChild?.scrollIntoView({ block: "nearest" });
     return () => {
       if (element?.contains(document.activeElement)) (opener as SVGElement | null)?.focus();
     };
