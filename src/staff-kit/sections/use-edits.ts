@@ -1,0 +1,74 @@
+// Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
+import { isSame } from "../../data/is-same.ts";
+import { useDraft } from "../../workspace/drafts.tsx";
+import { type FormReference, newFormReference } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+export type Edit<Fields> = {
+  fields: Fields;
+  /** What the record said when somebody began. */
+  from: Fields;
+  /** For a new record. */
+  reference: FormReference;
+};
+
+type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> };
+
+/** `part` names the draft. */
+export function useEdits<Fields extends object>(part: string) {
+  const { t, showToast } = useStaff();
+  const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
+  const current = open === null ? undefined : begun[open];
+
+  return {
+    /** Null when none is open. */
+    open: open !== null && current ? { key: open, ...current } : null,
+    start(key: string, from: Fields): void {
+      const isLeft = open !== key && current !== undefined && !isSame(current.fields, current.from);
+      if (isLeft) showToast(t.editDiscarded);
+      setEdits((now) => {
+        const kept = open === null || isLeft ? now.begun : without(now.begun, open);
+        return { open: key, begun: { ...kept, [key]: now.begun[key] ?? newEdit(from) } };
+      });
+    },
+    type(changes: Partial<Fields>): void {
+      setEdits((now) => {
+        const edit = now.open === null ? undefined : now.begun[now.open];
+        if (now.open === null || !edit) return now;
+        const fields = { ...edit.fields, ...changes };
+        return { ...now, begun: { ...now.begun, [now.open]: { ...edit, fields } } };
+      });
+    },
+    /** Forgets what was typed. */
+    cancel: (key: string) => setEdits((now) => closed(now, key)),
+    /**
+     * Closes it, unless somebody has typed on since it was sent. A new record then goes on under `newKey`.
+     */
+    saved(key: string, sent: Fields, newKey = key): void {
+      setEdits((now) => {
+        const edit = now.begun[key];
+        if (!edit || isSame(edit.fields, sent)) return closed(now, key);
+        return {
+          open: now.open === key ? newKey : now.open,
+          begun: { ...without(now.begun, key), [newKey]: { ...newEdit(sent), fields: edit.fields } },
+        };
+      });
+    },
+  };
+}
+
+const newEdit = <Fields>(from: Fields): Edit<Fields> => ({
+  fields: from,
+  from,
+  reference: newFormReference(),
+});
+
+const closed = <Fields>({ open, begun }: Edits<Fields>, key: string): Edits<Fields> => ({
+  open: open === key ? null : open,
+  begun: without(begun, key),
+});
+
+function without<Value>(record: Record<string, Value>, key: string): Record<string, Value> {
+  const { [key]: _left, ...others } = record;
+  return others;
+}
