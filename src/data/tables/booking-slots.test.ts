@@ -62,6 +62,7 @@ test("the offered hours are from noon to midnight", () => {
     "12:00 AM",
   ]);
   expect(hourOptions(true)[12]?.label).toBe("12:00 ص");
+  expect(hourOptions(true, 9)[0]).toEqual({ v: 9, label: "9:00 ص" });
 });
 
 test("lengths are multiples of a quarter of an hour", () => {

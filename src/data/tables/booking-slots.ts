@@ -67,10 +67,10 @@ export function dayOptions(isAr: boolean, zone: string): Choice[] {
   });
 }
 
-/** From noon to midnight; 24 is the midnight at the end of the day. */
-export function hourOptions(isAr: boolean): Choice[] {
-  return Array.from({ length: 13 }, (_, index) => {
-    const v = 12 + index;
+/** From noon, or an earlier hour, to midnight; 24 is the midnight at the end of the day. */
+export function hourOptions(isAr: boolean, first = 12): Choice[] {
+  return Array.from({ length: 25 - first }, (_, index) => {
+    const v = first + index;
     return { v, label: `${v % 12 || 12}:00 ${meridiem(isAr ? "ar" : "en", v)}` };
   });
 }

@@ -19,6 +19,12 @@ const COPY = {
   },
 };
 
+/** What `ReadAgain` says of the schedule itself. */
+export const SCHEDULE_UNREAD = {
+  en: "Could not read the clinic schedule — try again.",
+  ar: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
+};
+
 /** Beside the word "Time": says that the schedule is loading, or that it is one dentist's. */
 export function ScheduleState({ slots }: { slots: SlotRead }) {
   const { t } = useStaff();

@@ -1,9 +1,9 @@
 // Day, length, time and dentist of a first visit.
-import { type ReactNode, useId } from "react";
-import { type Choice, dayOptions, durationOptions } from "../../../data/tables/booking-slots.ts";
+import { dayOptions, durationOptions } from "../../../data/tables/booking-slots.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AfterHoursPanel } from "../../../staff-kit/slot-grid/AfterHoursPanel.tsx";
-import { type Marks, SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
+import { ChoiceField, optionsOf } from "../../../staff-kit/slot-grid/ChoiceField.tsx";
+import { SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import {
   DefaultHoursNote,
   ReadAgain,
@@ -135,32 +135,3 @@ export function VisitPicker({ form }: { form: VisitForm }) {
     </div>
   );
 }
-
-type ChoiceFieldProps = Marks & {
-  label: string;
-  isOptional?: boolean;
-  value: string | number;
-  onChange: (value: string) => void;
-  children: ReactNode;
-};
-
-function ChoiceField({ label, isOptional, onChange, ...select }: ChoiceFieldProps) {
-  const { t } = useStaff();
-  const id = useId();
-  return (
-    <div className={styles.field}>
-      <label htmlFor={id}>
-        {label}
-        {isOptional && <span> · {t.optional}</span>}
-      </label>
-      <select {...select} id={id} data-field="" onChange={(event) => onChange(event.target.value)} />
-    </div>
-  );
-}
-
-const optionsOf = (choices: Choice[]) =>
-  choices.map(({ v, label }) => (
-    <option key={v} value={v}>
-      {label}
-    </option>
-  ));

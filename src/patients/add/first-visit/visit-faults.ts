@@ -1,11 +1,12 @@
 // Why a visit can't be booked yet, and the element (`at`) where the person can change that.
+import { SCHEDULE_UNREAD } from "../../../staff-kit/slot-grid/SlotNotes.tsx";
+
 const FREE_TIME = "[data-add-visit-quarter]:enabled, [data-add-visit-outside-quarter]:enabled";
 
 export const VISIT_FAULTS = {
   unread: {
     at: "[data-add-visit-unreachable]",
-    en: "Could not read the clinic schedule — try again.",
-    ar: "تعذّر قراءة جدول العيادة — أعد المحاولة.",
+    ...SCHEDULE_UNREAD,
   },
   noTimes: {
     at: "[data-add-visit-day]",

@@ -36,7 +36,7 @@ export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps 
     case "mx":
       return <MxCard {...fold} ledger={{ patientId, visits: records.visits, mx: records.mx }} />;
     case "visits":
-      return <VisitsCard {...fold} onOpenMx={() => tabs.reveal("mx")} />;
+      return <VisitsCard {...fold} onOpenMx={(id) => tabs.reveal("mx", `[data-mx-visit="${id}"]`)} />;
   }
   const instance = instances.find((shown) => shown.key === key);
   return (

@@ -48,14 +48,14 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     [patientId, staffId],
   );
 
-  /** Opens a section and brings it into view. */
+  /** Opens a section and brings it into view, or only the `part` of it that a selector names. */
   const reveal = useCallback(
-    (key: string) => {
+    (key: string, part = `[data-acc-section="${CSS.escape(key)}"]`) => {
       show({ tab: tabOfSection(key), acc: key });
       // Its tab has to be drawn first.
       requestAnimationFrame(() =>
         requestAnimationFrame(() => {
-          scrollToPart(`[data-acc-section="${CSS.escape(key)}"]`);
+          scrollToPart(part);
           setPulse(key);
         }),
       );

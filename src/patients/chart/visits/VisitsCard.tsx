@@ -1,5 +1,101 @@
-import type { SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
+// The visits after the first: those that are booked, and a page for each that has taken place.
+import type { Id } from "../../../data/records/session.ts";
+import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
+import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import { NewVisitForm } from "./NewVisitForm.tsx";
+import { UpcomingVisits } from "./UpcomingVisits.tsx";
+import { useNewVisit } from "./use-new-visit.ts";
+import { useOpenPages } from "./use-open-pages.ts";
+import { usePageWrites } from "./use-visit-writes.ts";
+import { VisitPage } from "./VisitPage.tsx";
+import styles from "./VisitsCard.module.css";
+import { visitPages } from "./visit-pages.ts";
 
-export function VisitsCard(_props: SectionFold & { onOpenMx: (visitId: string) => void }) {
-  return null;
+const COPY = {
+  en: { openAll: "Expand all", closeAll: "Collapse all" },
+  ar: { openAll: "توسيع الكل", closeAll: "طيّ الكل" },
+};
+
+type VisitsCardProps = SectionFold & {
+  /** Leads to what was billed for the visit. */
+  onOpenMx?: (visitId: Id) => void;
+};
+
+export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
+  const { lang, t } = useStaff();
+  const { patientId, records } = useChart();
+  const { visits, reservations, mx } = records;
+  const newVisit = useNewVisit();
+  const writes = usePageWrites();
+  const bookings = (reservations.last ?? []).filter((booking) => booking.patientId === patientId);
+  const upcoming = bookings
+    .filter(({ status }) => status === "booked")
+    .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
+  const pages = visitPages(visits.last ?? [], bookings);
+  const openPages = useOpenPages(pages);
+  const copy = COPY[lang];
+  const { draft, start } = newVisit;
+  const isEmpty = pages.length === 0 && upcoming.length === 0 && !draft;
+
+  return (
+    <SectionCard
+      {...fold}
+      title={t.visitsPages}
+      badge={
+        pages.length > 0 && (
+          <span className={styles.count} role="img" aria-label={`${t.visitsCountAria}: ${pages.length}`}>
+            {pages.length}
+          </span>
+        )
+      }
+      reads={[visits, reservations, mx, records.patient]}
+      data-role="visits-card"
+    >
+      {isEmpty ? (
+        <EmptySectionAdd
+          sectionId="visits"
+          role="empty-add-visits"
+          label={t.emptyAddVisit}
+          onClick={() => start("follow_up")}
+        />
+      ) : (
+        <>
+          <div className={styles.tools}>
+            <SectionAddButton label={`+ ${t.addFollowUp}`} onClick={() => start("follow_up")} />
+            <SectionAddButton label={`+ ${t.addNewCategory}`} onClick={() => start("new_category")} />
+            {pages.length > 1 && (
+              <button
+                type="button"
+                className={styles.toggleAll}
+                data-visits-toggleall=""
+                data-tap44=""
+                onClick={openPages.toggleAll}
+              >
+                {openPages.areAllOpen ? copy.closeAll : copy.openAll}
+              </button>
+            )}
+          </div>
+          {draft && <NewVisitForm newVisit={newVisit} draft={draft} />}
+          {upcoming.length > 0 && <UpcomingVisits bookings={upcoming} />}
+          {pages.map((page) => (
+            <VisitPage
+              key={page.visit.id}
+              page={page}
+              isOpen={openPages.isOpen(page.visit.id)}
+              onToggle={() => openPages.toggle(page.visit.id)}
+              onOpenMx={onOpenMx}
+              writes={writes}
+            />
+          ))}
+          {pages.length === 0 && (
+            <p className={styles.none} data-visits-empty="">
+              {t.visitsNone}
+            </p>
+          )}
+        </>
+      )}
+    </SectionCard>
+  );
 }

@@ -1,0 +1,71 @@
+// Asks before a visit is deleted, and says what is deleted with it.
+import type { Visit } from "../../../data/records/patients.ts";
+import { counted } from "../../../data/tables/counted.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
+import type { PageWrites } from "./use-visit-writes.ts";
+import styles from "./VisitPage.module.css";
+import { hasText } from "./visit-pages.ts";
+
+const COPY = {
+  en: {
+    with: "Deleted with it: {parts}.",
+    text: "what is written on it",
+    items: counted("en", { one: "{n} ledger item", other: "{n} ledger items" }),
+    invoice: "invoice {no} with its payments",
+  },
+  ar: {
+    with: "يُحذف معها: {parts}.",
+    text: "ما كُتب فيها",
+    items: counted("ar", {
+      one: "بند واحد من الحساب",
+      two: "بندان من الحساب",
+      few: "{n} بنود من الحساب",
+      many: "{n} بنداً من الحساب",
+      other: "{n} بند من الحساب",
+    }),
+    invoice: "الفاتورة {no} مع دفعاتها",
+  },
+};
+
+export function DeleteVisit({ visit, writes }: { visit: Visit; writes: PageWrites }) {
+  const { lang, t } = useStaff();
+  const { procedures = [], drugs = [] } = useChart().records.mx.last?.[visit.id] ?? {};
+  const copy = COPY[lang];
+  const items = procedures.length + drugs.length;
+  const parts = [
+    hasText(visit) && copy.text,
+    items > 0 && copy.items(items),
+    visit.invoiceNo !== null && copy.invoice.replace("{no}", `${visit.invoiceNo}`),
+  ].filter((part) => part !== false);
+  return (
+    <div
+      className={styles.question}
+      role="alertdialog"
+      aria-label={t.deleteVisitConfirm}
+      data-confirm="danger"
+    >
+      <p>
+        <strong>{t.deleteVisitConfirm}</strong>
+        {parts.length > 0 && ` ${copy.with.replace("{parts}", new Intl.ListFormat(lang).format(parts))}`}
+      </p>
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          className={styles.yes}
+          data-btn="solid"
+          aria-busy={writes.busy}
+          disabled={writes.busy}
+          // The second click of a double click is no answer to the question.
+          onClick={(event) => isSecondPress(event) || void writes.remove(visit.id)}
+        >
+          {t.yesDelete}
+        </button>
+        <button type="button" data-btn="danger" onClick={() => writes.ask(null)}>
+          {t.cancel}
+        </button>
+      </div>
+    </div>
+  );
+}

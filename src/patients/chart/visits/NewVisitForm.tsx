@@ -1,0 +1,192 @@
+// Adds a visit: books a follow-up for later, or opens a page for a visit that has taken place.
+import { useId } from "react";
+import { fmtClock, fmtDMY, relLabel } from "../../../data/tables/dates.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
+import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { SlotChoices, SlotTime } from "./FollowUpFields.tsx";
+import styles from "./NewVisitForm.module.css";
+import { useFollowUp } from "./use-follow-up.ts";
+import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
+import { useSlotOffer } from "./use-slot-offer.ts";
+import { useNewPage } from "./use-visit-writes.ts";
+import { VisitTextFields } from "./VisitTextFields.tsx";
+
+const COPY = {
+  en: {
+    title: { follow_up: "New follow-up", new_category: "New-category visit" },
+    offline: "Booking needs a connection.",
+  },
+  ar: {
+    title: { follow_up: "متابعة جديدة", new_category: "زيارة فئة جديدة" },
+    offline: "الحجز يحتاج اتصالاً بالإنترنت.",
+  },
+};
+
+type NewVisitFormProps = { newVisit: NewVisit; draft: NewVisitDraft };
+
+export function NewVisitForm(props: NewVisitFormProps) {
+  const { lang, t } = useStaff();
+  const { newVisit, draft } = props;
+  const hintId = useId();
+  const title = COPY[lang].title[draft.type];
+  return (
+    <section className={styles.form} aria-label={title}>
+      <h4>{title}</h4>
+      <label className={styles.toggle}>
+        <input
+          type="checkbox"
+          checked={draft.isBooking}
+          aria-label={t.vdSchedule}
+          aria-describedby={hintId}
+          data-visit-schedule-toggle=""
+          onChange={(event) => newVisit.change({ isBooking: event.target.checked })}
+        />
+        <strong>{t.vdSchedule}</strong>
+        <span id={hintId}>{draft.isBooking ? t.vdScheduleHint : t.vdRecordHint}</span>
+      </label>
+      {draft.isBooking ? <BookingForm {...props} /> : <PageForm {...props} />}
+    </section>
+  );
+}
+
+function DayField({ draft, newVisit }: NewVisitFormProps) {
+  const { t } = useStaff();
+  const id = useId();
+  return (
+    <div className={styles.day}>
+      <label htmlFor={id}>{t.vd_date}</label>
+      <StaffDatePicker
+        id={id}
+        aria-label={t.vd_date}
+        value={draft.day}
+        onChange={(day) => newVisit.change({ day })}
+        style={{ width: "100%" }}
+        dataAttrs={{ "data-visit-date": "" }}
+      />
+    </div>
+  );
+}
+
+function PageForm({ newVisit, draft }: NewVisitFormProps) {
+  const { t } = useStaff();
+  const { busy, add } = useNewPage(newVisit);
+  return (
+    <div className={styles.fields} inert={busy}>
+      <div className={styles.choices}>
+        <DayField draft={draft} newVisit={newVisit} />
+      </div>
+      <VisitTextFields
+        glyphs="vd"
+        texts={draft.texts}
+        onChange={(changes) => newVisit.change({ texts: { ...draft.texts, ...changes } })}
+        isNewCategory={draft.type === "new_category"}
+      />
+      <div className={styles.buttons}>
+        <GlyphButton field="vd:notes" />
+        <button
+          type="button"
+          data-btn="solid"
+          data-visit-save=""
+          aria-busy={busy}
+          disabled={busy}
+          onClick={() => void add(draft)}
+        >
+          {t.saveVisit}
+        </button>
+        <button type="button" data-btn="danger" onClick={newVisit.cancel}>
+          {t.cancel}
+        </button>
+      </div>
+    </div>
+  );
+}
+
+function BookingForm({ newVisit, draft }: NewVisitFormProps) {
+  const { lang, t } = useStaff();
+  const isOnline = useIsOnline();
+  const offer = useSlotOffer(draft);
+  const { busy, book, refusal } = useFollowUp(draft, newVisit, offer);
+  const { texts, slot } = draft;
+  const slots = { draft, newVisit, offer };
+
+  function whyNot(): string | null {
+    if (!isOnline) return COPY[lang].offline;
+    return offer.isTimeTaken ? t.vdSlotTaken : refusal;
+  }
+  const fault = whyNot();
+  return (
+    <div className={styles.fields} inert={busy} data-visit-schedule="">
+      <input
+        data-field=""
+        dir="auto"
+        name="chiefComplaint"
+        aria-label={t.vdReason}
+        placeholder={t.vdReason}
+        value={texts.chiefComplaint}
+        onChange={(event) => newVisit.change({ texts: { ...texts, chiefComplaint: event.target.value } })}
+      />
+      <div className={styles.choices}>
+        <DayField draft={draft} newVisit={newVisit} />
+        <SlotChoices {...slots} />
+      </div>
+      {offer.isPast && (
+        <p className={styles.notice} data-visit-schedule-past="">
+          {t.vdPastDate}
+        </p>
+      )}
+      {offer.isBeyond && (
+        <p className={styles.notice} data-visit-schedule-beyond="">
+          {t.vdBeyondHorizon}
+        </p>
+      )}
+      {!offer.isPast && <SlotTime {...slots} />}
+      {offer.clinicianId !== "" && (
+        <label className={styles.check} title={t.fuSharedHint}>
+          <input
+            type="checkbox"
+            checked={slot.isShared}
+            data-visit-shared=""
+            onChange={(event) => newVisit.changeSlot({ isShared: event.target.checked })}
+          />
+          {t.fuSharedVisit}
+        </label>
+      )}
+      {fault && (
+        <p role="alert" className={styles.fault} data-visit-book-error="">
+          {fault}
+        </p>
+      )}
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          data-btn="solid"
+          data-visit-book=""
+          aria-busy={busy}
+          disabled={busy || !isOnline || !offer.start || offer.isTimeTaken}
+          onClick={book}
+        >
+          {t.vdBook}
+        </button>
+        <button type="button" data-btn="danger" onClick={newVisit.cancel}>
+          {t.cancel}
+        </button>
+        {offer.start && <StartsAt start={offer.start} />}
+      </div>
+    </div>
+  );
+}
+
+/** What is about to be booked, in words. */
+function StartsAt({ start }: { start: string }) {
+  const { lang } = useStaff();
+  const zone = useClinicZone();
+  return (
+    <span className={styles.start}>
+      {joinParts([relLabel(lang, start, zone), fmtDMY(start, zone), fmtClock(lang, start, zone)])}
+    </span>
+  );
+}

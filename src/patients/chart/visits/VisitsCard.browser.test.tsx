@@ -1,0 +1,280 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { NewReservation } from "../../../data/api/clinic/bookings.ts";
+import type { NewVisit, VisitChanges } from "../../../data/api/clinic/chart.ts";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import type { Reservation } from "../../../data/records/bookings.ts";
+import type { Visit } from "../../../data/records/patients.ts";
+import type { StaffMember } from "../../../data/records/session.ts";
+import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
+import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
+import { OPEN, renderInChart } from "../chart-fixture.tsx";
+import { VisitsCard } from "./VisitsCard.tsx";
+import { NO_TEXTS } from "./visit-pages.ts";
+
+// Half past eleven on Monday night in Baghdad; the device is in London.
+const NOW = "2026-03-09T20:30:00.000Z";
+const DAY = "2026-03-02T06:00:00.000Z";
+
+const visit = (id: string, fields: Partial<Visit> = {}) =>
+  ({
+    ...{ id, ...NO_TEXTS, visitType: "follow_up", visitDate: DAY, invoiceNo: null },
+    ...fields,
+  }) as Visit;
+const first = visit("1", { visitType: "new_category" });
+const staff = [
+  { id: "me", role: "clinician", fullName: "Dr. Zainab" },
+  { id: "d2", role: "clinician", fullName: "Dr. Sam" },
+] as StaffMember[];
+
+/** What the clinic has. Reading it fails once `isDown`. */
+let visits: Visit[];
+let bookings: Reservation[];
+let isDown: boolean;
+const addReservation = vi.fn<ClinicData["addReservation"]>();
+const addVisit = vi.fn<ClinicData["addVisit"]>();
+const updateVisit = vi.fn<ClinicData["updateVisit"]>();
+const removeVisit = vi.fn<ClinicData["removeVisit"]>();
+
+let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
+let sent: Sent[];
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  [visits, bookings, isDown] = [[first], [], false];
+  addReservation.mockReset().mockImplementation(async (booking: NewReservation) => {
+    isDown = true;
+    return { ...booking, id: "b1", status: "booked" } as Reservation;
+  });
+  addVisit.mockReset().mockImplementation(async (_id: string, fields: NewVisit) => {
+    isDown = true;
+    return visit("new", fields as Partial<Visit>);
+  });
+  updateVisit.mockReset().mockImplementation(async (id: string, changes: VisitChanges) => {
+    isDown = true;
+    return { ...visits.find((known) => known.id === id), ...changes } as Visit;
+  });
+  removeVisit.mockReset().mockResolvedValue(undefined);
+  answer = () => slotGrid("09:00* 09:15 09:30 12:00*");
+  sent = scriptFetch(({ url }) => {
+    const grid = url.startsWith("/api/staff/slots") && answer(new URL(url, location.href).searchParams);
+    return grid ? json(grid) : status(503);
+  });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+async function read<Value>(value: Value): Promise<Value> {
+  if (isDown) throw new Error("/api/staff → 503");
+  return value;
+}
+
+const open = (given: Given = {}) =>
+  renderInChart(<VisitsCard {...OPEN} />, {
+    ...given,
+    db: {
+      getVisits: () => read(visits),
+      listReservations: () => read(bookings),
+      getStaff: async () => staff,
+      ...{ addReservation, addVisit, updateVisit, removeVisit },
+      ...given.db,
+    },
+  });
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
+const field = (name: string) => page.getByRole("textbox", { name });
+const book = button("Book the visit");
+const choose = (label: string, option: string) =>
+  userEvent.selectOptions(page.getByRole("combobox", { name: label }), option);
+const shown = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+
+async function pickDay(name: string) {
+  await page.getByRole("button", { name: "Date of visit" }).click();
+  await page.getByRole("gridcell", { name }).click();
+}
+
+test("a follow-up is booked once and told as booked, although the next reading fails", async () => {
+  await open();
+  await button("+ Add a visit").click();
+  await expect.element(button("09:15")).toHaveAttribute("aria-pressed", "true");
+  await shown("Today · 09/03/2026 · 9:15 AM");
+  await button("09:30").click();
+  await field("Reason for the visit").fill(" Wire ");
+  await book.click();
+  await shown("Visit booked");
+  await expect.element(page.getByText("New follow-up")).not.toBeInTheDocument();
+  await expect.element(page.getByRole("listitem")).toHaveTextContent("today09/03/2026 · 9:30 AM30 min");
+  expect(addReservation).toHaveBeenCalledExactlyOnceWith({
+    ...{ patientId: "p1", name: "Ali Hassan", nameAr: "علي حسن", mobilePhone: "0770 123 4567", sex: "male" },
+    ...{ chiefComplaint: "Wire", duration: "30 min", slotStart: "2026-03-09T06:30:00.000Z", slotMinutes: 30 },
+    ...{ assignedClinicianId: "me", shared: false, visitIntent: "follow_up" },
+    clientRef: expect.any(String),
+  });
+});
+
+test.each([
+  ["a dentist", SESSION.clinician, "me", "on me — Dr. Zainab"],
+  ["a receptionist", { ...SESSION.clinician, id: "desk", role: "receptionist" as const }, "", "Shared pool"],
+])("%s books for whom the list of dentists shows", async (_, clinician, value, label) => {
+  await open({ session: { clinician, role: clinician.role } });
+  await button("+ Add a visit").click();
+  const dentist = page.getByRole("combobox", { name: "Dentist" });
+  await expect.element(dentist).toHaveValue(value);
+  await expect.element(dentist).toHaveDisplayValue(label);
+  await book.click();
+  await shown("Visit booked");
+  expect(addReservation).toHaveBeenCalledWith(
+    expect.objectContaining({ assignedClinicianId: value || null, shared: !value }),
+  );
+});
+
+test("nothing can be booked on a closed day, unless somebody picks a time by hand", async () => {
+  answer = (query) => (query.get("dayOffset") === "0" ? slotGrid("09:15") : slotGrid("", "closed"));
+  await open();
+  await button("+ Add a visit").click();
+  await expect.element(book).toBeEnabled();
+  await pickDay("Tue, 10 Mar 2026");
+  await shown(/^The clinic publishes no bookable time on this day/);
+  await expect.element(book).toBeDisabled();
+  await button("Pick a time manually").click();
+  await expect.element(book).toBeDisabled();
+  await choose("Hour", "10:00 AM");
+  await button(":45").click();
+  await book.click();
+  await shown("Visit booked");
+  expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T07:45:00.000Z");
+});
+
+test("while the times of another day are read, nothing can be booked", async () => {
+  await open();
+  await button("+ Add a visit").click();
+  await expect.element(book).toBeEnabled();
+  const late = Promise.withResolvers<Response>();
+  vi.stubGlobal("fetch", () => late.promise);
+  await pickDay("Tue, 10 Mar 2026");
+  await expect.element(book).toBeDisabled();
+  late.resolve(json(slotGrid("17:00")));
+  await shown("Tomorrow · 10/03/2026 · 5:00 PM");
+  await expect.element(book).toBeEnabled();
+});
+
+test("when a colleague gets the picked time, no other one takes its place", async () => {
+  await open();
+  await button("+ Add a visit").click();
+  await button("09:30").click();
+  answer = () => slotGrid("09:15 09:30*");
+  await book.click();
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent("That time is already taken — pick another.");
+  await expect.element(button("09:30")).toBeDisabled();
+  await expect.element(book).toBeDisabled();
+  expect(addReservation).not.toHaveBeenCalled();
+  await button("09:15").click();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  await expect.element(book).toBeEnabled();
+});
+
+test("a day without a schedule yet takes only a time that is picked by hand, and a day in the past none", async () => {
+  await open();
+  await button("+ Add a visit").click();
+  await expect.element(book).toBeEnabled();
+  const asked = sent.length;
+  await pickDay("Mon, 23 Mar 2026");
+  await shown(/^The clinic schedule is published 14 days ahead/);
+  await expect.element(book).toBeDisabled();
+  await choose("Hour", "4:00 PM");
+  await expect.element(book).toBeEnabled();
+  await pickDay("Sun, 8 Mar 2026");
+  await shown("A booking needs a day from today onward.");
+  await expect.element(book).toBeDisabled();
+  expect(sent).toHaveLength(asked);
+});
+
+test("when the schedule can't be read, a time is picked by hand, or the schedule is read again", async () => {
+  answer = () => null;
+  await open();
+  await button("+ Add a visit").click();
+  await expect.element(page.getByRole("combobox", { name: "Hour" })).toBeVisible();
+  await expect.element(book).toBeDisabled();
+  answer = () => slotGrid("09:15");
+  await button(/^Could not read the clinic schedule/).click();
+  await expect.element(button("09:15")).toHaveAttribute("aria-pressed", "true");
+  await expect.element(book).toBeEnabled();
+});
+
+test("another kind of visit keeps what was typed, and its page is told as added although the next reading fails", async () => {
+  visits = [visit("2"), first];
+  await open();
+  await button("+ Follow-up").click();
+  await field("Reason for the visit").fill("Pain");
+  await button("+ New category").click();
+  await expect.element(field("Chief complaint")).toHaveValue("Pain");
+  await field("Chief complaint").fill(" ");
+  await button("Save visit page").click();
+  await shown("Chief complaint required");
+  await field("Chief complaint").fill("Pain, upper left");
+  await field("Notes").fill("26");
+  await button("Save visit page").click();
+  await shown("Visit page added");
+  await expect
+    .element(page.getByRole("article", { name: "Visit 3" }))
+    .toHaveTextContent(/Pain, upper left26/);
+  expect(addVisit).toHaveBeenCalledExactlyOnceWith("p1", {
+    ...{ ...NO_TEXTS, chiefComplaint: "Pain, upper left", notes: "26", visitType: "new_category" },
+    ...{ visitDate: "2026-03-09T06:00:00.000Z", clinicianId: "me", clientRef: expect.any(String) },
+  });
+});
+
+test("of a page only the changed text and date are sent, and another page's half-typed text stays", async () => {
+  visits = [visit("3", { notes: "Wire .014" }), visit("2", { notes: "Wire .012" }), first];
+  await open();
+  const latest = page.getByRole("article", { name: "Visit 3" });
+  const earlier = page.getByRole("article", { name: "Visit 2" });
+  await earlier.getByRole("button", { name: "Edit", exact: true }).click();
+  await field("Notes").fill("Wire .012, new");
+  await latest.getByRole("button", { name: "Edit", exact: true }).click();
+  await field("Notes").fill("Wire .016");
+  await button("✓ Save").click();
+  await shown("Visit updated");
+  expect(updateVisit).toHaveBeenLastCalledWith("3", { notes: "Wire .016" });
+  await expect.element(latest).toHaveTextContent("Wire .016");
+  await earlier.getByRole("button", { name: "Edit", exact: true }).click();
+  await expect.element(field("Notes")).toHaveValue("Wire .012, new");
+
+  await latest.getByRole("button", { name: "02/03/2026" }).click();
+  await button("Clear date").click();
+  await latest.getByRole("button", { name: "✓ Save" }).click();
+  await shown("Date updated");
+  expect(updateVisit).toHaveBeenLastCalledWith("3", { visitDate: "" });
+  await expect.element(latest).toHaveTextContent("No date");
+});
+
+test("before a page is deleted, the question says what goes with it", async () => {
+  visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
+  await open({ db: { getMx: async () => ({ 2: { procedures: [{}, {}], drugs: [{}] } }) as never } });
+  await button("Delete").click();
+  await shown("Deleted with it: what is written on it, 3 ledger items, and invoice 12 with its payments.");
+  visits = [first];
+  await button("Yes, delete").click();
+  await shown("Visit deleted");
+  expect(removeVisit).toHaveBeenCalledExactlyOnceWith("2");
+  await expect.element(button("+ Add a visit")).toBeVisible();
+});
+
+test("on a phone only the newest page is open at first", async () => {
+  await page.viewport(390, 800);
+  visits = [visit("3", { notes: "New wire" }), visit("2", { notes: "Old wire" }), first];
+  await open();
+  await shown("New wire");
+  await expect.element(page.getByText("Old wire")).not.toBeInTheDocument();
+  await page.getByRole("article", { name: "Visit 2" }).getByRole("button", { name: "Open" }).click();
+  await shown("Old wire");
+  await shown("New wire");
+  await button("Collapse all").click();
+  await expect.element(page.getByText(/wire$/)).not.toBeInTheDocument();
+});

@@ -1,0 +1,63 @@
+// The visit that somebody is adding: a page to write on, or a booking for later. It stays when the chart is left.
+import type { Visit } from "../../../data/records/patients.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
+import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
+import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { NO_TEXTS, type VisitTexts } from "./visit-pages.ts";
+
+export type NewVisitDraft = {
+  type: Visit["visitType"];
+  isBooking: boolean;
+  day: DayKey;
+  texts: VisitTexts;
+  slot: SlotChoice;
+};
+
+export type SlotChoice = {
+  minutes: number;
+  /** Empty for the shared pool; null until somebody has chosen. */
+  clinicianId: Id | null;
+  isShared: boolean;
+  /** `from` names the schedule. */
+  picked: { time: string; from: string };
+  /** Null while the time is picked from the schedule. The hour has to be chosen. */
+  byHand: { hour: number | null; minute: number } | null;
+};
+
+const SLOT_AT_FIRST: SlotChoice = {
+  minutes: DEFAULT_VISIT_MINUTES,
+  clinicianId: null,
+  isShared: false,
+  picked: { time: "12:00", from: "" },
+  byHand: null,
+};
+
+export type NewVisit = ReturnType<typeof useNewVisit>;
+
+export function useNewVisit() {
+  const zone = useClinicZone();
+  const [draft, setDraft] = useDraft<NewVisitDraft | null>("new visit", null);
+  const pageReference = useDraftReference("new visit: page", draft === null);
+  const bookingReference = useDraftReference("new visit: booking", draft === null);
+
+  return {
+    draft,
+    pageReference,
+    bookingReference,
+    /** Opens the form, or changes what kind of visit it adds. What was typed stays. */
+    start(type: Visit["visitType"]): void {
+      const atFirst = { texts: NO_TEXTS, day: todayKeyInTz(zone), slot: SLOT_AT_FIRST };
+      setDraft((now) =>
+        now?.type === type ? now : { ...(now ?? atFirst), type, isBooking: type === "follow_up" },
+      );
+    },
+    change: (changes: Partial<NewVisitDraft>) => setDraft((now) => now && { ...now, ...changes }),
+    changeSlot: (changes: Partial<SlotChoice>) =>
+      setDraft((now) => now && { ...now, slot: { ...now.slot, ...changes } }),
+    cancel: () => setDraft(null),
+    /** Closes the form, unless somebody has typed on since it was sent. */
+    saved: (sent: NewVisitDraft) => setDraft((now) => (now === sent ? null : now)),
+  };
+}

@@ -1,0 +1,122 @@
+// What staff write about visits: new pages, and changes of those that are there.
+import { useState } from "react";
+import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
+import { changesOf } from "../../../data/is-same.ts";
+import type { Visit } from "../../../data/records/patients.ts";
+import type { DayKey, Id } from "../../../data/records/session.ts";
+import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { useDraft } from "../../../workspace/drafts.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useChart } from "../chart-context.tsx";
+import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
+import { dayOf, instantOf, textsOf, type VisitTexts } from "./visit-pages.ts";
+
+const COPY = {
+  en: {
+    added: "Visit page added",
+    noComplaint: "Chief complaint required",
+    changed: "Visit updated",
+    dated: "Date updated",
+    deleted: "Visit deleted",
+    notDeleted: "Not deleted — check your connection and try again",
+  },
+  ar: {
+    added: "تمت إضافة الزيارة",
+    noComplaint: "الشكوى مطلوبة",
+    changed: "تم تحديث الزيارة",
+    dated: "تم تحديث التاريخ",
+    deleted: "تم حذف الزيارة",
+    notDeleted: "لم تُحذف — تحقّق من الاتصال وأعد المحاولة",
+  },
+};
+
+export function useNewPage({ pageReference, saved }: NewVisit) {
+  const { db, lang, session, showToast } = useStaff();
+  const { patientId, records } = useChart();
+  const zone = useClinicZone();
+  const { busy, save } = useGuardedWrite();
+  const copy = COPY[lang];
+
+  async function add(draft: NewVisitDraft): Promise<void> {
+    const { type: visitType, day, texts } = draft;
+    if (visitType === "new_category" && !texts.chiefComplaint.trim()) return showToast(copy.noComplaint);
+    const page = { ...texts, visitDate: instantOf(day, zone), visitType, clinicianId: session.clinician.id };
+    const isSaved = await save(async () => {
+      const added = await pageReference.save(
+        page,
+        (sent) => db.addVisit(patientId, sent),
+        (id, { visitType, clinicianId, ...changes }) => db.updateVisit(id, changes),
+      );
+      if (added) records.visits.change((all) => [added, ...all.filter(({ id }) => id !== added.id)]);
+    });
+    if (!isSaved) return;
+    saved(draft);
+    showToast(copy.added);
+  }
+
+  return { busy, add };
+}
+
+export type PageWrites = ReturnType<typeof usePageWrites>;
+
+export function usePageWrites() {
+  const { db, lang, showToast } = useStaff();
+  const { visits, mx } = useChart().records;
+  const zone = useClinicZone();
+  const { busy, save } = useGuardedWrite();
+  const edits = useEdits<VisitTexts>("visit page");
+  const [date, setDate] = useDraft<{ id: Id; day: DayKey | "" } | null>("visit date", null);
+  const [asked, setAsked] = useState<Id | null>(null);
+  const copy = COPY[lang];
+
+  const change = (id: Id, changes: VisitChanges) =>
+    save(async () => {
+      const saved = await db.updateVisit(id, changes);
+      visits.change((all) => all.map((visit) => (visit.id === id ? { ...visit, ...saved } : visit)));
+    });
+
+  return {
+    busy,
+    edits,
+    startEdit(visit: Visit): void {
+      setAsked(null);
+      edits.start(visit.id, textsOf(visit));
+    },
+    /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
+    async saveEdit(id: Id, { fields, from }: Edit<VisitTexts>): Promise<void> {
+      if (!(await change(id, changesOf(from, fields)))) return;
+      edits.saved(id, fields);
+      showToast(copy.changed);
+    },
+
+    date,
+    startDate: ({ id, visitDate }: Visit) => setDate({ id, day: dayOf(visitDate, zone) }),
+    setDay: (day: DayKey | "") => setDate((now) => now && { ...now, day }),
+    cancelDate: () => setDate(null),
+    async saveDate(): Promise<void> {
+      if (!date || !(await change(date.id, { visitDate: instantOf(date.day, zone) }))) return;
+      setDate((now) => (now === date ? null : now));
+      showToast(copy.dated);
+    },
+
+    /** The page of which somebody is asked whether to delete it. */
+    asked,
+    ask: setAsked,
+    async remove(id: Id): Promise<void> {
+      const isGone = await save(
+        async () => {
+          await db.removeVisit(id);
+          visits.change((all) => all.filter((visit) => visit.id !== id));
+          mx.change(({ [id]: _gone, ...others }) => others);
+        },
+        () => copy.notDeleted,
+      );
+      if (!isGone) return;
+      edits.cancel(id);
+      setAsked((now) => (now === id ? null : now));
+      showToast(copy.deleted);
+    },
+  };
+}
