@@ -55,7 +55,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
   const sum = sumOf(mx, visit.id);
   const tag = number === 1 ? "first" : visit.visitType === "follow_up" ? "follow_up" : "new_category";
   return (
-    <section className={styles.visit}>
+    <section className={styles.visit} data-mx-visit={visit.id}>
       <header className={styles.head}>
         <h4>{copy.visit + num(lang, number)}</h4>
         <span className={styles.date}>{visit.visitDate ? fmtDMY(visit.visitDate, zone) : copy.noDate}</span>
@@ -95,15 +95,17 @@ export function VisitInvoice(props: VisitInvoiceProps) {
         />
       )}
       <div className={styles.body}>
-        <MxLines ed={ed} visitId={visit.id} kind="procedure" mx={mx} />
-        <MxLines ed={ed} visitId={visit.id} kind="drug" mx={mx} />
+        <div className={styles.columns}>
+          <MxLines ed={ed} visitId={visit.id} kind="procedure" mx={mx} />
+          <MxLines ed={ed} visitId={visit.id} kind="drug" mx={mx} />
+        </div>
         {sum > 0 && (
           <p className={styles.sum}>
             {t.mxSubtotal} <strong data-role="mx-visit-total">{fmtMoney(lang, sum)}</strong>
           </p>
         )}
         {hasLatePart("visitPayments") && (
-          <div className={styles.payments} data-role="mx-visit-billing" data-visit-id={visit.id}>
+          <div data-role="mx-visit-billing" data-visit-id={visit.id}>
             <LatePart name="visitPayments" patientId={patientId} visitId={visit.id} />
           </div>
         )}
