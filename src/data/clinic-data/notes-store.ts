@@ -143,8 +143,12 @@ export const notesStore = {
   },
 
   noteAdded(note: Note, identityKey: string): void {
-    if (identityKey !== state.identityKey) return;
-    showSaved((notes) => [note, ...notes.filter(({ id }) => id !== note.id)]);
+    notesStore.notesChanged((notes) => [note, ...notes.filter(({ id }) => id !== note.id)], identityKey);
+  },
+
+  /** For what another part of the page has saved, such as a patient's chart. */
+  notesChanged(change: (notes: Note[]) => Note[], identityKey: string): void {
+    if (identityKey === state.identityKey) showSaved(change);
   },
 
   /** False when the note keeps its old visibility. Shown at once, but sent after earlier changes of the same note. */

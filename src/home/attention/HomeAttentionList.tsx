@@ -9,6 +9,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
+import { noteColor } from "../../staff-kit/note-composer/note-color.ts";
 import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
@@ -17,7 +18,7 @@ import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
 import type { HomeAlertTarget } from "./alert-target.ts";
 import styles from "./attention.module.css";
 import { alertKey, type HomeAttentionGroup } from "./attention-items.ts";
-import { CloseNote, NotesUnread, noteColor, OlderTag } from "./NoteMarks.tsx";
+import { CloseNote, NotesUnread, OlderTag } from "./NoteMarks.tsx";
 import { useClinicNotes } from "./use-clinic-notes.ts";
 
 const OVERDUE = { en: "Overdue", ar: "تأخّر" };

@@ -6,13 +6,14 @@ import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
+import { noteColor } from "../../staff-kit/note-composer/note-color.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { OpenButton } from "./AttentionRow.tsx";
 import styles from "./attention.module.css";
 import { FoldingHead } from "./FoldingHead.tsx";
-import { CloseNote, noteColor, OlderTag } from "./NoteMarks.tsx";
+import { CloseNote, OlderTag } from "./NoteMarks.tsx";
 
 type HomeBandProps = {
   bandKey: string;

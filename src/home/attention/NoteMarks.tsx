@@ -9,14 +9,6 @@ import styles from "./attention.module.css";
 import { useClinicNotes } from "./use-clinic-notes.ts";
 import { useCloseNote } from "./use-close-note.ts";
 
-const COLORS: Record<Note["visibility"], string> = {
-  pinned: "var(--pin)",
-  shared: "var(--shared)",
-  private: "var(--ink-soft)",
-};
-
-export const noteColor = ({ visibility }: Note): string => COLORS[visibility] ?? COLORS.private;
-
 export function OlderTag({ note }: { note: Note }) {
   const { t } = useStaff();
   if (!noteOlderThanWeek(note.createdAt)) return null;

@@ -1,4 +1,5 @@
 // Where an alert leads: to the chat, the chart or the booking that it is about.
+import { noteIdOf } from "../../data/clinic-data/note-alerts.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Note } from "../../data/records/chart.ts";
@@ -31,10 +32,4 @@ export function alertTarget(alert: Notification, { notes, reservations, tz }: Kn
     default:
       return null;
   }
-}
-
-/** Null when the alert doesn't say which note it is about. */
-function noteIdOf({ ref, refKind, refAnnotationId }: Notification): string | null {
-  if (!refKind) return ref;
-  return refKind === "unknown" ? null : (refAnnotationId ?? null);
 }

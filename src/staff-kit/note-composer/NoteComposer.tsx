@@ -6,7 +6,8 @@ import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
-import { useFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
+import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
@@ -27,28 +28,31 @@ type NoteComposerProps = {
   patients?: Patient[];
   initialPatientId?: string;
   /** The note is saved, or waits for the network. */
-  onSent?: () => void;
+  onSent?: (note: Note) => void;
 };
 
 export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
   const { db, lang, t, showToast, showFailure } = useStaff();
   const { isPhone } = usePhoneTier();
-  const [text, setText] = useState("");
-  const [visibility, setVisibility] = useState<Visibility>("private");
-  const [forReception, setForReception] = useState(false);
-  const [sharedWith, setSharedWith] = useState<string[]>([]);
-  const [isSharing, setSharing] = useState(false);
+  const [text, setText] = useDraft("note", "");
+  const [chosenVisibility, setVisibility] = useDraft<Visibility | null>("note: who sees it", null);
+  const [lastVisibility, setLastVisibility] = useState<Visibility>("private");
+  const visibility = chosenVisibility ?? lastVisibility;
+  const [forReception, setForReception] = useDraft("note: for reception", false);
+  const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
+  const [isSharing, setSharing] = useState(sharedWith.length > 0);
   const { chosen, choose } = useChosenPatient(patients, initialPatientId);
   const colleagues = useColleagues();
   const { busy, run } = useOneWrite();
-  const reference = useFormReference(text === "");
+  const reference = useDraftReference("note: reference", text === "");
   const body = text.trim();
 
   async function write(about: string): Promise<void> {
     const note = { patientId: about, body, visibility, forReception, sharedWith };
+    let saved: Note | null;
     try {
-      await reference.save(
+      saved = await reference.save(
         note,
         ({ patientId: id, body: text, visibility: seenBy, ...options }) =>
           db.addAnnotation(id, text, seenBy, options),
@@ -58,11 +62,14 @@ export function NoteComposer(props: NoteComposerProps) {
       showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
       return;
     }
-    setText("");
+    // In a chart that was left and opened again, somebody may have typed on meanwhile.
+    setText((now) => (now === text ? "" : now));
+    setLastVisibility(visibility);
+    setVisibility((now) => (now === visibility ? null : now));
     setForReception(false);
     setSharedWith([]);
     setSharing(false);
-    onSent?.();
+    if (saved) onSent?.(saved);
   }
 
   /** Text and visibility are all that can be changed later. */

@@ -1,9 +1,9 @@
 // Text is edited where it stands: a field with ✓ and ✕ beside it, or a growing text area with its buttons below.
-import { type ComponentProps, type KeyboardEvent, useRef } from "react";
+import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
-import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
+import { glyphField, placeCursor } from "../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { Marks } from "../slot-grid/SlotGrid.tsx";
 import styles from "./InlineEdit.module.css";
@@ -105,6 +105,8 @@ type InlineTextProps = Editing &
     minRows?: number;
     /** The word on the button that saves; "Save" when left out. */
     saveLabel?: string;
+    /** False when a field before it takes the focus. */
+    autoFocus?: boolean;
     /** Has to be unique on the screen. "edit" is the chart's one editor. */
     glyphId?: string;
     saveMarks?: Marks;
@@ -122,18 +124,25 @@ export function InlineText(props: InlineTextProps) {
     saveLabel,
     glyphId = "edit",
     minRows = 3,
+    autoFocus = true,
     ...rest
   } = props;
   const { saveMarks, cancelMarks, ...area } = rest;
   const { t } = useStaff();
+  const field = useRef<HTMLTextAreaElement>(null);
+  // Somebody who opens a text writes on. The browser puts the cursor before it.
+  useLayoutEffect(() => {
+    if (autoFocus && field.current) placeCursor(field.current, field.current.value.length);
+  }, [autoFocus]);
   return (
     <div className={styles.text}>
       <AutoGrowTextarea
+        ref={field}
         dir="auto"
         {...area}
         {...glyphField(glyphId)}
         data-field=""
-        autoFocus
+        autoFocus={autoFocus}
         aria-label={label}
         minRows={minRows}
         value={value}

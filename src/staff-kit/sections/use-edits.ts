@@ -1,8 +1,10 @@
 // Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
 import { isSame } from "../../data/is-same.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
-import { type FormReference, newFormReference } from "../../workspace/form-reference.ts";
+import { type FormReference, newFormReference, useOutcomes } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+
+const COPY = { en: { undo: "Undo" }, ar: { undo: "تراجع" } };
 
 export type Edit<Fields> = {
   fields: Fields;
@@ -16,15 +18,16 @@ type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> 
 
 /** `part` names the draft. */
 export function useEdits<Fields extends object>(part: string) {
-  const { t, showToast } = useStaff();
+  const { t, lang, showToast } = useStaff();
   const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
+  useOutcomes(current?.reference);
 
   return {
     /** Null when none is open. */
     open: open !== null && current ? { key: open, ...current } : null,
     start(key: string, from: Fields): void {
-      const isLeft = open !== key && current !== undefined && !isSame(current.fields, current.from);
+      const isLeft = open !== key && isChanged(current);
       if (isLeft) showToast(t.editDiscarded);
       setEdits((now) => {
         const kept = open === null || isLeft ? now.begun : without(now.begun, open);
@@ -39,8 +42,14 @@ export function useEdits<Fields extends object>(part: string) {
         return { ...now, begun: { ...now.begun, [now.open]: { ...edit, fields } } };
       });
     },
-    /** Forgets what was typed. */
-    cancel: (key: string) => setEdits((now) => closed(now, key)),
+    /** What was typed can be brought back for a moment. */
+    cancel(key: string): void {
+      const edit = begun[key];
+      setEdits((now) => closed(now, key));
+      if (!edit || !isChanged(edit)) return;
+      const run = () => setEdits((now) => ({ open: key, begun: { ...now.begun, [key]: edit } }));
+      showToast(t.editDiscarded, { label: COPY[lang].undo, run });
+    },
     /**
      * Closes it, unless somebody has typed on since it was sent. A new record then goes on under `newKey`.
      */
@@ -56,6 +65,8 @@ export function useEdits<Fields extends object>(part: string) {
     },
   };
 }
+
+const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fields, edit.from);
 
 const newEdit = <Fields>(from: Fields): Edit<Fields> => ({
   fields: from,

@@ -1,0 +1,103 @@
+// What staff do to the notes of a patient. A change shows here and on the home screen as soon as the clinic has it.
+import { useEffect, useState } from "react";
+import { notesStore } from "../../../data/clinic-data/notes-store.ts";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import { watchServerId } from "../../../data/offline/server-id.ts";
+import type { Note } from "../../../data/records/chart.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useChart } from "../chart-context.tsx";
+
+const COPY = {
+  en: {
+    deleted: "Note deleted",
+    notDeleted: "Could not delete note",
+    notArchived: "Could not complete this action",
+  },
+  ar: {
+    deleted: "تم حذف الملاحظة",
+    notDeleted: "تعذّر حذف الملاحظة",
+    notArchived: "تعذّر تنفيذ العملية",
+  },
+};
+
+const NEXT: Record<Note["visibility"], Note["visibility"]> = {
+  private: "shared",
+  shared: "pinned",
+  pinned: "private",
+};
+
+export type NoteChanges = ReturnType<typeof useNoteChanges>;
+
+export function useNoteChanges() {
+  const { db, session, t, lang, showToast, refreshNotifications } = useStaff();
+  const { notes } = useChart().records;
+  const { busy, save } = useGuardedWrite();
+  const edits = useEdits<{ body: string }>("note edits");
+  /** The note whose deletion has been asked for once. */
+  const [armed, setArmed] = useState<Id | null>(null);
+  const me = session.clinician.id;
+  useSentNotes();
+
+  function show(change: (list: Note[]) => Note[]): void {
+    notes.change(change);
+    notesStore.notesChanged(change, me);
+  }
+  const replace = (saved: Note) => show((list) => list.map((note) => (note.id === saved.id ? saved : note)));
+  const remove = (id: Id) => show((list) => list.filter((note) => note.id !== id));
+
+  return {
+    busy,
+    edits,
+    armed,
+    arm: setArmed,
+    added(note: Note): void {
+      notes.change((list) => [...list.filter(({ id }) => id !== note.id), note]);
+      notesStore.noteAdded(note, me);
+      void refreshNotifications();
+    },
+    async changeVisibility({ id, visibility }: Note): Promise<void> {
+      const next = NEXT[visibility] ?? "private";
+      const isSaved = await save(async () => replace(await db.setAnnotationVisibility(id, next)));
+      if (isSaved) showToast(t[`vis_${next}`]);
+    },
+    edit({ id, body }: Note): void {
+      setArmed(null);
+      edits.start(id, { body });
+    },
+    async saveEdit(id: Id, sent: { body: string }): Promise<void> {
+      const body = sent.body.trim();
+      const isSaved = !body || (await save(async () => replace(await db.updateAnnotation(id, body))));
+      if (isSaved) edits.saved(id, sent);
+    },
+    async remove(id: Id): Promise<void> {
+      const isGone = await save(
+        () => db.removeAnnotation(id),
+        () => COPY[lang].notDeleted,
+      );
+      if (!isGone) return;
+      remove(id);
+      edits.cancel(id);
+      setArmed((now) => (now === id ? null : now));
+      showToast(COPY[lang].deleted);
+    },
+    /** Others keep seeing the note. */
+    async archive(id: Id): Promise<void> {
+      const isArchived = await save(
+        () => db.dismissAnnotation(id),
+        () => COPY[lang].notArchived,
+      );
+      if (isArchived) remove(id);
+      else void notes.reload();
+    },
+  };
+}
+
+/** Reads again when a note that waited on this device has reached the clinic: it can be changed then. */
+function useSentNotes(): void {
+  const { last, reload } = useChart().records.notes;
+  const waiting = last?.find(({ id }) => isPendingId(id))?.id;
+  useEffect(() => (waiting ? watchServerId(waiting, () => void reload()) : undefined), [waiting, reload]);
+}

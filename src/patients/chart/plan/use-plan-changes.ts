@@ -1,0 +1,113 @@
+// What staff do to a treatment plan: write its steps, and move it on by one stage.
+import { useState } from "react";
+import { changesOf } from "../../../data/is-same.ts";
+import type { PlanStep } from "../../../data/records/patients.ts";
+import { statusOf } from "../../../data/requests/request-errors.ts";
+import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { useFormReference, whyNotSaved } from "../../../workspace/form-reference.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useChart } from "../chart-context.tsx";
+
+const COPY = {
+  en: {
+    saved: "Saved",
+    exists: "Step already exists",
+    notSaved: "Couldn’t save — try again",
+    advanced: "Plan advanced",
+    nothing: "Nothing to advance",
+    notAdvanced: "Couldn’t advance — try again",
+  },
+  ar: {
+    saved: "تم الحفظ",
+    exists: "الخطوة موجودة مسبقًا",
+    notSaved: "تعذّر الحفظ — أعد المحاولة",
+    advanced: "تقدّمت الخطة",
+    nothing: "لا شيء للتقديم",
+    notAdvanced: "تعذّر التقديم — أعد المحاولة",
+  },
+};
+
+export type StepText = Pick<PlanStep, "title" | "notes">;
+export type PlanChanges = ReturnType<typeof usePlanChanges>;
+
+const CONFLICT = 409;
+
+export function usePlanChanges() {
+  const { db, lang, showToast } = useStaff();
+  const { patientId, records } = useChart();
+  const { planSteps, notes } = records;
+  const { busy, save } = useGuardedWrite();
+  /** By the id of the step, so that the text stays with its step when the plan moves on. A new step has its stage. */
+  const edits = useEdits<StepText>("plan steps");
+  const [isAsking, setAsking] = useState(false);
+  // One answer to the question moves the plan once, however often it has to be sent.
+  const advancing = useFormReference(!isAsking);
+  const copy = COPY[lang];
+
+  function show(change: (steps: PlanStep[]) => PlanStep[], told: string): void {
+    planSteps.change(change);
+    void notes.reload();
+    showToast(told);
+  }
+
+  const tellNotSaved = (error: unknown): string => {
+    if (statusOf(error) !== CONFLICT) return whyNotSaved(error, lang, copy.notSaved);
+    void planSteps.reload();
+    return copy.exists;
+  };
+
+  return {
+    busy,
+    edits,
+    isAsking,
+    setAsking,
+
+    async saveStep(id: string, { fields, from }: Edit<StepText>): Promise<void> {
+      const changes = changesOf(from, trimmed(fields));
+      const isSaved =
+        Object.keys(changes).length === 0 ||
+        (await save(async () => {
+          const saved = await db.updatePlanStep(id, changes);
+          show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
+        }, tellNotSaved));
+      if (isSaved) edits.saved(id, fields);
+    },
+
+    async addStep(stage: PlanStep["stage"], { fields, reference }: Edit<StepText>): Promise<void> {
+      await save(async () => {
+        const saved = await reference.save(
+          { stage, ...trimmed(fields) },
+          (step) => db.addPlanStep(patientId, step),
+          (id, changes) => db.updatePlanStep(id, changes),
+        );
+        if (!saved) return;
+        edits.saved(stage, fields, saved.id);
+        show((steps) => [...steps.filter(({ id }) => id !== saved.id), saved], copy.saved);
+      }, tellNotSaved);
+    },
+
+    async advance(): Promise<void> {
+      const move = async (request: { clientRef: string }) => {
+        const live = await db.advancePlanSteps(patientId, request);
+        return live && { id: patientId, live };
+      };
+      await save(
+        async () => {
+          const moved = await advancing.save({}, move);
+          setAsking(false);
+          if (moved) {
+            const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
+            return show((steps) => [...past(steps), ...moved.live], copy.advanced);
+          }
+          void planSteps.reload();
+          showToast(copy.nothing);
+        },
+        (error) => whyNotSaved(error, lang, copy.notAdvanced),
+      );
+    },
+  };
+}
+
+/** As the clinic keeps it. */
+const trimmed = ({ title, notes }: StepText): StepText => ({ title: title.trim(), notes });
