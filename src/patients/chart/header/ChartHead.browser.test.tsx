@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Baseline, Patient, PlanStep } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
@@ -138,35 +139,31 @@ const step = (stage: PlanStep["stage"], title: string, archivedAt: string | null
   ...{ stage, title, archivedAt },
 });
 
-test.each([
-  [
-    "no steps are there",
-    async () => [step("past", "Old", "2025-01-01T00:00:00Z")],
-    "Past—Current—Next planned—",
-  ],
+const steps = (...all: PlanStep[]): Partial<ClinicData> => ({ getPlanSteps: async () => all });
+const failed = () => Promise.reject(staffFailure("/plan", 503));
+
+test.each<[when: string, db: Partial<ClinicData>, text: string, skeletons: number]>([
+  ["no step is live", steps(step("past", "Old", "2025")), "Past—Current—Next planned—", 0],
   [
     "two steps are there",
-    async () => [step("current", "Filling 16"), step("past", "Scaling")],
+    steps(step("current", "Filling 16"), step("past", "Scaling")),
     "PastScalingCurrentFilling 16Next planned—2",
+    0,
   ],
-  ["the plan is still being read", never, "PastCurrentNext planned"],
-  ["the plan can't be read", () => Promise.reject(staffFailure("/plan", 503)), "Past…Current…Next planned…"],
-])("the three stages of the plan when %s", async (_, getPlanSteps, text) => {
+  ["the plan is being read", { getPlanSteps: never }, "PastCurrentNext planned", 3],
+  ["even the patient is being read", { getPatient: never }, "PastCurrentNext planned", 3],
+  ["the plan can't be read", { getPlanSteps: failed }, "Past…Current…Next planned…", 0],
+])("the three stages of the plan when %s", async (_, db, text, skeletons) => {
   await page.viewport(1000, 800);
-  await open({}, { db: { getPlanSteps } });
+  await open({}, { db });
   const tab = button("Treatment plan");
   await expect.poll(() => tab.element().textContent).toBe(`Treatment plan${text}▾`);
-  expect(tab.element().querySelectorAll("[data-skeleton-block]")).toHaveLength(
-    getPlanSteps === never ? 3 : 0,
-  );
+  expect(tab.element().querySelectorAll("[data-skeleton-block]")).toHaveLength(skeletons);
 });
 
 test("a phone has room for the current stage only; the others are dots that say their step", async () => {
   await page.viewport(390, 800);
-  await open(
-    {},
-    { db: { getPlanSteps: async () => [step("past", "Scaling"), step("current", "Filling 16")] } },
-  );
+  await open({}, { db: steps(step("past", "Scaling"), step("current", "Filling 16")) });
   await expect.element(page.getByRole("img", { name: "Past: Scaling" })).toBeVisible();
   await expect.element(page.getByRole("img", { name: "Next planned: —" })).toBeVisible();
   await expect.element(page.getByText("Filling 16")).toBeVisible();

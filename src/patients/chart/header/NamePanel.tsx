@@ -12,7 +12,7 @@ import { PatientFlags } from "../../PatientFlags.tsx";
 import { useChart } from "../chart-context.tsx";
 import { useHeadingFocus } from "../use-heading-focus.ts";
 import { ChipEditor } from "./ChipEditor.tsx";
-import { HeadChips } from "./HeadChips.tsx";
+import { HeadChips, HeadChipsSkeleton } from "./HeadChips.tsx";
 import { Pencil } from "./icons.tsx";
 import styles from "./NamePanel.module.css";
 import { PatientFigure } from "./PatientFigure.tsx";
@@ -56,7 +56,13 @@ function PatientName({ patient }: { patient: Patient }) {
   const isEdited = editor.editing("id:fullName") || editor.editing("id:fullNameAr");
   const pencil = useFocusBack(isEdited);
   const { key, text } = shownField(patient, "fullName", isAr);
-  if (isEdited) return <InlineInput {...inEditor(editor)} label={t.fullName} placeholder={t.fullNamePh} />;
+  if (isEdited) {
+    return (
+      <div className={styles.nameEditor}>
+        <InlineInput {...inEditor(editor)} label={t.fullName} placeholder={t.fullNamePh} />
+      </div>
+    );
+  }
   return (
     <div className={styles.name}>
       <h2 ref={heading} tabIndex={-1}>
@@ -78,13 +84,11 @@ function PatientName({ patient }: { patient: Patient }) {
 
 export const NamePanelSkeleton = () => (
   <div className={styles.panel} aria-hidden="true" data-skeleton-section="namepanel">
-    <SkeletonBlock w={50} h={50} r={15} />
+    <PatientFigure sex={null} />
     <div className={styles.names}>
-      <SkeletonBlock w={220} h={26} />
+      <SkeletonBlock w={200} h={22} style={{ marginBlockEnd: 8 }} />
       <SkeletonBlock w={120} />
     </div>
-    <div className={styles.below}>
-      <SkeletonBlock w="min(100%, 420px)" h={36} r={999} />
-    </div>
+    <HeadChipsSkeleton />
   </div>
 );

@@ -25,6 +25,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
   const { isPhone } = usePhoneTier();
   const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
   const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
+  const isKnown = planSteps.last !== undefined || planSteps.failure !== undefined;
   // Without an answer nobody knows whether there is a step.
   const noStep = planSteps.last ? "—" : "…";
   return (
@@ -58,7 +59,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
             return (
               <span key={stage} className={styles.stage} data-stage={stage}>
                 <small>{labels[stage]}</small>
-                {title !== undefined || !planSteps.isLoading ? (
+                {title !== undefined || isKnown ? (
                   <b {...AUTO_DIR}>{title ?? noStep}</b>
                 ) : (
                   <SkeletonBlock w={stage === "current" ? 96 : 64} />
@@ -74,7 +75,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
       </button>
       {plan.isOpen && (
         <div id="plan-card-region" className={styles.card} data-role="plan-card">
-          <span className={styles.badge}>✓ {t.ongoingPlan}</span>
+          {live.length > 0 && <span className={styles.badge}>✓ {t.ongoingPlan}</span>}
           <Management />
           <PlanPanel />
         </div>
@@ -90,21 +91,24 @@ function Management() {
   const opener = useFocusBack(isEdited);
   const text = records.baseline.last?.management ?? "";
   return (
-    <WhenRead reads={[records.baseline]}>
-      {isEdited ? (
-        <InlineText {...inEditor(editor)} label={t.management} placeholder={t.mgmtPh} />
-      ) : (
-        <button
-          ref={opener}
-          type="button"
-          className={styles.management}
-          data-mgmt-edit=""
-          onClick={() => editor.startEdit("management", text)}
-        >
-          {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{COPY[lang].empty}</i>}
-          <Pencil />
-        </button>
-      )}
-    </WhenRead>
+    <div className={styles.management}>
+      <h3>{t.management}</h3>
+      <WhenRead reads={[records.baseline]}>
+        {isEdited ? (
+          <InlineText {...inEditor(editor)} label={t.management} placeholder={t.mgmtPh} />
+        ) : (
+          <button
+            ref={opener}
+            type="button"
+            className={styles.text}
+            data-mgmt-edit=""
+            onClick={() => editor.startEdit("management", text)}
+          >
+            {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{COPY[lang].empty}</i>}
+            <Pencil />
+          </button>
+        )}
+      </WhenRead>
+    </div>
   );
 }

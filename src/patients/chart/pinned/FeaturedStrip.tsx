@@ -4,6 +4,7 @@ import { Layer } from "../../../kit/layers/Layer.tsx";
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { moveByArrows } from "../../../workspace/glyphs/arrow-keys.ts";
+import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useChart } from "../chart-context.tsx";
@@ -45,7 +46,7 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
     const summary = sectionSummary(key, { records, instances, staff, zone });
     return summary ? [{ key, summary }] : [];
   });
-  const isLoading = tiles.some(({ summary }) => summary.reads.some((read) => read.isLoading));
+  const isLoading = tiles.some(({ summary }) => summary.reads.some(isMissing));
   const isTop = sections.pos === "top";
   const moveLabel = isTop ? t.featuredMoveBottom : t.featuredMoveTop;
   return (
@@ -171,22 +172,19 @@ function MoreTiles({ tiles, onJump }: Pick<TilesProps, "tiles" | "onJump">) {
 }
 
 function Content({ summary: { title, reads, body } }: { summary: SectionSummary }) {
-  const missing = reads.filter(({ last }) => last === undefined);
+  const isKnown = reads.every(({ last }) => last !== undefined);
   return (
     <>
       <span className={styles.title}>{title}</span>
       <span className={styles.body}>
-        {missing.length === 0 ? (
-          body()
-        ) : missing.some(({ failure }) => failure !== undefined) ? (
-          "…"
-        ) : (
-          <SkeletonBlock w="62%" h={11} />
-        )}
+        {isKnown ? body() : reads.some(isMissing) ? <SkeletonBlock w="62%" h={11} /> : "…"}
       </span>
     </>
   );
 }
+
+/** There is neither an answer nor a failure yet. */
+const isMissing = ({ last, failure }: AnyRead) => last === undefined && failure === undefined;
 
 function useWidth(element: RefObject<HTMLElement | null>): number {
   const [width, setWidth] = useState(0);

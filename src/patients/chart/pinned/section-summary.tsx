@@ -190,11 +190,13 @@ function examinationSummary(key: string, { records, instances, staff }: SummaryS
       if (filled.length === 0) return <Soft>{COPY[staff.lang].noFields}</Soft>;
       return (
         <>
-          {filled.slice(0, 2).map((field) => (
-            <span key={field.key} className={styles.value}>
-              {inLang(field)}: <bdi {...AUTO_DIR}>{values[field.key]}</bdi>
-            </span>
-          ))}
+          <span className={styles.values}>
+            {filled.slice(0, 2).map((field) => (
+              <span key={field.key}>
+                <span>{inLang(field)}:</span> <bdi {...AUTO_DIR}>{values[field.key]}</bdi>
+              </span>
+            ))}
+          </span>
           {filled.length > 2 && <span className={styles.others}>+{filled.length - 2}</span>}
         </>
       );
