@@ -62,7 +62,7 @@ test("the staff's methods", async () => {
   });
   if (created.duplicate) throw new Error("nobody else has this phone");
   const { id } = created.patient;
-  await db.updatePatient(id, { age: "٣٤" });
+  await db.updatePatient(id, { age: 34 });
   await db.getBaseline(sara.id);
   await db.updateBaseline(id, { management: "Scaling" });
   await db.updateBaselineIntake(id, { drugAllergy: "Penicillin" });

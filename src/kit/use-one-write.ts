@@ -1,23 +1,29 @@
 // Runs one write at a time, so that a double click saves only once.
 import { useCallback, useRef, useState } from "react";
 
-export function useOneWrite() {
-  const [busy, setBusy] = useState(false);
-  // `busy` comes too late for a second press that follows at once
-  const isRunning = useRef(false);
+/** `what` names what is being edited where that changes: each has a turn of its own. */
+export function useOneWrite(what = "") {
+  const [running, setRunning] = useState<readonly string[]>([]);
+  // The state comes too late for a second press that follows at once.
+  const latest = useRef(running);
 
   /** Does nothing and returns undefined while another write runs. */
-  const run = useCallback(async <Result>(write: () => Promise<Result>): Promise<Result | undefined> => {
-    if (isRunning.current) return undefined;
-    isRunning.current = true;
-    setBusy(true);
-    try {
-      return await write();
-    } finally {
-      isRunning.current = false;
-      setBusy(false);
-    }
-  }, []);
+  const run = useCallback(
+    async <Result>(write: () => Promise<Result>): Promise<Result | undefined> => {
+      const note = (next: readonly string[]) => {
+        latest.current = next;
+        setRunning(next);
+      };
+      if (latest.current.includes(what)) return undefined;
+      note([...latest.current, what]);
+      try {
+        return await write();
+      } finally {
+        note(latest.current.filter((other) => other !== what));
+      }
+    },
+    [what],
+  );
 
-  return { busy, run };
+  return { busy: running.includes(what), run };
 }

@@ -7,9 +7,10 @@ import { useStaff } from "./staff-context.tsx";
 
 export type GuardedWrite = ReturnType<typeof useGuardedWrite>;
 
-export function useGuardedWrite() {
+/** `what`: as for `useOneWrite`. */
+export function useGuardedWrite(what?: string) {
   const { lang, t, showFailure } = useStaff();
-  const { busy, run } = useOneWrite();
+  const { busy, run } = useOneWrite(what);
 
   /**
    * Answers whether it was saved. Does nothing while another write runs. `tell` has the words for a write that isn't

@@ -2,8 +2,10 @@
 //   "id:fullName"            the patient's file
 //   "sp:ortho::v2.overjet"   a field of one examination
 //   "drugAllergy"            the history sheet
+import { useRef } from "react";
 import type { BaselineChanges } from "../../data/api/clinic/patients.ts";
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
@@ -40,41 +42,49 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
   const { db, t, lang, showToast } = useStaff();
   const [open, setOpen] = useDraft<Open | null>("field", null);
   const [unsaved, setUnsaved] = useDraft<Unsaved>("unsaved fields", {});
-  const { busy, save } = useGuardedWrite();
+  const { busy, save } = useGuardedWrite(open?.key);
+  /** By field: what is being saved. */
+  const sent = useRef<Unsaved>({});
 
+  /** Shows only the changed field: the answers to two fields may come in the wrong order. */
   async function write({ key, text }: Open): Promise<void> {
     if (key.startsWith("id:")) {
-      const field = key.slice(3);
+      const field = key.slice(3) as keyof Patient;
       const saved = await db.updatePatient(patientId, { [field]: field === "age" ? ageOf(text) : text });
-      patient.change(() => saved);
+      patient.change((known) => ({ ...known, [field]: saved[field] }));
     } else if (key.startsWith("sp:")) {
       const end = key.indexOf(".");
-      const change = { instance: key.slice(3, end), field: key.slice(end + 1), text };
-      const saved = await changeSpecialtyField(patientId, change);
-      baseline.change(() => saved);
+      const finding = { instance: key.slice(3, end), field: key.slice(end + 1), text };
+      const { specialty } = await changeSpecialtyField(patientId, finding);
+      baseline.change((known) => ({ ...known, specialty }));
     } else {
-      const changes: BaselineChanges = { [key === "cc:chip" ? "chiefComplaint" : key]: text };
-      const saved = await db.updateBaseline(patientId, changes);
-      baseline.change(() => saved);
+      const field = (key === "cc:chip" ? "chiefComplaint" : key) as keyof BaselineChanges;
+      const saved = await db.updateBaseline(patientId, { [field]: text });
+      baseline.change((known) => ({ ...known, [field]: saved[field] }));
     }
   }
 
   async function saveEdit(): Promise<void> {
     if (!open) return;
+    const { key, text } = open;
     const fault = faultOf(open);
     if (fault) return showToast(COPY[lang][fault]);
-    if (!(await save(() => write(open)))) return;
+    const isSaved = await save(() => {
+      sent.current[key] = text;
+      return write(open).finally(() => delete sent.current[key]);
+    });
+    if (!isSaved) return;
     // Another field may have been opened meanwhile, or more typed into this one.
-    setOpen((now) => (now?.key === open.key && now.text === open.text ? null : now));
-    setUnsaved(({ [open.key]: text, ...others }) =>
-      text === undefined || text === open.text ? others : { ...others, [open.key]: text },
+    setOpen((now) => (now?.key === key && now.text === text ? null : now));
+    setUnsaved(({ [key]: left, ...others }) =>
+      left === undefined || left === text ? others : { ...others, [key]: left },
     );
     showToast(COPY[lang].saved);
   }
 
   function openOn(next: Open): void {
     const isLeft = open !== null && open.key !== next.key && open.text !== open.from;
-    if (isLeft) showToast(t.editDiscarded);
+    if (isLeft && open.text !== sent.current[open.key]) showToast(t.editDiscarded);
     setUnsaved(({ [next.key]: _opened, ...others }) =>
       isLeft ? { ...others, [open.key]: open.text } : others,
     );

@@ -20,7 +20,7 @@ export function useSinceEditor(): SinceEditor {
     const firstArrivedAt = day ? localInputToISO(`${day}T09:00`, zone) : null;
     const isSaved = await save(async () => {
       const saved = await db.updatePatient(patientId, { firstArrivedAt });
-      records.patient.change(() => saved);
+      records.patient.change((known) => ({ ...known, firstArrivedAt: saved.firstArrivedAt }));
     });
     if (!isSaved) return;
     setDay((now) => (now === day ? null : now));

@@ -9,11 +9,8 @@ export type ProfileChanges = Partial<Omit<StaffMember, "id" | "role">>;
 export type PatientSelection = { filterId?: string; sectionKey?: string; from?: DayKey; to?: DayKey };
 
 export type PatientChanges = Partial<
-  Omit<Patient, "id" | "age" | "createdAt" | "scamRisk" | "noShowFlaggedAt" | "username">
-> & {
-  /** As typed, in any digits; empty for unknown. */
-  age?: number | string | null;
-};
+  Omit<Patient, "id" | "createdAt" | "scamRisk" | "noShowFlaggedAt" | "username">
+>;
 
 export type BaselineChanges = Partial<Omit<Baseline, "patientId">>;
 

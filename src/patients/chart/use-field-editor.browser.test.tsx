@@ -1,0 +1,148 @@
+import { beforeEach, expect, test } from "vitest";
+import { page } from "vitest/browser";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { inEditor } from "../../staff-kit/sections/field-editor.ts";
+import { InlineInput } from "../../staff-kit/sections/InlineEdit.tsx";
+import type { Given } from "../../workspace/staff-fixture.tsx";
+import { useChart } from "./chart-context.tsx";
+import { PATIENT, renderInChart } from "./chart-fixture.tsx";
+
+const FIELDS = ["id:fullName", "id:age", "id:mobilePhone", "duration", "sp:ortho.overjet"];
+
+/** What the clinic has, and the answers that it has not sent yet. */
+let patient: Patient;
+let sheet: Baseline;
+let held: PromiseWithResolvers<void>[];
+let isHeld: boolean;
+
+beforeEach(() => {
+  patient = { ...PATIENT };
+  sheet = { patientId: "p1" };
+  held = [];
+  isHeld = false;
+});
+
+/** Stores the change at once and answers when the test says so. */
+async function stored<Answer>(answer: Answer): Promise<Answer> {
+  const wait = Promise.withResolvers<void>();
+  if (!isHeld) wait.resolve();
+  held.push(wait);
+  await wait.promise;
+  return answer;
+}
+
+const clinic = {
+  getPatient: async () => patient,
+  getBaseline: async () => sheet,
+  updatePatient: (_id: string, changes: Partial<Patient>) => {
+    patient = { ...patient, ...changes };
+    return stored(patient);
+  },
+  updateBaseline: (_id: string, changes: Partial<Baseline>) => {
+    sheet = { ...sheet, ...changes };
+    return stored(sheet);
+  },
+} satisfies Given["db"];
+
+function Fields() {
+  const { editor, records } = useChart();
+  const shown: Record<string, unknown> = {
+    ...{ "id:fullName": records.patient.last?.fullName, "id:age": records.patient.last?.age },
+    ...{ "id:mobilePhone": records.patient.last?.mobilePhone, duration: records.baseline.last?.duration },
+    "sp:ortho.overjet": records.baseline.last?.specialty?.ortho?.overjet,
+  };
+  return FIELDS.map((key) => (
+    <div key={key}>
+      <button type="button" onClick={() => editor.startEdit(key, shown[key] as string)}>
+        Edit {key}
+      </button>
+      {editor.editing(key) && <InlineInput {...inEditor(editor)} label={key} />}
+      <p data-testid={key}>{String(shown[key] ?? "–")}</p>
+    </div>
+  ));
+}
+
+const open = (db: Given["db"] = {}) => renderInChart(<Fields />, { db: { ...clinic, ...db } });
+const edit = (key: string) => page.getByRole("button", { name: `Edit ${key}` }).click();
+const field = (key: string) => page.getByRole("textbox", { name: key });
+const shown = (key: string) => page.getByTestId(key);
+const save = () => page.getByRole("button", { name: "Save" }).click();
+const toast = () => page.getByRole("status");
+
+async function write(key: string, text: string): Promise<void> {
+  await edit(key);
+  await field(key).fill(text);
+  await save();
+}
+
+test("a finding is laid over what a colleague has saved since this page was opened", async () => {
+  await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  sheet = { patientId: "p1", specialty: { perio: { pockets: "4 mm" } } };
+  await write("sp:ortho.overjet", "6 mm");
+  await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("6 mm");
+  expect(sheet.specialty).toEqual({ perio: { pockets: "4 mm" }, ortho: { overjet: "6 mm" } });
+});
+
+test("a saved text is told as saved also when it can't be read again", async () => {
+  let isGone = false;
+  const getBaseline = async () => (isGone ? Promise.reject(staffFailure("/baseline", 503)) : sheet);
+  await open({ getBaseline });
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  isGone = true;
+  await write("duration", "two weeks");
+  await expect.element(toast()).toHaveTextContent("Saved");
+  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(field("duration")).not.toBeInTheDocument();
+});
+
+test("while one field is being saved the next can be typed and saved, and nothing says that it was not", async () => {
+  await open();
+  isHeld = true;
+  await write("duration", "two weeks");
+  await edit("id:fullName");
+  expect(toast().element()).not.toHaveTextContent("Change not saved");
+  await field("id:fullName").fill("Ali Hasan");
+  await save();
+  expect([sheet.duration, patient.fullName]).toEqual(["two weeks", "Ali Hasan"]);
+  await field("id:fullName").fill("Ali Hasan Omar");
+  for (const answer of held.reverse()) answer.resolve();
+  await expect.element(shown("duration")).toHaveTextContent("two weeks");
+  await expect.element(field("id:fullName")).toHaveValue("Ali Hasan Omar");
+});
+
+test("two presses save once, and a text that was not saved waits in its field", async () => {
+  const sent: object[] = [];
+  const updateBaseline = async (_id: string, changes: object) => {
+    sent.push(changes);
+    throw staffFailure("/baseline", 400);
+  };
+  await open({ updateBaseline });
+  await edit("duration");
+  await field("duration").fill("two weeks");
+  const button = page.getByRole("button", { name: "Save" }).element() as HTMLButtonElement;
+  button.click();
+  button.click();
+  await expect.element(page.getByText("Not saved")).toBeVisible();
+  expect(sent).toHaveLength(1);
+  await edit("id:fullName");
+  await edit("duration");
+  await expect.element(field("duration")).toHaveValue("two weeks");
+});
+
+test.each([
+  ["id:fullName", " ", "Enter a name", "Ali Hassan"],
+  ["id:mobilePhone", "07701", "Not a valid number", "0770 123 4567"],
+  ["id:mobilePhone", "", "Saved", ""],
+  ["id:age", "x", "Enter the age", 34],
+  ["id:age", "٨", "Saved", 8],
+  ["id:age", "", "Saved", null],
+])("%s saved as %j: %s", async (key, text, told, kept) => {
+  await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  await write(key, text);
+  await expect.element(toast()).toHaveTextContent(told);
+  expect(patient[key.slice(3) as keyof Patient]).toBe(kept);
+  expect(field(key).elements()).toHaveLength(told === "Saved" ? 0 : 1);
+});
