@@ -4,6 +4,7 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import type { Given } from "../../../workspace/staff-fixture.tsx";
+import { ChartProvider } from "../chart-context.tsx";
 import { PATIENT, renderInChart } from "../chart-fixture.tsx";
 import { ToothChart } from "./ToothChart.tsx";
 
@@ -42,7 +43,10 @@ async function openChart(marks: ToothRecord[], given: Given & { answer?: (put: P
     ...given.db,
   };
   const view = await renderInChart(<ToothChart />, { ...rest, db });
-  return { ...view, puts, teeth: () => teeth };
+  const writeElsewhere = (changed: ToothRecord[]) => {
+    teeth = changed;
+  };
+  return { ...view, puts, teeth: () => teeth, writeElsewhere };
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -83,12 +87,34 @@ test.each([
   expect(puts).toEqual(['16 {"status":"watch","note":"new"}']);
 });
 
-test("folding the section saves the note that was being typed", async () => {
-  const { puts, unmount } = await openChart([mark("16")]);
+test("folding the section saves the note that was being typed, or says which text was not saved", async () => {
+  let isRefusing = false;
+  const answer = () => isRefusing && Promise.reject(staffFailure("/teeth/16", 500));
+  const { puts, show } = await openChart([mark("16")], { answer });
+  for (const text of ["old", "new"]) {
+    await button("Tooth 16").click();
+    await note().fill(text);
+    await show(null);
+    await vi.waitFor(() => expect(puts.at(-1)).toBe(`16 {"status":"watch","note":"${text}"}`));
+    await show(
+      <ChartProvider patientId="p1">
+        <ToothChart />
+      </ChartProvider>,
+    );
+    isRefusing = true;
+  }
+  await expect.element(refusals()).toHaveTextContent(/Tooth 16: Not saved.*«new»/);
+});
+
+test("a status keeps the note that a colleague has written since the chart was opened", async () => {
+  const { puts, writeElsewhere } = await openChart([mark("16")]);
+  await expect.element(button("Tooth 16 — Watch")).toBeVisible();
+  writeElsewhere([mark("16", { note: "penicillin first" })]);
   await button("Tooth 16").click();
-  await note().fill("new");
-  await unmount();
-  await vi.waitFor(() => expect(puts).toEqual(['16 {"status":"watch","note":"new"}']));
+  await expect.element(note()).toHaveValue("penicillin first");
+  await chip("Problem").click();
+  await expect.element(button("Tooth 16 — Problem: penicillin first")).toBeVisible();
+  expect(puts).toEqual(['16 {"status":"problem","note":"penicillin first"}']);
 });
 
 test("what is typed while a change is being saved stays, and is saved afterwards", async () => {

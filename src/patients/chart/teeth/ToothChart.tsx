@@ -38,10 +38,12 @@ function OpenToothChart() {
   const isEditing = isWriter && (!isPhone || isPhoneEditing);
   const selection = isEditing ? selected : null;
 
+  /** Reads the teeth again, so that nobody writes over what a colleague has charted since this chart was opened. */
   function show(tooth: string | null): void {
     if (open) writes.finishNote(open);
     writes.forgetSaved();
     setOpen(tooth);
+    if (isEditing) void records.teeth.reload();
   }
 
   function press(tooth: string): void {
