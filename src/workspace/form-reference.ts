@@ -121,11 +121,8 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
  * it, a form that is closed and opened makes another record too.
  */
 export function useFormReference(isEmpty: boolean, kept?: FormReference): FormReference {
-  const { lang, showFailure } = useStaff();
   const [reference] = useState(() => kept ?? newFormReference());
-  useEffect(() => {
-    reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
-  }, [reference, lang, showFailure]);
+  useOutcomes(reference);
   useEffect(() => {
     reference.isLeft = false;
     return () => {
@@ -136,4 +133,12 @@ export function useFormReference(isEmpty: boolean, kept?: FormReference): FormRe
     if (isEmpty) reference.end();
   }, [isEmpty, reference]);
   return reference;
+}
+
+/** Tells people what became of changes that they made after an unclear answer. */
+export function useOutcomes(reference: FormReference | undefined): void {
+  const { lang, showFailure } = useStaff();
+  useEffect(() => {
+    if (reference) reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
+  }, [reference, lang, showFailure]);
 }
