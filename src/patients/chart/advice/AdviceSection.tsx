@@ -5,7 +5,7 @@ import type { Advice } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
-import { useDraftReference } from "../../../workspace/drafts.tsx";
+import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -13,7 +13,6 @@ import { type AdviceFields, AdviceForm, NEW_ADVICE } from "./AdviceForm.tsx";
 import { ADVICE_KINDS, kindsInOrder } from "./advice-kinds.ts";
 import styles from "./Lists.module.css";
 import { ShareToggle } from "./ShareToggle.tsx";
-import { NEW, useOneForm } from "./use-one-form.ts";
 
 const COPY = {
   en: { noText: "Enter advice text", saved: "Advice saved", removed: "Removed" },
@@ -24,11 +23,11 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
   const { busy, save } = useGuardedWrite();
-  const forms = useOneForm<AdviceFields>("advice");
-  const reference = useDraftReference("reference of the new advice", !forms.hasNew);
+  const edits = useEdits<AdviceFields>("advice");
+  const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
   /** Also when a colleague has removed meanwhile what is being changed. */
-  const isNew = !rows.some(({ id }) => id === forms.open);
+  const isNew = !rows.some(({ id }) => id === open?.key);
   const groups = kindsInOrder
     .map((kind) => ({
       kind,
@@ -41,20 +40,24 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     read.change((all) => all.map((row) => (row.id === id ? { ...row, ...changes, ...saved } : row)));
   }
 
-  async function add(fields: AdviceFields): Promise<void> {
+  async function add({ fields, reference }: Edit<AdviceFields>): Promise<Id | undefined> {
     const added = await reference.save(fields, (sent) => db.addAdvice(patientId, sent), db.patchAdvice);
     if (added) read.change((all) => [...all.filter(({ id }) => id !== added.id), added]);
+    return added?.id;
   }
 
-  async function saveForm(): Promise<void> {
-    const { open: key, form } = forms;
-    if (key === null || !form) return;
-    const { fields, from } = form;
+  async function saveOpen(): Promise<void> {
+    if (!open) return;
+    const { key, fields, from } = open;
     if (!fields.body.trim() && !fields.bodyAr.trim()) return showToast(copy.noText);
-    // Only what was changed here: a colleague may have changed the rest meanwhile.
-    const isSaved = await save(() => (isNew ? add(fields) : change(key, changesOf(from, fields))));
+    let newId: Id | undefined;
+    const isSaved = await save(async () => {
+      if (isNew) newId = await add(open);
+      // A colleague may have changed the rest meanwhile.
+      else await change(key, changesOf(from, fields));
+    });
     if (!isSaved) return;
-    forms.end(key);
+    edits.saved(key, fields, newId);
     showToast(copy.saved);
   }
 
@@ -62,13 +65,13 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     if (await save(() => change(id, changes))) showToast(told);
   }
 
-  const form = forms.form && (
+  const form = open && (
     <AdviceForm
-      fields={forms.form.fields}
-      onChange={forms.change}
+      fields={open.fields}
+      onChange={edits.type}
       busy={busy}
-      onSave={() => void saveForm()}
-      onCancel={forms.cancel}
+      onSave={() => void saveOpen()}
+      onCancel={() => edits.cancel(open.key)}
     />
   );
 
@@ -76,13 +79,13 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     <section className={styles.section}>
       <div className={styles.heading}>
         <h4>{t.advTitle}</h4>
-        {forms.open === null && (
+        {!open && (
           <SectionAddButton
             compact
             role="adv-add"
             label={t.advAdd}
             disabled={busy}
-            onClick={() => forms.show(NEW, NEW_ADVICE)}
+            onClick={() => edits.start("new", NEW_ADVICE)}
           />
         )}
       </div>
@@ -92,14 +95,14 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
           <h5>{t[ADVICE_KINDS[kind]]}</h5>
           <ul className={styles.rows}>
             {rows.map((row) =>
-              row.id === forms.open ? (
+              row.id === open?.key ? (
                 <li key={row.id}>{form}</li>
               ) : (
                 <AdviceRow
                   key={row.id}
                   advice={row}
                   busy={busy}
-                  onEdit={() => forms.show(row.id, fieldsOf(row))}
+                  onEdit={() => edits.start(row.id, fieldsOf(row))}
                   onShare={() =>
                     void act(
                       row.id,

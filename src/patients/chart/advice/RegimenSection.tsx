@@ -4,7 +4,7 @@ import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
-import { useDraftReference } from "../../../workspace/drafts.tsx";
+import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -12,7 +12,6 @@ import styles from "./Lists.module.css";
 import { NEW_REGIMEN, type RegimenFields, RegimenForm } from "./RegimenForm.tsx";
 import { regimenSummary } from "./regimen-summary.ts";
 import { ShareToggle } from "./ShareToggle.tsx";
-import { NEW, useOneForm } from "./use-one-form.ts";
 
 const COPY = {
   en: { noName: "Enter a drug name", added: "Drug added", removed: "Removed", status: "Status" },
@@ -25,8 +24,8 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
   const { busy, save } = useGuardedWrite();
-  const forms = useOneForm<RegimenFields>("prescription");
-  const reference = useDraftReference("reference of the new drug", !forms.hasNew);
+  const edits = useEdits<RegimenFields>("prescription");
+  const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
 
   async function change(id: Id, changes: Partial<Regimen>): Promise<Regimen | null> {
@@ -39,17 +38,16 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
     if (await save(() => change(id, changes))) showToast(told);
   }
 
-  async function add(fields: RegimenFields): Promise<void> {
+  async function add({ fields, reference }: Edit<RegimenFields>): Promise<void> {
     const added = await reference.save(fields, (sent) => db.addRegimen(patientId, sent), change);
     if (added) read.change((all) => [...all.filter(({ id }) => id !== added.id), added]);
   }
 
-  async function saveForm(): Promise<void> {
-    const fields = forms.form?.fields;
-    if (!fields) return;
-    if (!fields.drugName.trim()) return showToast(copy.noName);
-    if (!(await save(() => add(fields)))) return;
-    forms.end(NEW);
+  async function saveOpen(): Promise<void> {
+    if (!open) return;
+    if (!open.fields.drugName.trim()) return showToast(copy.noName);
+    if (!(await save(() => add(open)))) return;
+    edits.saved(open.key, open.fields);
     showToast(copy.added);
   }
 
@@ -57,23 +55,23 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
     <section className={styles.section}>
       <div className={styles.heading}>
         <h4>{t.rxTitle}</h4>
-        {!forms.form && (
+        {!open && (
           <SectionAddButton
             compact
             role="rx-add"
             label={t.rxAdd}
             disabled={busy}
-            onClick={() => forms.show(NEW, NEW_REGIMEN)}
+            onClick={() => edits.start("new", NEW_REGIMEN)}
           />
         )}
       </div>
-      {forms.form && (
+      {open && (
         <RegimenForm
-          fields={forms.form.fields}
-          onChange={forms.change}
+          fields={open.fields}
+          onChange={edits.type}
           busy={busy}
-          onSave={() => void saveForm()}
-          onCancel={forms.cancel}
+          onSave={() => void saveOpen()}
+          onCancel={() => edits.cancel(open.key)}
         />
       )}
       {rows.length > 0 && (
