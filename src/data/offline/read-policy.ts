@@ -30,21 +30,27 @@ const alone = <Name extends keyof ClinicData>(names: Name[]) => rulesFor(names, 
 const byId = <Name extends keyof ClinicData>(names: Name[]) =>
   rulesFor(names, (name) => (id: Id) => `${name}|${text(id)}`);
 
+const bookingsKey: ReadPolicy["listReservations"] = ({ from, to, patientId } = {}) =>
+  `listReservations|${text(from)}|${text(to)}${patientId ? `|${patientId}` : ""}`;
+
 /** The reads of one patient's file. */
-export const PATIENT_READS = byId([
-  "getPatient",
-  "getBaseline",
-  "getVisits",
-  "getPlanSteps",
-  "getMedia",
-  "getMx",
-  "getAnnotations",
-  "getPatientQueries",
-  "getOpenQueryCount",
-  "getAdvice",
-  "getTeeth",
-  "getRegimens",
-]);
+export const PATIENT_READS = {
+  ...byId([
+    "getPatient",
+    "getBaseline",
+    "getVisits",
+    "getPlanSteps",
+    "getMedia",
+    "getMx",
+    "getAnnotations",
+    "getPatientQueries",
+    "getOpenQueryCount",
+    "getAdvice",
+    "getTeeth",
+    "getRegimens",
+  ]),
+  listReservations: (patientId: Id) => bookingsKey({ patientId }),
+};
 
 export const READ_POLICY: ReadPolicy = {
   ...alone([
@@ -62,8 +68,7 @@ export const READ_POLICY: ReadPolicy = {
   ]),
   ...PATIENT_READS,
   listPatients: listPatientsKey,
-  listReservations: ({ from, to, patientId } = {}) =>
-    `listReservations|${text(from)}|${text(to)}${patientId ? `|${patientId}` : ""}`,
+  listReservations: bookingsKey,
   listInventoryUsage: (status) => `listInventoryUsage|${text(status) || "pending"}`,
   listInventoryItems: (includeArchived) => `listInventoryItems|${includeArchived ? 1 : 0}`,
 };

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { cutNetwork, joinNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { inEditor } from "../../staff-kit/sections/field-editor.ts";
@@ -145,4 +147,20 @@ test.each([
   await expect.element(toast()).toHaveTextContent(told);
   expect(patient[key.slice(3) as keyof Patient]).toBe(kept);
   expect(field(key).elements()).toHaveLength(told === "Saved" ? 0 : 1);
+});
+
+test("without a network the changes wait, and this device's copy shows them", async () => {
+  await openPage();
+  const { getPatient, updatePatient } = getClinicData();
+  server.answers["GET /patients/p1"] = () => Response.json(patient);
+  await open({ getPatient, updatePatient });
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  cutNetwork();
+  await write("id:age", "٨");
+  await write("id:fullName", "Ali Hasan");
+  await write("id:mobilePhone", "0771 000 0000");
+  await expect.element(shown("id:mobilePhone")).toHaveTextContent("0771 000 0000");
+  const changed = { age: 8, fullName: "Ali Hasan", mobilePhone: "0771 000 0000" };
+  expect(await getPatient("p1")).toEqual({ ...PATIENT, ...changed });
+  joinNetwork();
 });

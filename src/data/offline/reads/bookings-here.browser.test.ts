@@ -67,6 +67,28 @@ test("copies that follow each other answer together, each booking once", async (
   await expect(read("2025-03-09", "2025-03-14")).rejects.toThrow(/unknown, not empty/);
 });
 
+test("a patient's bookings come from their own copy or from one of all bookings, and show who has arrived", async () => {
+  const all = [
+    { id: "a", patientId: "p1", slotStart: booked.mon, status: "booked" },
+    { id: "b", patientId: "p2", slotStart: booked.tue, status: "booked" },
+  ];
+  const shown = async (patientId: string) =>
+    (await db.listReservations({ patientId })).map(({ id, status }) => `${id}: ${status}`);
+  server.answers["GET /reservations?patientId=p1"] = () => Response.json([all[0]]);
+  expect(await shown("p1")).toEqual(["a: booked"]);
+  await read("2025-03-01", "2025-03-20");
+  cutNetwork();
+  await markArrivedDurable(db, "a");
+  expect(await shown("p1")).toEqual(["a: arrived"]);
+  await expect(shown("p2")).rejects.toThrow(/unknown, not empty/);
+
+  joinNetwork();
+  server.answers["GET /reservations"] = () => Response.json(all);
+  await db.listReservations();
+  cutNetwork();
+  expect(await shown("p2")).toEqual(["b: booked"]);
+});
+
 test("on the first of a month the home's days are known, although they have moved since yesterday", async () => {
   vi.useFakeTimers({ now: new Date("2025-03-31T12:00:00"), toFake: ["Date"] });
   const { from, to } = reservationsWindow(0);

@@ -1,5 +1,5 @@
-// The bookings of some days, from this device. The days that screens ask for move on with the calendar, so the copies
-// are of other spans of time than the one that is asked for.
+// The bookings of some days or of one patient, from this device. The days that screens ask for move on with the calendar,
+// so the copies are of other spans of time than the one that is asked for.
 import type { Reservation } from "../../records/bookings.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { cacheList } from "../device/stored-cache.ts";
@@ -12,7 +12,7 @@ export const BOOKINGS_GROUP = "listReservations";
 type Span = { from: number; to: number };
 type Bookings = { value: Reservation[]; ts: number };
 
-/** Null unless the copies hold all of the days. */
+/** Null unless the copies hold all of the days; for one patient without days, all bookings there are. */
 export async function findBookingsHere(
   scope: OfflineScope,
   method: string,
@@ -20,8 +20,7 @@ export async function findBookingsHere(
 ): Promise<Bookings | null> {
   if (method !== BOOKINGS_GROUP) return null;
   const { from, to, patientId } = (wanted ?? {}) as { from?: Iso; to?: Iso; patientId?: Id };
-  if (patientId) return null;
-  return joinCopies(await copiesOf(scope), spanOf(from, to));
+  return joinCopies(await copiesOf(scope, patientId), spanOf(from, to));
 }
 
 /** A span without an end has all bookings. */
@@ -32,11 +31,15 @@ const spanOf = (from?: string, to?: string): Span => ({
 
 type Copy = Span & Bookings;
 
-async function copiesOf(scope: OfflineScope): Promise<Copy[]> {
+/** The clinic's copies, and the patient's own. */
+async function copiesOf(scope: OfflineScope, patientId?: Id): Promise<Copy[]> {
   const copies = await cacheList(scope, BOOKINGS_GROUP);
   return copies.flatMap(({ key, value, ts }) => {
-    const [, from, to, patientId] = key.split("|");
-    return patientId ? [] : [{ ...spanOf(from, to), value: value as Reservation[], ts }];
+    const [, from, to, owner] = key.split("|");
+    if (owner && owner !== patientId) return [];
+    const bookings = value as Reservation[];
+    const isWanted = (booking: Reservation) => !patientId || booking.patientId === patientId;
+    return [{ ...spanOf(from, to), value: bookings.filter(isWanted), ts }];
   });
 }
 

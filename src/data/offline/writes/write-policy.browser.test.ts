@@ -325,6 +325,7 @@ test("a patient added without a network has a chart that opens and accepts notes
   for (const list of lists) expect(await kept(`${list}|${patientId}`), list).toEqual([]);
   expect(await kept(`getMx|${patientId}`)).toEqual({});
   expect(await kept(`getOpenQueryCount|${patientId}`)).toBe(0);
+  expect(await kept(READ_POLICY.listReservations?.({ patientId }) ?? "")).toEqual([]);
   expect(await kept(invoicesKey(patientId))).toEqual([]);
 
   const note = await write("addAnnotation", patientId, "أول زيارة", "private");

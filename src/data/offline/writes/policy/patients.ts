@@ -97,6 +97,7 @@ function newFile(patientId: Id, typed: Partial<NewPatient>) {
     getRegimens: [],
     getPatientQueries: [],
     getOpenQueryCount: 0,
+    listReservations: [],
   };
 }
 
