@@ -3,6 +3,7 @@
 import { type CSSProperties, useState } from "react";
 import { dentitionForAge, permanentCounterpart, toothLabel } from "../../../data/tables/teeth.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { DENTITIONS, TOOTH_STATUSES } from "../constants.ts";
@@ -16,10 +17,17 @@ import { useStatusLabels } from "./use-status-labels.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
 import { yearsOf } from "./years.ts";
 
-/** Until the marks are read there is nothing to press: a tooth would be written over without having been seen. */
+/**
+ * Until the marks are read there is nothing to press: a tooth would be written over without having been seen. The clinic's
+ * numbering has to be known too, because 16 is another tooth in another system. Where it can't be read, FDI is right.
+ */
 export function ToothChart() {
-  const { records } = useChart();
-  return records.teeth.last && <OpenToothChart />;
+  const { teeth, toothNumbering } = useChart().records;
+  return (
+    <WhenRead reads={toothNumbering.failure ? [teeth] : [teeth, toothNumbering]}>
+      <OpenToothChart />
+    </WhenRead>
+  );
 }
 
 function OpenToothChart() {
@@ -38,12 +46,14 @@ function OpenToothChart() {
   const isEditing = isWriter && (!isPhone || isPhoneEditing);
   const selection = isEditing ? selected : null;
 
-  /** Reads the teeth again, so that nobody writes over what a colleague has charted since this chart was opened. */
+  /** So that nobody writes over what a colleague has charted since this chart was opened. */
+  const readAgain = () => void records.teeth.reload();
+
   function show(tooth: string | null): void {
     if (open) writes.finishNote(open);
     writes.forgetSaved();
     setOpen(tooth);
-    if (isEditing) void records.teeth.reload();
+    if (tooth) readAgain();
   }
 
   function press(tooth: string): void {
@@ -67,6 +77,7 @@ function OpenToothChart() {
   function toggleSelecting(): void {
     show(null);
     setSelected(selection ? null : []);
+    readAgain();
   }
 
   function showOther(tooth: string, other: string): void {
