@@ -68,7 +68,7 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
           aria-describedby={valueId}
           onClick={() => editor.startEdit(editKey, value)}
         >
-          <span id={valueId} {...AUTO_DIR}>
+          <span id={valueId} {...(value && AUTO_DIR)}>
             {value || hint}
           </span>
         </button>

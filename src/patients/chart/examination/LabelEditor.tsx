@@ -13,15 +13,10 @@ export const useLabelDraft = (instId: string, labelId: string) =>
 
 type LabelDraft = ReturnType<typeof useLabelDraft>;
 
-export function NewLabelEditor({
-  section,
-  instId,
-  draft,
-}: {
-  section: string;
-  instId: string;
-  draft: LabelDraft;
-}) {
+type NewLabelProps = { section: string; instId: string; draft: LabelDraft };
+
+/** Also to be rendered while it is closed: then the next label is another one. */
+export function NewLabelEditor({ section, instId, draft }: NewLabelProps) {
   const { t } = useStaff();
   const reference = useDraftReference(`new label ${instId}`, draft[0] === null);
   const { add } = useSectionLabels();

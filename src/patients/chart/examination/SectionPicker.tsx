@@ -19,10 +19,9 @@ type SectionPickerProps = {
   instances: SectionInstance[];
   hidden: ReturnType<typeof useHiddenSections>;
   onReveal: (key: string) => void;
-  onClose: (key: string) => void;
 };
 
-export function SectionPicker({ instances, hidden, onReveal, onClose }: SectionPickerProps) {
+export function SectionPicker({ instances, hidden, onReveal }: SectionPickerProps) {
   const { t } = useStaff();
   const { patient, baseline, sectionLabels, teeth } = useChart().records;
   const [isOpen, setOpen] = useState(false);
@@ -53,16 +52,13 @@ export function SectionPicker({ instances, hidden, onReveal, onClose }: SectionP
 
   async function toggle(section: string): Promise<void> {
     close();
-    const key = `sp:${section}`;
     const shown = find(section);
     if (!shown) {
       hidden.unhide(section);
-      if (all.some(({ instId }) => instId === section)) onReveal(key);
+      if (all.some(({ instId }) => instId === section)) onReveal(`sp:${section}`);
       else await changes.switchOn(section);
-    } else if (!shown.manual) {
-      hidden.hide(section);
-      onClose(key);
-    } else if (await changes.remove(section)) onClose(key);
+    } else if (shown.manual) await changes.remove(section);
+    else hidden.hide(section);
   }
 
   return (
@@ -78,7 +74,7 @@ export function SectionPicker({ instances, hidden, onReveal, onClose }: SectionP
         aria-busy={changes.busy}
         onClick={() => setOpen(!isOpen)}
       >
-        ＋ {t.spManage}
+        <span aria-hidden="true">＋</span> {t.spManage}
       </button>
       {isOpen && (
         <Layer
@@ -119,7 +115,7 @@ function Options({ isShown, isFilled, busy, onToggle }: OptionsProps) {
   const ofAsked = () => grid.current?.querySelector<HTMLElement>(`[data-sp-pick="${asked}"]`);
 
   return (
-    <>
+    <div className={styles.options}>
       {asked !== null && (
         <div
           className={styles.question}
@@ -164,12 +160,7 @@ function Options({ isShown, isFilled, busy, onToggle }: OptionsProps) {
               data-first-focus={place === 0 || undefined}
               aria-pressed={isShown(id)}
               disabled={busy}
-              // The question moves the options, so a double click would hit another one.
-              onClick={(event) => {
-                if (isSecondPress(event)) return;
-                if (isFilled(id)) ask(id);
-                else onToggle(id);
-              }}
+              onClick={() => (isFilled(id) ? ask(id) : onToggle(id))}
             >
               <span aria-hidden="true">{isShown(id) ? "✓" : "＋"}</span>
               {isAr ? labelAr : labelEn}
@@ -177,6 +168,6 @@ function Options({ isShown, isFilled, busy, onToggle }: OptionsProps) {
           );
         })}
       </div>
-    </>
+    </div>
   );
 }

@@ -1,6 +1,7 @@
 // One examination of a patient: its findings, or the tooth chart.
 import { type ReactNode, useState } from "react";
 import { isBlankInstance } from "../../../data/clinic-data/specialty-changes.ts";
+import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
@@ -67,11 +68,11 @@ function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionC
   const removal = useLabelRemoval();
   const newLabel = useLabelDraft(instId, "new");
   const [typedLabel, setTypedLabel] = newLabel;
+  // On a phone, a folded section has room for one line only.
+  const hasRoom = !usePhoneTier().isPhone || fold.open;
 
   async function remove(): Promise<void> {
-    if (!(await changes.remove(instId))) return;
-    hidden.unhide(instId);
-    if (fold.open) fold.onToggleSection();
+    if (await changes.remove(instId)) hidden.unhide(instId);
   }
 
   function addField(): void {
@@ -86,34 +87,48 @@ function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionC
       {...marksOf(instance)}
       title={titleOf(instance, isAr, t.spVisitNo)}
       badge={
-        <span className={styles.badge} data-filled={filled > 0 || undefined}>
-          {filled > 0 ? (
-            <bdi dir="ltr">{`${filled} / ${fields.length}`}</bdi>
-          ) : manual ? (
-            t.spAdded
-          ) : (
-            t.spForCase
-          )}
-        </span>
+        (filled > 0 || hasRoom) && (
+          <span className={styles.badge} data-filled={filled > 0 || undefined}>
+            {filled > 0 ? (
+              <bdi dir="ltr">{`${filled} / ${fields.length}`}</bdi>
+            ) : manual ? (
+              t.spAdded
+            ) : (
+              t.spForCase
+            )}
+          </span>
+        )
       }
       actions={
         <SectionActions
           pinned={fold.pinned}
           onTogglePin={fold.onTogglePin}
-          onAddField={isWriter ? addField : undefined}
+          onAddField={hasRoom && isWriter ? addField : undefined}
         >
-          <Action
-            name={t.spDup}
-            busy={changes.busy}
-            onClick={() => void changes.repeat(def.id)}
-            data-sec-dup=""
-          >
-            ＋
-          </Action>
-          {manual && isBlankInstance(values) && (
-            <Action name={t.spRemove} busy={changes.busy} onClick={() => void remove()} data-sec-remove="">
-              ✕
-            </Action>
+          {hasRoom && (
+            <>
+              <Action
+                name={t.spDup}
+                busy={changes.busy}
+                onClick={() => void changes.repeat(def.id)}
+                data-sec-dup=""
+              >
+                <svg viewBox="0 0 24 24" width="18" height="18" aria-hidden="true">
+                  <rect x="9" y="9" width="11" height="11" rx="2" />
+                  <path d="M15 5H6a2 2 0 0 0-2 2v9M14.5 12v5M12 14.5h5" />
+                </svg>
+              </Action>
+              {manual && isBlankInstance(values) && (
+                <Action
+                  name={t.spRemove}
+                  busy={changes.busy}
+                  onClick={() => void remove()}
+                  data-sec-remove=""
+                >
+                  ✕
+                </Action>
+              )}
+            </>
           )}
         </SectionActions>
       }
@@ -131,7 +146,7 @@ function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionC
           />
         ))}
       </div>
-      {isWriter && typedLabel && <NewLabelEditor section={def.id} instId={instId} draft={newLabel} />}
+      {isWriter && <NewLabelEditor section={def.id} instId={instId} draft={newLabel} />}
     </SectionCard>
   );
 }

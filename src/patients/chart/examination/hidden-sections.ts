@@ -2,8 +2,9 @@
 import { useCallback, useState } from "react";
 import { deviceStorage } from "../../../data/device-storage.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { HIDDEN_PREFIX } from "../own-storage.ts";
 
-const keyOf = (patientId: Id) => `dc_sp_off:${patientId}`;
+const keyOf = (patientId: Id) => HIDDEN_PREFIX + patientId;
 
 function readHidden(patientId: Id): string[] {
   try {
@@ -19,7 +20,8 @@ export function useHiddenSections(patientId: Id) {
   const write = useCallback(
     (next: string[]) => {
       setHidden(next);
-      deviceStorage.write(keyOf(patientId), JSON.stringify(next));
+      if (next.length > 0) deviceStorage.write(keyOf(patientId), JSON.stringify(next));
+      else deviceStorage.remove(keyOf(patientId));
     },
     [patientId],
   );

@@ -5,6 +5,7 @@ import {
   switchSectionOn,
 } from "../../../data/clinic-data/specialty-changes.ts";
 import type { Baseline } from "../../../data/records/patients.ts";
+import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
@@ -14,8 +15,9 @@ const COPY = {
   ar: { filled: "كتب أحد الزملاء في هذا القسم، لذلك لم يُحذف." },
 };
 
-/** `onReveal` opens the card of the section that was added. */
+/** `onReveal` opens the card of the section that was added, unless somebody has gone on to something else. */
 export function useSectionChanges(onReveal: (key: string) => void) {
+  const isHere = useIsHere();
   const { lang, showToast } = useStaff();
   const { patientId, records } = useChart();
   const { baseline } = records;
@@ -23,15 +25,20 @@ export function useSectionChanges(onReveal: (key: string) => void) {
 
   const write = (change: () => Promise<Baseline>) =>
     save(async () => {
-      const saved = await change();
-      baseline.change(() => saved);
+      const { specialty, specialtyOn } = await change();
+      baseline.change((known) => ({ ...known, specialty, specialtyOn }));
     });
+
+  function reveal(instId: string): void {
+    const isTyping = document.activeElement?.matches("input, textarea");
+    if (isHere.current && !isTyping) onReveal(`sp:${instId}`);
+  }
 
   return {
     busy,
 
     async switchOn(section: string): Promise<void> {
-      if (await write(() => switchSectionOn(patientId, section))) onReveal(`sp:${section}`);
+      if (await write(() => switchSectionOn(patientId, section))) reveal(section);
     },
 
     async repeat(section: string): Promise<void> {
@@ -41,7 +48,7 @@ export function useSectionChanges(onReveal: (key: string) => void) {
         added = instance;
         return saved;
       });
-      if (isSaved) onReveal(`sp:${added}`);
+      if (isSaved) reveal(added);
     },
 
     /** Answers whether it is gone. A later visit in which a colleague has written meanwhile stays. */

@@ -55,9 +55,7 @@ export function Workspace(props: WorkspaceProps) {
         panelId={PANEL}
         ariaLabel={copy.sections}
       />
-      {tab === "exam" && (
-        <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} onClose={tabs.close} />
-      )}
+      {tab === "exam" && <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} />}
       <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
         {live[tab].map((key) => (
           <div

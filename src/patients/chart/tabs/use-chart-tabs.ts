@@ -6,6 +6,7 @@ import { readStoredObject, writeStoredObject } from "../../../data/device-storag
 import type { Id } from "../../../data/records/session.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { TAB_PREFIX } from "../own-storage.ts";
 import {
   CHART_TABS,
   type ChartTab,
@@ -19,7 +20,7 @@ type ChartTabState = { tab: ChartTab; acc: string | null };
 const AT_FIRST: ChartTabState = { tab: "info", acc: "baseline" };
 const PULSE_MS = 650;
 
-const keyOf = (patientId: Id) => `dc_profile_tab:${patientId}`;
+const keyOf = (patientId: Id) => TAB_PREFIX + patientId;
 
 /** Another person on this device begins at the first section. */
 function readState(patientId: Id, staffId: Id): ChartTabState {
@@ -69,6 +70,14 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     return () => clearTimeout(timer);
   }, [pulse]);
 
+  // A tab that was left with examinations may have none by now.
+  const isTabEmpty = live !== null && live[tab].length === 0;
+  const isFirst = useRef(true);
+  useEffect(() => {
+    if (isFirst.current && isTabEmpty) setState(AT_FIRST);
+    if (live) isFirst.current = false;
+  }, [live, isTabEmpty]);
+
   useAskedSection(patientId, live, reveal);
 
   return {
@@ -79,9 +88,6 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     select: (next: ChartTab) =>
       show({ tab: next, acc: acc !== null && tabOfSection(acc) === next ? acc : null }),
     toggle: (key: string) => show({ tab: tabOfSection(key), acc: acc === key ? null : key }),
-    close: (key: string) => {
-      if (acc === key) show({ tab, acc: null });
-    },
     reveal,
   };
 }
