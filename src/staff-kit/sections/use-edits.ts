@@ -23,6 +23,8 @@ export function useEdits<Fields extends object>(part: string) {
   const current = open === null ? undefined : begun[open];
   useOutcomes(current?.reference);
 
+  const forget = (key: string) => setEdits((now) => closed(now, key));
+
   return {
     /** Null when none is open. */
     open: open !== null && current ? { key: open, ...current } : null,
@@ -42,10 +44,12 @@ export function useEdits<Fields extends object>(part: string) {
         return { ...now, begun: { ...now.begun, [now.open]: { ...edit, fields } } };
       });
     },
+    /** For a record that is gone. */
+    forget,
     /** What was typed can be brought back for a moment. */
     cancel(key: string): void {
       const edit = begun[key];
-      setEdits((now) => closed(now, key));
+      forget(key);
       if (!edit || !isChanged(edit)) return;
       const run = () => setEdits((now) => ({ open: key, begun: { ...now.begun, [key]: edit } }));
       showToast(t.editDiscarded, { label: COPY[lang].undo, run });

@@ -114,7 +114,7 @@ export function usePageWrites() {
         () => copy.notDeleted,
       );
       if (!isGone) return;
-      edits.cancel(id);
+      edits.forget(id);
       setAsked((now) => (now === id ? null : now));
       showToast(copy.deleted);
     },
