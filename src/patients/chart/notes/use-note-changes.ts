@@ -79,7 +79,7 @@ export function useNoteChanges() {
       );
       if (!isGone) return;
       remove(id);
-      edits.cancel(id);
+      edits.forget(id);
       setArmed((now) => (now === id ? null : now));
       showToast(COPY[lang].deleted);
     },
