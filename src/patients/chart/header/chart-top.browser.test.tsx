@@ -9,7 +9,7 @@ test("what stands above the tabs leads to the rest of the chart", async () => {
   await page.viewport(1000, 800);
   forgetPageMemory();
   localStorage.clear();
-  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
   const plan = page.getByRole("button", { name: "Treatment plan" });
   await page.getByRole("button", { name: "Add a plan step" }).click();
   await expect.element(plan).toHaveAttribute("aria-expanded", "true");
@@ -19,4 +19,11 @@ test("what stands above the tabs leads to the rest of the chart", async () => {
   await pinned.getByRole("button", { name: /^Mx/ }).click();
   const care = page.getByRole("tab", { name: "Treatment & follow-up" });
   await expect.element(care).toHaveAttribute("aria-selected", "true");
+
+  // Who comes back finds the plan as they left it; another patient's stays closed.
+  await show(<p>elsewhere</p>);
+  await show(<PatientProfile key="p1" patientId="p1" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "true");
+  await show(<PatientProfile key="p2" patientId="p2" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "false");
 });
