@@ -3,7 +3,6 @@
 import { changesOf } from "../../../data/is-same.ts";
 import type { Advice } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
@@ -139,12 +138,12 @@ function AdviceRow({ advice, busy, onEdit, onShare, onRemove }: AdviceRowProps) 
   return (
     <li className={styles.row} data-role="adv-row" data-adv-id={advice.id}>
       {title && (
-        <strong {...AUTO_DIR} className={styles.name}>
-          {title}
+        <strong className={styles.name}>
+          <bdi>{title}</bdi>
         </strong>
       )}
-      <p {...AUTO_DIR} className={styles.text}>
-        {advice.bodyAr || advice.body}
+      <p className={styles.text}>
+        <bdi>{advice.bodyAr || advice.body}</bdi>
       </p>
       <div className={styles.actions}>
         <ShareToggle
