@@ -31,6 +31,14 @@ export function recall<Value>(key: string, lifetimeMs: number): Value | null {
   return null;
 }
 
+/** What was kept under `from` is found under `to` from now on. */
+export function moveMemory(from: string, to: string): void {
+  const entry = entries.get(from);
+  if (!entry) return;
+  entries.delete(from);
+  entries.set(to, entry);
+}
+
 export const forget = (key: string): void => void entries.delete(key);
 
 export function forgetPageMemory(): void {

@@ -12,6 +12,7 @@ import {
   useContext,
   useEffect,
   useLayoutEffect,
+  useRef,
   useState,
   useSyncExternalStore,
 } from "react";
@@ -51,13 +52,17 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
     const left = recall<Draft>(name, DRAFT_MS);
     return left && hasAny(left) ? left : { parts: createStore<Parts>({}), place: null };
   });
+  const latest = useRef({ name, placeOf });
+  latest.current = { name, placeOf };
   // The clean-up of a layout effect runs while the screen still stands.
   useLayoutEffect(() => {
     return () => {
-      if (hasAny(draft)) remember(name, { parts: draft.parts, place: placeOf() });
+      // The screen stays when only its name changes.
+      const isLeft = latest.current.name === name;
+      if (isLeft && hasAny(draft)) remember(name, { parts: draft.parts, place: latest.current.placeOf() });
       else forget(name);
     };
-  }, [name, draft, placeOf]);
+  }, [name, draft]);
   return <Context value={draft}>{children}</Context>;
 }
 

@@ -1,13 +1,23 @@
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  restoreNetwork,
+  server,
+} from "../../data/offline/clinic-fixture.ts";
 import { OfflineReadUnavailableError } from "../../data/offline/reads/read-signals.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
-import { forgetPageMemory, scopeTo } from "../../data/page-memory.ts";
+import { forgetPageMemory, recall, scopeTo } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
-import { renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
 import { EMPTY_CHART, PATIENT } from "./chart-fixture.tsx";
+import { draftName } from "./own-storage.ts";
 import { PatientProfile } from "./PatientProfile.tsx";
 
 const never = () => new Promise<never>(() => {});
@@ -62,6 +72,18 @@ test.each([
   await expect.element(name("Ali Hassan")).toBeVisible();
 });
 
+test("until anything is known, the chart's parts stand there as grey shapes, and the way back is open", async () => {
+  const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
+  const { container, history } = await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(page.getByText("Loading…")).toBeInTheDocument();
+  const parts = [...container.querySelectorAll<HTMLElement>("[data-skeleton-section]")];
+  expect(parts.map(({ dataset }) => dataset.skeletonSection)).toEqual([
+    ...["namepanel", "pinbar", "profile-summary", "profile-tabstrip", "profile-tabpanel"],
+  ]);
+  await page.getByRole("button", { name: "Back to patient files" }).click();
+  expect(history.at(-1)).toBe("/app/profiles");
+});
+
 test("what the list knows of the patient shows at once, and the fresh value replaces it", async () => {
   putPreview(PATIENT);
   const db = { ...EMPTY_CHART, getPatient: never, getBaseline: never };
@@ -85,4 +107,100 @@ test("a file stays on the screen while it is read again with the clinic's id, al
   await show(<PatientProfile patientId="p1" />);
   await expect.element(name("Ali Hassan")).toBeVisible();
   expect(page.getByRole("alert").elements()).toEqual([]);
+});
+
+const tab = (name: string) => page.getByRole("tab", { name });
+const openSections = () =>
+  [...document.querySelectorAll<HTMLElement>("[data-acc-section]")]
+    .filter((section) => section.querySelector('[data-acc-chev][aria-expanded="true"]'))
+    .map(({ dataset }) => dataset.accSection);
+
+test("the chart opens where this person has left it, and at its first section for anybody else", async () => {
+  const chart = <PatientProfile patientId="p1" />;
+  const given: Given = { db: EMPTY_CHART };
+  const { show } = await renderStaff(chart, given);
+  await expect.poll(openSections).toEqual(["baseline"]);
+  await tab("Treatment").click();
+  await expect.poll(openSections).toEqual([]);
+  await page.getByRole("button", { name: "Visits" }).first().click();
+  await expect.poll(openSections).toEqual(["visits"]);
+
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.poll(openSections).toEqual(["visits"]);
+  await show(<PatientProfile key="p2" patientId="p2" />);
+  await expect.poll(openSections).toEqual(["baseline"]);
+
+  given.session = { clinician: { ...SESSION.clinician, id: "somebody else" } };
+  await show(<p>List</p>);
+  await show(chart);
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+  await expect.poll(openSections).toEqual(["baseline"]);
+});
+
+test.each([
+  ["dates", ["visits"]],
+  ["sp:ortho", ["baseline"]],
+])("a link to the section %s counts once", async (section, opened) => {
+  const path = `/app/profiles?id=p1&section=${section}`;
+  const { history } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.poll(openSections).toEqual(opened);
+  await tab("Information").click();
+  announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
+  await expect.element(name("Ali Hasan")).toBeVisible();
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+});
+
+test("keys of earlier layouts go from the device, once", async () => {
+  for (const key of ["dc_dock", "dc_railpin:p1", "dc_planopen"]) localStorage.setItem(key, "1");
+  const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  await expect.poll(() => localStorage.getItem("dc_dock_retired")).toBe("1");
+  expect(["dc_dock", "dc_railpin:p1", "dc_planopen"].map((key) => localStorage.getItem(key))).toEqual([
+    ...[null, null, "1"],
+  ]);
+  localStorage.setItem("dc_dock", "1");
+  await show(<PatientProfile key="again" patientId="p1" />);
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  expect(localStorage.getItem("dc_dock")).toBe("1");
+});
+
+test("a chart that comes from this device says so once", async () => {
+  await openPage();
+  const db = getClinicData();
+  server.answers["GET /patients/p1"] = () => Response.json(PATIENT);
+  server.answers["GET /patients/p1/baseline"] = () => Response.json({ patientId: "p1" });
+  server.answers["GET /patients/p1/mx"] = () => Response.json({});
+  server.answers["GET /patients/p1/teeth"] = () => Response.json({ teeth: [] });
+  server.answers["GET /tooth-numbering"] = () => Response.json({ system: "fdi" });
+  const chart = <PatientProfile patientId="p1" />;
+  const { show } = await renderStaff(chart, { db });
+  const workspace = () => document.querySelector<HTMLElement>("[data-role=profile-workspace]");
+  await expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
+  expect(page.getByText("Offline —").elements()).toEqual([]);
+  await show(<p>List</p>);
+  cutNetwork();
+  await show(chart);
+  await expect.element(page.getByText("Offline —")).toBeVisible();
+  await expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
+  expect(page.getByText("Offline —").elements()).toHaveLength(1);
+  expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
+  joinNetwork();
+});
+
+test("what is half typed about a patient who was added here is found under the clinic's id", async () => {
+  await openPage();
+  const db = { ...EMPTY_CHART };
+  cutNetwork();
+  const made = await addPatientDurable(getClinicData(), { ...PATIENT });
+  const pendingId = made.duplicate ? "" : made.patient.id;
+  const { show } = await renderStaff(<PatientProfile patientId={pendingId} />, { db });
+  await page.getByRole("button", { name: "Edit name" }).click();
+  await page.getByRole("textbox", { name: "Full name" }).fill("Ali Has");
+  await show(<p>List</p>);
+  server.answers["POST /patients"] = () => Response.json({ id: "p77" });
+  await restoreNetwork();
+  await expect.poll(() => recall(draftName("p77"), 60_000)).toBeTruthy();
+  await show(<PatientProfile patientId="p77" />);
+  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveValue("Ali Has");
 });

@@ -1,8 +1,13 @@
 // The chart of one patient: who they are, the summary, and three tabs of sections.
-import { useMemo } from "react";
+import { useEffect, useMemo, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import { AllergyBanner } from "./advice/AllergyBanner.tsx";
+import { ChartSkeleton } from "./ChartSkeleton.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
+import type { ChartRecords } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { sectionInstances } from "./examination/section-instances.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
@@ -10,6 +15,7 @@ import { BackToFiles } from "./header/BackToFiles.tsx";
 import { ChartHead } from "./header/ChartHead.tsx";
 import { ScrollTopButton } from "./header/ScrollTopButton.tsx";
 import { usePlanCard } from "./header/use-plan-card.ts";
+import { removeRetiredLayouts } from "./own-storage.ts";
 import styles from "./PatientProfile.module.css";
 import { FeaturedStrip } from "./pinned/FeaturedStrip.tsx";
 import { usePinnedPlace } from "./pinned/pinned-place.ts";
@@ -27,6 +33,7 @@ export const PatientProfile = ({ patientId }: { patientId: Id }) => (
 );
 
 function OpenProfile() {
+  const { isAr } = useStaff();
   const { patientId, file, records } = useChart();
   const { patient, baseline, sectionLabels } = records;
   const hidden = useHiddenSections(patientId);
@@ -41,15 +48,20 @@ function OpenProfile() {
       }),
     [patient.last, baseline.last, sectionLabels.last, hidden.hidden],
   );
-  const isKnown =
-    patient.last !== undefined && baseline.last !== undefined && sectionLabels.last !== undefined;
+  const isKnown = [patient, baseline, sectionLabels].every(
+    ({ last, failure }) => last !== undefined || failure !== undefined,
+  );
   const live = useMemo(() => ({ ...FIXED_SECTIONS, exam: instances.map(({ key }) => key) }), [instances]);
   const tabs = useChartTabs(patientId, isKnown ? live : null);
   const plan = usePlanCard();
   const place = usePinnedPlace(pinned);
   useOpeningScroll();
+  useEffect(removeRetiredLayouts, []);
+  // What takes the place of the grey shapes doesn't move.
+  const [isAtOnce] = useState(file.patient !== null);
 
   if (file.failure) return <FileUnavailable failure={file.failure} retry={file.retry} />;
+  if (!file.patient) return <ChartSkeleton />;
 
   function jumpTo(key: string): void {
     const section = resolveSectionKey(key, live);
@@ -60,8 +72,14 @@ function OpenProfile() {
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
     <>
-      <article className={styles.chart} data-role="profile-root">
+      <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
         <BackToFiles />
+        <ListReadState
+          verdict={{ kind: "rows", cached: isCopy(records) }}
+          scope="chart"
+          isAr={isAr}
+          onRetry={reloadScreen}
+        />
         <ChartHead plan={plan}>{place === "head" && strip}</ChartHead>
         {place === "below" && strip}
         <AllergyBanner />
@@ -82,3 +100,6 @@ function OpenProfile() {
     </>
   );
 }
+
+const isCopy = (records: ChartRecords): boolean =>
+  Object.values(records).some(({ last, signals }) => last !== undefined && signals.servedFromCache);

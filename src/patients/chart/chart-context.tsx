@@ -1,5 +1,7 @@
 // What every card of the chart works with: the patient's records, the text editor, and who may write what.
-import { createContext, type ReactNode, useContext } from "react";
+import { createContext, type ReactNode, useContext, useEffect } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { watchServerId } from "../../data/offline/server-id.ts";
 import type { Id } from "../../data/records/session.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -7,6 +9,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { profileScrollTop } from "../profile-scroll.ts";
 import { useChartFile } from "./chart-file.ts";
 import { type ChartRecords, useChartRecords } from "./chart-records.ts";
+import { draftName, renameChart } from "./own-storage.ts";
 import { useFieldEditor } from "./use-field-editor.ts";
 
 export type Chart = {
@@ -28,11 +31,18 @@ export function useChart(): Chart {
 
 type ChartProviderProps = { patientId: Id; children: ReactNode };
 
-export const ChartProvider = (props: ChartProviderProps) => (
-  <DraftKeeper name={`chart:${props.patientId}`} placeOf={profileScrollTop}>
-    <OpenChart {...props} />
-  </DraftKeeper>
-);
+export function ChartProvider(props: ChartProviderProps) {
+  const { patientId } = props;
+  useEffect(() => {
+    // Not called off when the chart is left: what is half typed in it has to be found again.
+    if (isPendingId(patientId)) watchServerId(patientId, (id) => renameChart(patientId, id));
+  }, [patientId]);
+  return (
+    <DraftKeeper name={draftName(patientId)} placeOf={profileScrollTop}>
+      <OpenChart {...props} />
+    </DraftKeeper>
+  );
+}
 
 function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();

@@ -1,6 +1,5 @@
-// All that a chart shows of one patient. Who they are and their history come first; the rest is read as soon as these
-// two are known or have failed. All of it is read at once, also for cards that are not on the screen yet: without a
-// network the device has the whole chart then.
+// All that a chart shows of one patient. Who they are and their history come first. Once the patient is known, the rest
+// is read at once, also for cards that are not on the screen yet: without a network the device has the whole chart then.
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Id } from "../../data/records/session.ts";
 import { keyOfRead, type Read, useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
@@ -11,7 +10,7 @@ export type ChartRecords = ReturnType<typeof useChartRecords>;
 export function useChartRecords(patientId: Id) {
   const patient = useClinicRead("getPatient", patientId);
   const baseline = useClinicRead("getBaseline", patientId);
-  const isNext = !patient.isLoading && !baseline.isLoading;
+  const isNext = patient.value !== undefined && !baseline.isLoading;
   return {
     patient,
     baseline,
