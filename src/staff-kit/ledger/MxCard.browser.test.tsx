@@ -11,6 +11,9 @@ import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { MxCard } from "./MxCard.tsx";
+import { MxInvoices } from "./MxInvoices.tsx";
+import { useInvoices } from "./use-invoices.ts";
+import { useMxEditor } from "./use-mx-editor.ts";
 
 const visit = (id: string, fields: Partial<Visit> = {}): Visit => ({
   ...{ id, patientId: "p1", clinicianId: "me", visitType: "follow_up", chiefComplaint: "", duration: "" },
@@ -205,6 +208,32 @@ test("a half typed line is there again after another one was opened, and after t
   await show(<p>List</p>);
   await show(chart);
   await expect.element(name).toHaveValue("Half");
+});
+
+test("a double click removes one line only", async () => {
+  const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
+  await openLedger(db);
+  await button("Delete").first().dblClick();
+  await toast("Removed");
+  await expect.element(button("Scaling")).not.toBeInTheDocument();
+  expect(db.removeMxItem).toHaveBeenCalledExactlyOnceWith("a");
+});
+
+function Desk() {
+  const ledger = {
+    patientId: "p1",
+    visits: useClinicRead("getVisits", "p1"),
+    mx: useClinicRead("getMx", "p1"),
+  };
+  const ed = useMxEditor(ledger, true);
+  return <MxInvoices ed={ed} ledger={ledger} invoices={useInvoices(ledger)} variant="finance" />;
+}
+
+test("the billing desk begins by editing, and sees what the patient came for", async () => {
+  await renderStaff(<Desk />, { db: clinic([visit("v2", { chiefComplaint: "Pain" }), visit("v1")]) });
+  await expect.element(add).toBeVisible();
+  await expect.element(page.getByText("Pain", { exact: true })).toBeVisible();
+  await expect.element(page.getByText("No chief complaint")).toBeVisible();
 });
 
 test("whatever shows the patient's invoices reads them again after a change of the ledger", async () => {

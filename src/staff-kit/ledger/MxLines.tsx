@@ -3,6 +3,7 @@ import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtMoney } from "../../data/tables/money.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { LineEditor } from "./LineEditor.tsx";
@@ -73,7 +74,7 @@ function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
           aria-label={t.delete}
           title={t.delete}
           disabled={ed.busy}
-          onClick={() => ed.deleteMx(item.id)}
+          onClick={(event) => isSecondPress(event) || ed.deleteMx(item.id)}
         >
           ✕
         </button>

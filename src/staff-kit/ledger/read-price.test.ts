@@ -19,6 +19,7 @@ test.each([
   ["1e3", null],
   ["-", null],
   [".", null],
+  ["2500000000", null],
 ])("the price %j is read as %j", (text, price) => {
   expect(readPrice(text)).toBe(price);
 });

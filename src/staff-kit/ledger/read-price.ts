@@ -1,5 +1,8 @@
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 
+/** The clinic takes no more, in thousands of dinars. */
+const MAX_PRICE = 1e9;
+
 /**
  * A price as people type it, with either set of digits, and "." or "," or "٫" before the decimals. Nothing typed is 0, and
  * null is a text that is no number. In thousands of dinars "25,000" is 25, so who writes out the dinars is understood too.
@@ -7,5 +10,6 @@ import { latinDigits } from "../../data/tables/latin-digits.ts";
 export function readPrice(text: string): number | null {
   const typed = latinDigits(text).replace(/\s/g, "").replace(/[,٫]/g, ".").replace("−", "-");
   if (typed === "") return 0;
-  return /^-?(\d+\.?\d*|\.\d+)$/.test(typed) ? Number(typed) : null;
+  const isNumber = /^-?(\d+\.?\d*|\.\d+)$/.test(typed);
+  return isNumber && Math.abs(Number(typed)) <= MAX_PRICE ? Number(typed) : null;
 }
