@@ -180,12 +180,14 @@ test("a chart that comes from this device says so once", async () => {
   expect(page.getByText("Offline —").elements()).toEqual([]);
   await show(<p>List</p>);
   cutNetwork();
+  window.dispatchEvent(new Event("offline"));
   await show(chart);
   await expect.element(page.getByText("Offline —")).toBeVisible();
   await expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
   expect(page.getByText("Offline —").elements()).toHaveLength(1);
   expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
   joinNetwork();
+  window.dispatchEvent(new Event("online"));
 });
 
 test("what is half typed about a patient who was added here is found under the clinic's id", async () => {
