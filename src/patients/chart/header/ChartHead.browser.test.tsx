@@ -151,7 +151,7 @@ test.each<[when: string, db: Partial<ClinicData>, text: string, skeletons: numbe
     0,
   ],
   ["the plan is being read", { getPlanSteps: never }, "PastCurrentNext planned", 3],
-  ["even the patient is being read", { getPatient: never }, "PastCurrentNext planned", 3],
+  ["even the history is being read", { getBaseline: never }, "PastCurrentNext planned", 3],
   ["the plan can't be read", { getPlanSteps: failed }, "Past…Current…Next planned…", 0],
 ])("the three stages of the plan when %s", async (_, db, text, skeletons) => {
   await page.viewport(1000, 800);

@@ -2,7 +2,7 @@
 import type { ReactNode } from "react";
 import { useChart } from "../chart-context.tsx";
 import styles from "./ChartHead.module.css";
-import { NamePanel, NamePanelSkeleton } from "./NamePanel.tsx";
+import { NamePanel } from "./NamePanel.tsx";
 import { PlanBar } from "./PlanBar.tsx";
 import type { PlanCardState } from "./use-plan-card.ts";
 
@@ -11,7 +11,7 @@ export function ChartHead({ plan, children }: { plan: PlanCardState; children?: 
   const { patient } = useChart().file;
   return (
     <header className={styles.head} data-role="profile-head">
-      {patient ? <NamePanel patient={patient} /> : <NamePanelSkeleton />}
+      {patient && <NamePanel patient={patient} />}
       <div className={styles.bar} data-role="pinbar">
         <PlanBar plan={plan} />
         {children}

@@ -197,13 +197,3 @@ function ageInWords(age: number | null | undefined, lang: Lang): string {
     lang === "ar" ? (["ar-IQ-u-nu-latn", "long"] as const) : (["en", "short"] as const);
   return new Intl.NumberFormat(locale, { style: "unit", unit: "year", unitDisplay }).format(age);
 }
-
-const CHIP_WIDTHS = [190, 75, 85, 120, 250];
-
-export const HeadChipsSkeleton = () => (
-  <div className={styles.chips}>
-    {CHIP_WIDTHS.map((width) => (
-      <SkeletonBlock key={width} w={width} h={36} r={999} />
-    ))}
-  </div>
-);

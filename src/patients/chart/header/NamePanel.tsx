@@ -1,7 +1,6 @@
 // Who the patient is. Every text here is changed where it stands.
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { hasLatePart, LatePart } from "../../../staff-kit/late-parts.tsx";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
@@ -12,7 +11,7 @@ import { PatientFlags } from "../../PatientFlags.tsx";
 import { useChart } from "../chart-context.tsx";
 import { useHeadingFocus } from "../use-heading-focus.ts";
 import { ChipEditor } from "./ChipEditor.tsx";
-import { HeadChips, HeadChipsSkeleton } from "./HeadChips.tsx";
+import { HeadChips } from "./HeadChips.tsx";
 import { Pencil } from "./icons.tsx";
 import styles from "./NamePanel.module.css";
 import { PatientFigure } from "./PatientFigure.tsx";
@@ -81,14 +80,3 @@ function PatientName({ patient }: { patient: Patient }) {
     </div>
   );
 }
-
-export const NamePanelSkeleton = () => (
-  <div className={styles.panel} aria-hidden="true" data-skeleton-section="namepanel">
-    <PatientFigure sex={null} />
-    <div className={styles.names}>
-      <SkeletonBlock w={200} h={22} style={{ marginBlockEnd: 8 }} />
-      <SkeletonBlock w={120} />
-    </div>
-    <HeadChipsSkeleton />
-  </div>
-);
