@@ -6,7 +6,7 @@ import { cutNetwork, isKept, joinNetwork, syncChip, writesOf } from "./network.t
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
-const { id } = demoPatients.fatima;
+const { id } = demoPatients.mustafa; // of whom only tooth 48 is charted
 
 async function openTeeth(page: Page): Promise<void> {
   await signIn(page, "dentist");

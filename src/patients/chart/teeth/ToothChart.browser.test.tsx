@@ -42,11 +42,16 @@ async function openChart(marks: ToothRecord[], given: Given & { answer?: (put: P
     },
     ...given.db,
   };
+  const section = (isOpen: boolean) => (
+    <ChartProvider patientId="p1">{isOpen && <ToothChart />}</ChartProvider>
+  );
   const view = await renderInChart(<ToothChart />, { ...rest, db });
   const writeElsewhere = (changed: ToothRecord[]) => {
     teeth = changed;
   };
-  return { ...view, puts, teeth: () => teeth, writeElsewhere };
+  const fold = () => view.show(section(false));
+  const unfold = () => view.show(section(true));
+  return { puts, teeth: () => teeth, writeElsewhere, fold, unfold };
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -57,8 +62,8 @@ const refusals = () => page.getByRole("alert");
 
 beforeEach(() => page.viewport(1000, 800));
 
-test("a note and the status pressed right after it are one write", async () => {
-  const { puts } = await openChart([mark("16")]);
+test("a note and the status pressed right after it are one write, also on a tooth without a mark", async () => {
+  const { puts } = await openChart([]);
   await button("Tooth 16").click();
   await note().fill("near the nerve");
   await chip("Problem").click();
@@ -84,37 +89,72 @@ test.each([
   await note().fill("new");
   await leave();
   await expect.element(button("Tooth 16 — Watch · Caries: new")).toBeVisible();
-  expect(puts).toEqual(['16 {"status":"watch","note":"new"}']);
+  expect(puts).toEqual(['16 {"note":"new"}']);
 });
 
-test("folding the section saves the note that was being typed, or says which text was not saved", async () => {
+test("folding the section saves the note that was being typed, or keeps it where it was", async () => {
   let isRefusing = false;
   const answer = () => isRefusing && Promise.reject(staffFailure("/teeth/16", 500));
-  const { puts, show } = await openChart([mark("16")], { answer });
+  const { puts, fold, unfold } = await openChart([mark("16")], { answer });
   for (const text of ["old", "new"]) {
     await button("Tooth 16").click();
     await note().fill(text);
-    await show(null);
-    await vi.waitFor(() => expect(puts.at(-1)).toBe(`16 {"status":"watch","note":"${text}"}`));
-    await show(
-      <ChartProvider patientId="p1">
-        <ToothChart />
-      </ChartProvider>,
-    );
+    await fold();
+    await vi.waitFor(() => expect(puts.at(-1)).toBe(`16 {"note":"${text}"}`));
+    if (isRefusing) await expect.element(refusals()).toHaveTextContent("Tooth 16: Not saved");
     isRefusing = true;
+    await unfold();
   }
-  await expect.element(refusals()).toHaveTextContent(/Tooth 16: Not saved.*«new»/);
+  await refusals().getByRole("button", { name: "Tooth 16" }).click();
+  await expect.element(note()).toHaveValue("new");
 });
 
-test("a status keeps the note that a colleague has written since the chart was opened", async () => {
-  const { puts, writeElsewhere } = await openChart([mark("16")]);
-  await expect.element(button("Tooth 16 — Watch")).toBeVisible();
-  writeElsewhere([mark("16", { note: "penicillin first" })]);
+test("a note on a tooth without a mark waits for its status, also when the section is folded", async () => {
+  const { puts, fold, unfold } = await openChart([mark("26")]);
   await button("Tooth 16").click();
-  await expect.element(note()).toHaveValue("penicillin first");
+  await expect.element(button("Details")).toBeDisabled();
+  await note().fill("near the nerve");
+  await expect.element(dialog("Tooth 16").getByText("Choose a status first")).toBeVisible();
+  await button("Tooth 26").click();
+  await expect.element(note()).toHaveValue("");
+  await fold();
+  await unfold();
+  await expect.element(refusals()).toHaveTextContent("Tooth 16: Choose a status first");
+  expect(puts).toEqual([]);
+  await refusals().getByRole("button", { name: "Tooth 16" }).click();
   await chip("Problem").click();
-  await expect.element(button("Tooth 16 — Problem: penicillin first")).toBeVisible();
-  expect(puts).toEqual(['16 {"status":"problem","note":"penicillin first"}']);
+  await expect.element(button("Tooth 16 — Problem: near the nerve")).toBeVisible();
+  expect(puts).toEqual(['16 {"status":"problem","note":"near the nerve"}']);
+  await button("Close").click();
+  expect(refusals().elements()).toEqual([]);
+});
+
+test("a status keeps the note, and a note the status, that a colleague has written meanwhile", async () => {
+  const { puts, teeth, writeElsewhere } = await openChart([mark("16"), mark("26")]);
+  await button("Tooth 16").click();
+  await expect.element(note()).toHaveValue("");
+  writeElsewhere([mark("16", { note: "penicillin first" }), mark("26", { status: "problem" })]);
+  await chip("Problem").click();
+  await expect.element(note()).toHaveValue("penicillin first");
+  await button("Tooth 26").click();
+  await note().fill("deep");
+  await button("Close").click();
+  await expect.element(button("Tooth 26 — Problem: deep")).toBeVisible();
+  expect(puts).toEqual(['16 {"status":"problem"}', '26 {"note":"deep"}']);
+  expect(teeth()).toMatchObject([{ status: "problem", note: "penicillin first" }, { note: "deep" }]);
+});
+
+test("a note that is being typed and a colleague's new one both stay", async () => {
+  const { teeth, writeElsewhere } = await openChart([]);
+  await button("Tooth 16").click();
+  await note().fill("deep");
+  await button("Close").click();
+  writeElsewhere([mark("16", { note: "penicillin first" })]);
+  await button("Tooth 16 —").click();
+  await expect.element(note()).toHaveValue("deep\npenicillin first");
+  await chip("Problem").click();
+  await expect.element(page.getByText("✓ Saved")).toBeVisible();
+  expect(teeth()).toMatchObject([{ status: "problem", note: "deep\npenicillin first" }]);
 });
 
 test("what is typed while a change is being saved stays, and is saved afterwards", async () => {
@@ -170,11 +210,7 @@ test("of several teeth those that were not saved are named and stay selected", a
   await expect.element(button("Caries")).toBeDisabled();
   await button("Problem").click();
   await expect.element(refusals()).toHaveTextContent("2 of 3 saved — failed: 16");
-  expect(puts).toEqual([
-    '11 {"status":"problem","note":"chip"}',
-    '16 {"status":"problem","note":""}',
-    '26 {"status":"problem","note":""}',
-  ]);
+  expect(puts).toEqual(['11 {"status":"problem"}', '16 {"status":"problem"}', '26 {"status":"problem"}']);
   const pressed = [...document.querySelectorAll("[data-tooth][aria-pressed=true]")];
   expect(pressed.map((tooth) => tooth.getAttribute("data-tooth"))).toEqual(["16"]);
 });
@@ -188,11 +224,7 @@ test("a change sends only its own field, and pressing a condition again clears i
   await chip("Caries").click();
   await expect.element(button("Tooth 16 — Watch · Planned · MO: x")).toBeVisible();
   expect(chip("Mesial (M)").elements()).toEqual([]);
-  expect(puts).toEqual([
-    '16 {"condition":"caries","status":"watch","note":"x"}',
-    '16 {"surfaces":["M","O"],"status":"watch","note":"x"}',
-    '16 {"condition":null,"status":"watch","note":"x"}',
-  ]);
+  expect(puts).toEqual(['16 {"condition":"caries"}', '16 {"surfaces":["M","O"]}', '16 {"condition":null}']);
 });
 
 test("a tooth that a colleague has cleared meanwhile is cleared", async () => {
@@ -204,9 +236,10 @@ test("a tooth that a colleague has cleared meanwhile is cleared", async () => {
   await openChart([], { db: { getTeeth: async () => teeth, clearTooth } });
   await button("Tooth 16").click();
   await chip("Clear mark").click();
+  await expect.element(button("Tooth 16 — Watch")).toBeVisible();
+  await chip("Delete the mark and its timeline?").click();
   await expect.element(button("Tooth 16 — not recorded")).toBeVisible();
   expect(refusals().elements()).toEqual([]);
-  await expect.element(note()).toBeDisabled();
 });
 
 test("teeth can be charted with the keyboard, and are called as the clinic calls them", async () => {
@@ -218,7 +251,7 @@ test("teeth can be charted with the keyboard, and are called as the clinic calls
   await expect.element(dialog("Tooth 3")).toHaveFocus();
   await userEvent.keyboard("{Tab}{Tab}{Enter}");
   await expect.element(page.getByText("✓ Saved")).toBeVisible();
-  expect(puts).toEqual(['16 {"status":"ok","note":""}']);
+  expect(puts).toEqual(['16 {"status":"ok"}']);
   await userEvent.keyboard("{Escape}");
   await expect.element(button("Tooth 3 (FDI 16) — Sound")).toHaveFocus();
 });
@@ -246,7 +279,7 @@ test("while teeth change, a place can be switched to its primary tooth and back"
   await button("Primary tooth").click();
   await chip("Problem").click();
   await expect.element(button("Tooth 54 — Problem")).toBeVisible();
-  expect(puts).toEqual(['54 {"status":"problem","note":""}']);
+  expect(puts).toEqual(['54 {"status":"problem"}']);
   await button("Primary tooth").click();
   await expect.element(dialog("Tooth 14")).toBeVisible();
   await expect.element(button("Tooth 14 — not recorded")).toBeVisible();

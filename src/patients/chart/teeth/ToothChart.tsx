@@ -86,7 +86,7 @@ function OpenToothChart() {
     show(other);
   }
 
-  function showRefused(tooth: string): void {
+  function showUnsaved(tooth: string): void {
     setSelected(null);
     setPhoneEditing(true);
     show(tooth);
@@ -156,14 +156,14 @@ function OpenToothChart() {
         selected={selection}
         onPress={press}
       />
-      {writes.refused
+      {writes.unsaved
         .filter((tooth) => tooth !== open)
         .map((tooth) => (
           <p key={tooth} className={styles.refusal} role="alert" data-tooth-refusal="">
-            <button type="button" onClick={() => showRefused(tooth)}>
+            <button type="button" onClick={() => showUnsaved(tooth)}>
               {t.toothAria} <bdi>{nameOf(tooth)}</bdi>
             </button>
-            : {t.staffSaveFailed}
+            : {writes.needsStatus(tooth) ? t.toothPickFirst : t.staffSaveFailed}
           </p>
         ))}
       {selection && selection.length > 0 && (

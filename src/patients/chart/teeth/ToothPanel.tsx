@@ -1,5 +1,5 @@
 // One tooth: its status, its note, and on demand condition, procedure and surfaces. On a phone it is a sheet, elsewhere it
-// stands below the drawing. Every press saves; closing it saves the note that was typed.
+// stands below the drawing. Every press saves; closing it saves the note that was typed, once the tooth has a status.
 import {
   type FocusEvent,
   type KeyboardEvent,
@@ -26,6 +26,7 @@ import {
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { StatusButtons } from "./StatusButtons.tsx";
@@ -33,7 +34,10 @@ import styles from "./ToothPanel.module.css";
 import { useStatusLabels } from "./use-status-labels.ts";
 import type { ToothWrites } from "./use-tooth-writes.ts";
 
-const COPY = { en: { close: "Close" }, ar: { close: "إغلاق" } };
+const COPY = {
+  en: { close: "Close", clearAll: "Delete the mark and its timeline?" },
+  ar: { close: "إغلاق", clearAll: "حذف العلامة وسجلها الزمني؟" },
+};
 
 type ToothPanelProps = {
   tooth: string;
@@ -59,7 +63,11 @@ export function ToothPanel(props: ToothPanelProps) {
           {t.toothAria} <bdi>{name}</bdi>
         </h4>
         <span className={styles.saved} role="status">
-          {writes.saved === tooth && <span data-tooth-saved="">✓ {t.toothSaved}</span>}
+          {writes.needsStatus(tooth) ? (
+            <span data-tooth-needs-status="">{t.toothPickFirst}</span>
+          ) : (
+            writes.saved === tooth && <span data-tooth-saved="">✓ {t.toothSaved}</span>
+          )}
         </span>
         <button
           type="button"
@@ -145,7 +153,8 @@ function Summary({ mark }: { mark: ToothRecord | undefined }) {
 }
 
 function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: ToothRecord | undefined }) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
+  const [isClearing, setClearing] = useState(false);
   const [isDetailed, setDetailed] = useState(Boolean(mark?.condition || mark?.procedureStatus));
   const busy = writes.isSaving(tooth);
 
@@ -177,8 +186,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
           minRows={2}
           maxLength={TOOTH_NOTE_MAX_LEN}
           aria-label={t.toothNote}
-          placeholder={mark ? t.toothNotePh : t.toothPickFirst}
-          disabled={!mark}
+          placeholder={t.toothNotePh}
           value={writes.noteOf(tooth)}
           onChange={(event) => writes.type(tooth, event.target.value)}
           onKeyDown={onKeyDown}
@@ -206,21 +214,26 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
         <span aria-hidden="true">{isDetailed && mark ? "▾" : "▸"}</span> {t.toothDetails}
       </button>
       {isDetailed && mark && <Details mark={mark} writes={writes} busy={busy} />}
-      {writes.refused.includes(tooth) && (
+      {writes.isRefused(tooth) && (
         <p className={styles.refusal} role="alert" data-tooth-refusal="">
           {t.staffSaveFailed}
         </p>
       )}
       {mark && (
-        <button
-          type="button"
+        <PressTwice
           className={styles.clear}
-          aria-disabled={busy}
+          isArmed={isClearing}
+          onArm={() => setClearing(true)}
+          onConfirm={() => {
+            setClearing(false);
+            writes.clear(tooth);
+          }}
+          question={COPY[lang].clearAll}
+          busy={busy}
           data-tooth-clear=""
-          onClick={() => writes.clear(tooth)}
         >
           {t.toothClear}
-        </button>
+        </PressTwice>
       )}
     </div>
   );

@@ -1,29 +1,29 @@
-// All that the tooth chart writes. A note that is being typed is kept until it is stored, and goes along with whatever
-// else is saved of its tooth: so a note and the status pressed right after it are one write.
+// All that the tooth chart writes. A typed note is a draft until it is stored, and goes along with whatever else is saved
+// of its tooth: so a note and the status pressed right after it are one write. Only what somebody has changed is sent.
+// The clinic keeps the rest, also what a colleague has written since this chart was read.
 import { useEffect, useMemo, useRef, useState } from "react";
 import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
+import { inTurn } from "../../../data/offline/writes/in-turn.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { TOOTH_NOTE_MAX_LEN } from "../../../data/tables/teeth.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
+import { type NoteDraft, noteWith, withSeen } from "./note-draft.ts";
 import type { Marks } from "./tooth-rows.ts";
 
 export type ToothWrites = ReturnType<typeof useToothWrites>;
 
-type State = {
-  /** By tooth: notes that are not stored yet. */
-  typed: Readonly<Record<string, string>>;
-  /** Teeth of which a press is being saved. */
-  saving: readonly string[];
+type Unsaved = {
+  /** By tooth. */
+  notes: Readonly<Record<string, NoteDraft>>;
   /** Teeth whose last change was not saved. */
   refused: readonly string[];
-  /** The tooth whose change was saved last. */
-  saved: string | null;
 };
 
-const UNTOUCHED: State = { typed: {}, saving: [], refused: [], saved: null };
+const NOTHING: Unsaved = { notes: {}, refused: [] };
 
 /** `nameOf` is what people call the tooth. */
 export function useToothWrites(nameOf: (tooth: string) => string) {
@@ -31,27 +31,49 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   const { db, t, showFailure } = useStaff();
   const isHere = useIsHere();
   const { teeth } = records;
-  const marks = useMemo(() => byTooth(teeth.last ?? []), [teeth.last]);
+  const marks: Marks = useMemo(() => byTooth(teeth.last ?? []), [teeth.last]);
   /** For writes that begin or end after a newer render. */
   const chart = useRef({ patientId, teeth, marks });
   chart.current = { patientId, teeth, marks };
 
-  const [state, setState] = useState(UNTOUCHED);
-  const latest = useRef(state);
-  function update(change: Partial<State>): void {
-    latest.current = { ...latest.current, ...change };
-    setState(latest.current);
+  const [unsaved, setUnsaved] = useDraft("teeth", NOTHING);
+  /** Teeth of which a press is being saved. The state comes too late for a second press that follows at once. */
+  const saving = useRef<readonly string[]>([]);
+  const [shownSaving, showSaving] = useState(saving.current);
+  /** The tooth whose change was saved last. */
+  const [saved, setSaved] = useState<string | null>(null);
+
+  /** As it is by now, also after the card has been folded or opened again. */
+  function unsavedNow(): Unsaved {
+    let latest = NOTHING;
+    setUnsaved((now) => (latest = now));
+    return latest;
   }
+
+  const setRefused = (tooth: string, isRefused: boolean) =>
+    setUnsaved(({ notes, refused }) => ({
+      notes,
+      refused: isRefused ? [...without(refused, tooth), tooth] : without(refused, tooth),
+    }));
 
   /** Whoever types on after a refusal has seen it. */
   function type(tooth: string, text: string): void {
-    const { typed, refused } = latest.current;
-    update({ typed: { ...typed, [tooth]: text }, refused: without(refused, tooth) });
+    const stored = marks.get(tooth)?.note ?? "";
+    setUnsaved(({ notes, refused }) => ({
+      notes: { ...notes, [tooth]: withSeen({ text, seen: notes[tooth]?.seen ?? [] }, stored) },
+      refused: without(refused, tooth),
+    }));
   }
 
-  function dropTyped(tooth: string): void {
-    const { [tooth]: _stored, ...typed } = latest.current.typed;
-    update({ typed });
+  /** The tooth is saved, with the draft `sent`. Somebody may have typed on meanwhile. */
+  function settle(tooth: string, sent: NoteDraft | undefined): void {
+    setUnsaved(({ notes, refused }) => {
+      const { [tooth]: draft, ...others } = notes;
+      return {
+        notes: draft?.text === sent?.text ? others : notes,
+        refused: without(refused, tooth),
+      };
+    });
   }
 
   function show(change: (teeth: ToothRecord[]) => ToothRecord[]): void {
@@ -62,77 +84,78 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   async function put(tooth: string, change: ToothChanges): Promise<void> {
     const { patientId, marks } = chart.current;
     const mark = marks.get(tooth);
-    const status = change.status ?? mark?.status;
-    if (!status) throw new Error("A tooth needs a status first");
-    const text = latest.current.typed[tooth];
-    const note = (text ?? mark?.note ?? "").slice(0, TOOTH_NOTE_MAX_LEN);
-    const record = await db.putTooth(patientId, tooth, { ...change, status, note });
+    if (!mark && !change.status) throw new Error("A tooth needs a status first");
+    const draft = unsavedNow().notes[tooth];
+    const changes = { ...change };
+    if (draft) {
+      const note = noteWith(draft, mark?.note).slice(0, TOOTH_NOTE_MAX_LEN);
+      changes.note = note;
+      setUnsaved(({ notes, refused }) => ({ notes: { ...notes, [tooth]: withSeen(draft, note) }, refused }));
+    }
+    const record = await db.putTooth(patientId, tooth, changes);
     show((teeth) =>
       [...teeth.filter((other) => other.tooth !== tooth), record].sort((one, other) =>
         one.tooth.localeCompare(other.tooth),
       ),
     );
-    // Somebody may have typed on meanwhile.
-    if (latest.current.typed[tooth] === text) dropTyped(tooth);
+    settle(tooth, draft);
   }
 
   async function remove(tooth: string): Promise<void> {
+    const draft = unsavedNow().notes[tooth];
     try {
       await db.clearTooth(chart.current.patientId, tooth);
     } catch (error) {
       if (statusOf(error) !== 404) throw error; // a colleague was faster
     }
     show((teeth) => teeth.filter((other) => other.tooth !== tooth));
-    dropTyped(tooth);
+    settle(tooth, draft);
   }
 
   async function attempt(tooth: string, write: () => Promise<void>): Promise<void> {
     try {
       await write();
-      update({ refused: without(latest.current.refused, tooth), saved: tooth });
+      setSaved(tooth);
     } catch {
-      update({ refused: [...without(latest.current.refused, tooth), tooth], saved: null });
-      if (isHere.current) return;
-      const text = latest.current.typed[tooth];
-      showFailure(`${t.toothAria} ${nameOf(tooth)}: ${t.staffSaveFailed}${text ? ` — «${text}»` : ""}`);
+      setRefused(tooth, true);
+      setSaved(null);
+      if (!isHere.current) showFailure(`${t.toothAria} ${nameOf(tooth)}: ${t.staffSaveFailed}`);
     }
   }
 
-  const running = useRef(new Map<string, Promise<unknown>>());
-  /** The writes of one tooth go one after another, each with the tooth as it is by then. None of them may reject. */
-  function inTurn<Result>(tooth: string, write: () => Promise<Result>): Promise<Result> {
-    const turn = (running.current.get(tooth) ?? Promise.resolve()).then(write);
-    running.current.set(tooth, turn);
-    return turn;
-  }
+  /** The writes of one tooth go one after another, each with the tooth as it is by then. */
+  const inTurnOf = <Result>(tooth: string, write: () => Promise<Result>): Promise<Result> =>
+    inTurn(`tooth ${chart.current.patientId} ${tooth}`, write);
 
-  /** Saves what was typed into the note. After a refusal that waits until somebody types or presses again. */
+  /**
+   * Saves what was typed into the note, if the tooth has a mark. After a refusal that waits until somebody types or
+   * presses again.
+   */
   function finishNote(tooth: string): void {
-    const isUnsaved = () => {
-      const { typed, refused } = latest.current;
+    void inTurnOf(tooth, async () => {
+      const { notes, refused } = unsavedNow();
       const mark = chart.current.marks.get(tooth);
-      return mark && tooth in typed && typed[tooth] !== mark.note && !refused.includes(tooth);
-    };
-    if (!isUnsaved()) return;
-    void inTurn(tooth, async () => {
-      if (isUnsaved()) await attempt(tooth, () => put(tooth, {}));
+      const draft = notes[tooth];
+      if (!mark || !draft || refused.includes(tooth)) return;
+      if (noteWith(draft, mark.note) === mark.note) settle(tooth, draft);
+      else await attempt(tooth, () => put(tooth, {}));
     });
   }
 
   /** Further presses on the same tooth do nothing until this is saved. */
   async function press(tooth: string, write: () => Promise<void>): Promise<void> {
-    const { saving, refused } = latest.current;
-    if (saving.includes(tooth)) return;
-    update({ saving: [...saving, tooth], refused: without(refused, tooth) });
-    await inTurn(tooth, () => attempt(tooth, write));
-    update({ saving: without(latest.current.saving, tooth) });
+    if (saving.current.includes(tooth)) return;
+    showSaving((saving.current = [...saving.current, tooth]));
+    setRefused(tooth, false);
+    await inTurnOf(tooth, () => attempt(tooth, write));
+    showSaving((saving.current = without(saving.current, tooth)));
   }
 
   /** One after another. Returns the teeth that were not saved. */
   async function changeAll(list: readonly string[], change: ToothChanges): Promise<string[]> {
     const failed: string[] = [];
     for (const tooth of list) {
-      await inTurn(tooth, () => put(tooth, change).catch(() => failed.push(tooth)));
+      await inTurnOf(tooth, () => put(tooth, change).catch(() => failed.push(tooth)));
     }
     return failed;
   }
@@ -140,25 +163,32 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   /** Whoever folds the section or leaves the chart has finished their notes too. */
   const leave = useRef(() => {});
   leave.current = () => {
-    latest.current.refused = [];
-    for (const tooth of Object.keys(latest.current.typed)) finishNote(tooth);
+    setUnsaved(({ notes }) => ({ notes, refused: [] }));
+    for (const tooth of Object.keys(unsavedNow().notes)) finishNote(tooth);
   };
   useEffect(() => () => leave.current(), []);
 
+  /** There is a note, but it can't be saved before the tooth has a status. */
+  const needsStatus = (tooth: string): boolean =>
+    !marks.has(tooth) && Boolean(unsaved.notes[tooth]?.text.trim());
+
   return {
-    marks: marks as Marks,
-    noteOf: (tooth: string): string => state.typed[tooth] ?? marks.get(tooth)?.note ?? "",
+    marks,
+    noteOf: (tooth: string): string => noteWith(unsaved.notes[tooth], marks.get(tooth)?.note),
+    needsStatus,
     type,
     finishNote,
     change: (tooth: string, change: ToothChanges) => void press(tooth, () => put(tooth, change)),
     clear: (tooth: string) => void press(tooth, () => remove(tooth)),
     changeAll,
-    isSaving: (tooth: string) => state.saving.includes(tooth),
-    refused: state.refused,
-    saved: state.saved,
-    forgetSaved: () => update({ saved: null }),
+    isSaving: (tooth: string) => shownSaving.includes(tooth),
+    isRefused: (tooth: string) => unsaved.refused.includes(tooth),
+    /** Teeth of which something will not be saved by itself. */
+    unsaved: [...unsaved.refused, ...Object.keys(unsaved.notes).filter(needsStatus)],
+    saved,
+    forgetSaved: () => setSaved(null),
   };
 }
 
-const byTooth = (teeth: ToothRecord[]) => new Map(teeth.map((record) => [record.tooth, record]));
+const byTooth = (teeth: readonly ToothRecord[]) => new Map(teeth.map((record) => [record.tooth, record]));
 const without = (list: readonly string[], tooth: string) => list.filter((other) => other !== tooth);

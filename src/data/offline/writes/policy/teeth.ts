@@ -57,7 +57,7 @@ export const clearTooth = {
   },
 };
 
-/** Condition, procedure and surfaces: null clears, an absent field keeps what was charted before. */
+/** Null clears a field, an absent one keeps what was charted before. */
 function chartTooth(
   before: ToothRecord | undefined,
   tooth: string,
@@ -70,8 +70,8 @@ function chartTooth(
     procedureStatus = before?.procedureStatus ?? null,
     surfaces = before?.surfaces,
   } = fields;
-  const status = fields.status || "watch";
-  const note = text(fields.note);
+  const status = fields.status || before?.status || "watch";
+  const note = text(fields.note === undefined ? before?.note : fields.note);
   const entry = { at, by, status, condition, procedureStatus, note };
   return {
     tooth,
