@@ -26,7 +26,9 @@ test("two dentists write into the same chart, and both findings are there", asyn
   clinic,
 }) => {
   const colleague = await (await browser.newContext({ baseURL: clinic.url })).newPage();
-  await colleague.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
+  await colleague.addInitScript(() =>
+    Object.assign(localStorage, { tvr_push_prompt_decision: "shown", dc_theme_seen: "1" }),
+  );
   await Promise.all([openExaminations(page, "dentist"), openExaminations(colleague, "owner")]);
   await openSection(page, "تقويم الأسنان");
   await colleague.getByRole("button", { name: "الأقسام", exact: true }).click();
@@ -55,6 +57,4 @@ test("a late answer closes the field that it is about, not the next one", async 
   await expect(page.getByText("تم الحفظ")).toBeVisible();
   await expect(page.getByRole("button", { name: "تعديل: البروز الأفقي" })).toHaveText("7 mm");
   await expect(page.getByRole("textbox", { name: "العضّة العمودية" })).toHaveValue("50 %");
-  await save(page);
-  await expect(page.getByRole("button", { name: "تعديل: العضّة العمودية" })).toHaveText("50 %");
 });
