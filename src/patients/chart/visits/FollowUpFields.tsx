@@ -78,7 +78,7 @@ export function SlotTime({ draft: { slot }, newVisit, offer }: FollowUpFieldsPro
     <div className={styles.time} data-visit-schedule-time="">
       <div className={styles.head}>
         <strong>{t.time}</strong>
-        {!isBeyond && <ScheduleState slots={schedule} />}
+        {!isManual && <ScheduleState slots={schedule} />}
       </div>
       {isGridShown && (
         <SlotGrid
@@ -104,11 +104,25 @@ export function SlotTime({ draft: { slot }, newVisit, offer }: FollowUpFieldsPro
           </>
         )}
       </div>
-      {!isBeyond && (slot.byHand || !schedule.hasFailed) && (
-        <button type="button" className={styles.switch} data-visit-manual-toggle="" onClick={switchManual}>
-          {slot.byHand ? t.rbUseSchedule : t.rbPickManually}
-        </button>
-      )}
+      <div className={styles.more}>
+        {!isBeyond && (slot.byHand || !schedule.hasFailed) && (
+          <button type="button" data-visit-manual-toggle="" onClick={switchManual}>
+            {slot.byHand ? t.rbUseSchedule : t.rbPickManually}
+          </button>
+        )}
+        {/* Without a dentist it is for all of them anyway. */}
+        {offer.clinicianId !== "" && (
+          <label title={t.fuSharedHint}>
+            <input
+              type="checkbox"
+              checked={slot.isShared}
+              data-visit-shared=""
+              onChange={(event) => changeSlot({ isShared: event.target.checked })}
+            />
+            {t.fuSharedVisit}
+          </label>
+        )}
+      </div>
     </div>
   );
 }

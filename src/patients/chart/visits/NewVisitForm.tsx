@@ -110,7 +110,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
   const isOnline = useIsOnline();
   const offer = useSlotOffer(draft);
   const { busy, book, refusal } = useFollowUp(draft, newVisit, offer);
-  const { texts, slot } = draft;
+  const { texts } = draft;
   const slots = { draft, newVisit, offer };
 
   function whyNot(): string | null {
@@ -144,17 +144,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
         </p>
       )}
       {!offer.isPast && <SlotTime {...slots} />}
-      {offer.clinicianId !== "" && (
-        <label className={styles.check} title={t.fuSharedHint}>
-          <input
-            type="checkbox"
-            checked={slot.isShared}
-            data-visit-shared=""
-            onChange={(event) => newVisit.changeSlot({ isShared: event.target.checked })}
-          />
-          {t.fuSharedVisit}
-        </label>
-      )}
+      {offer.start && <StartsAt start={offer.start} />}
       {fault && (
         <p role="alert" className={styles.fault} data-visit-book-error="">
           {fault}
@@ -174,7 +164,6 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
         <button type="button" data-btn="danger" onClick={newVisit.cancel}>
           {t.cancel}
         </button>
-        {offer.start && <StartsAt start={offer.start} />}
       </div>
     </div>
   );
@@ -185,8 +174,8 @@ function StartsAt({ start }: { start: string }) {
   const { lang } = useStaff();
   const zone = useClinicZone();
   return (
-    <span className={styles.start}>
+    <p className={styles.start}>
       {joinParts([relLabel(lang, start, zone), fmtDMY(start, zone), fmtClock(lang, start, zone)])}
-    </span>
+    </p>
   );
 }

@@ -40,7 +40,8 @@ const removeVisit = vi.fn<ClinicData["removeVisit"]>();
 let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
 let sent: Sent[];
 
-beforeEach(() => {
+beforeEach(async () => {
+  await page.viewport(1000, 800);
   vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
   [visits, bookings, isDown] = [[first], [], false];
   addReservation.mockReset().mockImplementation(async (booking: NewReservation) => {
@@ -133,7 +134,10 @@ test.each([
 });
 
 test("nothing can be booked on a closed day, unless somebody picks a time by hand", async () => {
-  answer = (query) => (query.get("dayOffset") === "0" ? slotGrid("09:15") : slotGrid("", "closed"));
+  answer = (query) => {
+    if (query.get("dayOffset") === "0") return slotGrid("09:15");
+    return slotGrid(query.has("outside") ? "09:00+ 09:15+*" : "", "closed");
+  };
   await open();
   await button("+ Add a visit").click();
   await expect.element(book).toBeEnabled();
@@ -142,6 +146,14 @@ test("nothing can be booked on a closed day, unless somebody picks a time by han
   await expect.element(book).toBeDisabled();
   await button("Pick a time manually").click();
   await expect.element(book).toBeDisabled();
+  await choose("Hour", "9:00 AM");
+  await expect.element(button(":15")).toBeDisabled();
+  await button("Use the clinic schedule").click();
+  await pickDay("Mon, 9 Mar 2026");
+  await expect.element(book).toBeEnabled();
+
+  await pickDay("Tue, 10 Mar 2026");
+  await button("Pick a time manually").click();
   await choose("Hour", "10:00 AM");
   await button(":45").click();
   await book.click();

@@ -30,7 +30,10 @@ export function useSlotOffer({ day, slot }: NewVisitDraft) {
   const schedule = useSlotGrid(wish);
   const isManual = !isPast && (byHand !== null || isBeyond || schedule.hasFailed);
   const outside = useSlotGrid(wish && isManual ? { ...wish, outside: true } : null);
-  const grids = wish ? [schedule.grid, outside.grid] : [];
+  /** All that is known about the chosen day. */
+  const grids = [schedule, ...(isManual ? [outside] : [])].map((slots) =>
+    wish && !slots.isLoading ? slots.grid : null,
+  );
 
   const name = `${day} ${minutes} ${clinicianId}`;
   function timeShown(): string {
