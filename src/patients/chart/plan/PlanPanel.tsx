@@ -8,6 +8,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { PLAN_STAGES, STAGE_COLORS } from "../constants.ts";
 import styles from "./PlanPanel.module.css";
+import "../../../staff-kit/sections/tap44.css";
 import { StepForm } from "./StepForm.tsx";
 import { type PlanChanges, usePlanChanges } from "./use-plan-changes.ts";
 
@@ -78,7 +79,7 @@ function Step({ step, onEdit }: StepProps) {
   }
   return (
     <>
-      <button type="button" className={styles.step} onClick={() => onEdit(step)}>
+      <button type="button" className={styles.step} data-tap44="" onClick={() => onEdit(step)}>
         <span {...AUTO_DIR}>{step.title.trim() || COPY[lang].untitled}</span>{" "}
         <span aria-hidden="true">✎</span>
       </button>
@@ -99,6 +100,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
       <button
         type="button"
         className={styles.advance}
+        data-tap44=""
         title={t.advanceConfirm}
         onClick={() => setAsking(true)}
       >

@@ -3,7 +3,6 @@ import type { PlanStep } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import type { Edit } from "../../../staff-kit/sections/use-edits.ts";
-import { useFormReference } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PlanPanel.module.css";
 import type { PlanChanges, StepText } from "./use-plan-changes.ts";
@@ -19,7 +18,6 @@ type StepFormProps = {
 export function StepForm({ stage, stepId, edit, changes }: StepFormProps) {
   const { t } = useStaff();
   const { busy, edits } = changes;
-  useFormReference(false, edit.reference);
   return (
     <div className={styles.form}>
       <input

@@ -39,7 +39,8 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
   }
 
   const { chiefComplaint, drugAllergy } = baseline.last ?? {};
-  const allergy = ALLERGY[allergyStateOf(drugAllergy)];
+  const state = allergyStateOf(drugAllergy);
+  const allergy = ALLERGY[state];
   const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
   // Without any step the notes decide whether there is a summary at all.
   const isUndecided = live?.length === 0 && !shown && !notes.failure;
@@ -48,13 +49,14 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
       {(chiefComplaint?.trim() || allergy) && (
         <div className={styles.chips}>
           {chiefComplaint?.trim() && (
-            <p style={colored("var(--cta)")} {...AUTO_DIR}>
-              CC · {chiefComplaint}
+            <p style={colored("var(--cta)")}>
+              CC · <bdi>{chiefComplaint}</bdi>
             </p>
           )}
           {allergy && (
-            <p style={colored(allergy.color)} {...AUTO_DIR}>
-              {allergy.sign} {drugAllergy}
+            <p style={colored(allergy.color)}>
+              {/* A plain "none" would not say what there is none of. */}
+              {allergy.sign} <bdi>{state === "nkda" ? t.blNkdaValue : drugAllergy}</bdi>
             </p>
           )}
         </div>

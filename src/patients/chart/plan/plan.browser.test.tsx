@@ -162,11 +162,11 @@ test("the summary shows the live steps in order, and the notes that everybody ma
 });
 
 test.each([
-  ["لا توجد حساسية", "✓"],
-  ["No known allergies except latex", "⚠"],
-])('the allergy text "%s" is shown with the sign %s', async (drugAllergy, sign) => {
+  ["لا يوجد", "✓ No known drug allergy"],
+  ["No known allergies except latex", "⚠ No known allergies except latex"],
+])('the allergy text "%s" is shown as "%s"', async (drugAllergy, shown) => {
   await openSummary({ drugAllergy }, [step("past")], []);
-  await expect.element(page.getByText(`${sign} ${drugAllergy}`)).toBeVisible();
+  await expect.element(page.getByText(shown)).toBeVisible();
 });
 
 test("a chart without live steps and shared notes has only the button that leads to the plan", async () => {
