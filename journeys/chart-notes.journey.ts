@@ -1,0 +1,79 @@
+// Staff write to each other about a patient.
+import type { Locator, Page } from "@playwright/test";
+import { demoPatients } from "../platform/seed/patients.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
+
+const { id, fullNameAr } = demoPatients.sara;
+const BODY = "تتصل بالمختبر قبل الخميس";
+
+const row = (page: Page) => page.locator("[data-ann-row]", { hasText: BODY });
+const press = (place: Page | Locator, name: string) =>
+  place.getByRole("button", { name, exact: true }).click();
+
+async function write(page: Page, visibility: string): Promise<void> {
+  await press(page.locator("[data-note-composer]"), visibility);
+  await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(BODY);
+  await press(page, "إرسال");
+  await expect(row(page)).toBeVisible();
+}
+
+test("a pinned note shows wherever it matters until its author deletes it", async ({
+  page,
+  browser,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await press(page, "ملفات المرضى");
+  await page.getByText(fullNameAr).first().click();
+  await press(page, "ملاحظات واستفسارات");
+  await press(page, "للاستقبال");
+  await write(page, "مثبّت");
+  await expect(page.locator("[data-role=summary-card]")).toContainText(BODY);
+
+  const desk = await (await browser.newContext({ baseURL: clinic.url, locale: "ar-IQ" })).newPage();
+  await signIn(desk, "reception");
+  await desk.goto(`/app/profiles?id=${id}&section=notes`);
+  await expect(row(desk).getByRole("button")).toHaveText(["أرشفة"]);
+  const alerts = await clinic.ask("reception", "GET", "/notifications");
+  const alert = alerts.find(({ body }: { body: string }) => body === BODY);
+  await clinic.ask("reception", "PATCH", `/notifications/${alert.id}`, { done: true });
+
+  await page.locator("[data-nav=home]").click();
+  await page.locator("[data-band-toggle=current]").click();
+  await expect(page.locator("[data-note-id]", { hasText: BODY })).toBeVisible();
+  await page.goto(`/app/profiles?id=${id}&section=notes`);
+  await expect(row(page)).toContainText("تم ✓");
+  await press(row(page), "حذف");
+  await press(row(page), "نعم، احذف");
+  await expect(page.getByText("تم حذف الملاحظة")).toBeVisible();
+  await expect(page.getByText(BODY)).toHaveCount(0);
+  await desk.reload();
+  await expect(desk.getByRole("button", { name: "＋ إضافة ملاحظة" })).toBeVisible();
+  await desk.context().close();
+});
+
+test("a note written without a network can be changed as soon as the clinic has it", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${id}&section=notes`);
+  await isKept(page, "getAnnotations");
+  await cutNetwork(context);
+  await write(page, "خاص");
+  await expect(row(page)).toContainText("بانتظار المزامنة");
+  await expect(row(page).getByRole("button")).toHaveCount(0);
+
+  await joinNetwork(context);
+  await expect(row(page).getByRole("button", { name: "تعديل" })).toBeVisible(SENT_BY);
+  await press(row(page), "تعديل");
+  await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).first().fill(`${BODY} صباحاً`);
+  await press(page, "✓ حفظ");
+  await expect(page.getByText(`${BODY} صباحاً`)).toBeVisible();
+  const notes = await clinic.ask("dentist", "GET", `/patients/${id}/annotations`);
+  expect(notes.filter(({ body }: { body: string }) => body.startsWith(BODY))).toMatchObject([
+    { body: `${BODY} صباحاً` },
+  ]);
+});
