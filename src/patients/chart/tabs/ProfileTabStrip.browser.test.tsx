@@ -53,7 +53,7 @@ test.each(["ltr", "rtl"])(
     expect(thumb.getAnimations()).toEqual([]);
     expect(isUnder("Examination")).toBe(true);
     (tab("Treatment").element() as HTMLElement).click();
-  await expect.poll(() => thumb.getAnimations().length).toBe(1);
+    await expect.poll(() => thumb.getAnimations().length).toBe(1);
     await expect.poll(() => isUnder("Treatment")).toBe(true);
   },
 );
