@@ -54,8 +54,8 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
         <div className={styles.label}>{label}</div>
       )}
       {custom?.readOnly ? (
-        <p className={styles.readOnly} data-sp-readonly-value="" {...AUTO_DIR}>
-          {value}
+        <p className={styles.readOnly} data-sp-readonly-value="">
+          <span {...AUTO_DIR}>{value}</span>
         </p>
       ) : editor.editing(editKey) ? (
         <InlineText {...inEditor(editor)} label={label} placeholder={hint} minRows={rows} />

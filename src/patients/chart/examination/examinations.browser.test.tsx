@@ -143,6 +143,17 @@ test("a section is repeated for a later visit and removed again, unless a collea
   expect(stored().specialty).toEqual({ "ortho::v2": written });
 });
 
+test("a late answer doesn't lead people away from what they are writing", async () => {
+  const late = Promise.withResolvers<Baseline>();
+  const { stored } = await openChart({}, [], { db: { updateBaseline: () => late.promise } });
+  const ortho = await card("ortho");
+  await ortho.getByRole("button", { name: "Duplicate for a new visit" }).click();
+  await ortho.getByRole("button", { name: "Edit: Overjet" }).click();
+  late.resolve(Object.assign(stored(), { specialtyOn: ["ortho::v2"] }));
+  await card("ortho::v2");
+  expect(onReveal).not.toHaveBeenCalled();
+});
+
 test("the picker adds sections, hides those with findings only after a question, and gives the focus back", async () => {
   const { stored } = await openChart({ specialty: { ortho: { overjet: "7 mm" } }, specialtyOn: ["pedo"] });
   const picker = button("Sections");
