@@ -1,6 +1,6 @@
 // One note: who wrote it, who sees it, and what may be done to it. Its author changes and deletes it; anybody else can
 // only take it off their own list.
-import type { CSSProperties } from "react";
+import type { CSSProperties, Ref } from "react";
 import { isMine } from "../../../data/clinic-data/note-visibility.ts";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Note } from "../../../data/records/chart.ts";
@@ -13,6 +13,7 @@ import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import styles from "./NotesCard.module.css";
 import type { NoteChanges } from "./use-note-changes.ts";
 
@@ -24,6 +25,8 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
   const { id, authorName, body, createdAt, forReception, sharedWith } = note;
   const { open } = changes.edits;
   const isOwn = isMine(note, session.clinician.id);
+  const isEdited = open?.key === id;
+  const editButton = useFocusBack(isEdited);
   return (
     <article
       className={styles.note}
@@ -48,7 +51,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
           {joinParts([fmtDMY(createdAt, zone), fmtClock(lang, createdAt, zone)])}
         </time>
       </header>
-      {open?.key === id ? (
+      {isEdited ? (
         <InlineText
           label={t.writeNote}
           glyphId={`note:${id}`}
@@ -70,7 +73,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
                 <span className={styles.waiting}>{t.resWaitingSync}</span>
               </>
             ) : isOwn ? (
-              <OwnActions note={note} changes={changes} />
+              <OwnActions note={note} changes={changes} editButton={editButton} />
             ) : (
               <>
                 <Visibility note={note} />
@@ -91,7 +94,9 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
   );
 }
 
-function OwnActions({ note, changes }: Omit<NoteRowProps, "isDone">) {
+type OwnActionsProps = Omit<NoteRowProps, "isDone"> & { editButton: Ref<HTMLButtonElement> };
+
+function OwnActions({ note, changes, editButton }: OwnActionsProps) {
   const { t } = useStaff();
   const { busy, armed } = changes;
   return (
@@ -99,7 +104,7 @@ function OwnActions({ note, changes }: Omit<NoteRowProps, "isDone">) {
       <button type="button" disabled={busy} onClick={() => void changes.changeVisibility(note)}>
         <Visibility note={note} /> <span aria-hidden="true">↻</span>
       </button>
-      <button type="button" className={styles.edit} onClick={() => changes.edit(note)}>
+      <button ref={editButton} type="button" className={styles.edit} onClick={() => changes.edit(note)}>
         {t.editVisit}
       </button>
       <PressTwice

@@ -5,11 +5,12 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { PLAN_STAGES, STAGE_COLORS } from "../constants.ts";
 import styles from "./PlanPanel.module.css";
 import "../../../staff-kit/sections/tap44.css";
-import { StepForm } from "./StepForm.tsx";
+import { StepForm, type StepFormProps } from "./StepForm.tsx";
 import { type PlanChanges, usePlanChanges } from "./use-plan-changes.ts";
 
 const COPY = { en: { untitled: "(untitled)" }, ar: { untitled: "(بلا عنوان)" } };
@@ -29,66 +30,69 @@ export function PlanPanel() {
 }
 
 function Stages({ steps, changes }: { steps: PlanStep[]; changes: PlanChanges }) {
-  const { t } = useStaff();
   const { open } = changes.edits;
   const edited = steps.find(({ id }) => id === open?.key);
   const editedStage = edited?.stage ?? PLAN_STAGES.find((stage) => stage === open?.key);
   const live = steps.filter(({ archivedAt }) => !archivedAt);
   const canAdvance = !editedStage && live.some(({ stage }) => stage !== "past");
-  const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
   return (
     <div className={styles.stages} data-plan-grid="">
       {PLAN_STAGES.map((stage) => (
-        <div
+        <Stage
           key={stage}
-          className={styles.stage}
-          style={{ "--stage": STAGE_COLORS[stage] } as CSSProperties}
-          data-stage={stage}
-        >
-          <div className={styles.head}>
-            <h4>{labels[stage]}</h4>
-            {stage === "current" && canAdvance && <Advance changes={changes} />}
-          </div>
-          {open && stage === editedStage ? (
-            <StepForm key={open.key} stage={stage} stepId={edited?.id} edit={open} changes={changes} />
-          ) : (
-            <Step
-              step={live.find((step) => step.stage === stage)}
-              onEdit={(step) => {
-                const { title = "", notes = "" } = step ?? {};
-                changes.edits.start(step?.id ?? stage, { title, notes });
-              }}
-            />
-          )}
-        </div>
+          stage={stage}
+          step={live.find((step) => step.stage === stage)}
+          edited={open && stage === editedStage ? { stepId: edited?.id, edit: open } : null}
+          canAdvance={stage === "current" && canAdvance}
+          changes={changes}
+        />
       ))}
     </div>
   );
 }
 
-type StepProps = { step: PlanStep | undefined; onEdit: (step: PlanStep | undefined) => void };
+type StageProps = {
+  stage: PlanStep["stage"];
+  step: PlanStep | undefined;
+  /** What is being written here. */
+  edited: Pick<StepFormProps, "stepId" | "edit"> | null;
+  canAdvance: boolean;
+  changes: PlanChanges;
+};
 
-function Step({ step, onEdit }: StepProps) {
+function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
   const { t, lang } = useStaff();
-  if (!step) {
-    return (
-      <button type="button" className={styles.add} onClick={() => onEdit(undefined)}>
-        {t.addStep}
-      </button>
-    );
-  }
+  const opener = useFocusBack(edited !== null);
+  const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
+  const { title = "", notes = "" } = step ?? {};
+  const edit = () => changes.edits.start(step?.id ?? stage, { title, notes });
   return (
-    <>
-      <button type="button" className={styles.step} data-tap44="" onClick={() => onEdit(step)}>
-        <span {...AUTO_DIR}>{step.title.trim() || COPY[lang].untitled}</span>{" "}
-        <span aria-hidden="true">✎</span>
-      </button>
-      {step.notes && (
+    <div
+      className={styles.stage}
+      style={{ "--stage": STAGE_COLORS[stage] } as CSSProperties}
+      data-stage={stage}
+    >
+      <div className={styles.head}>
+        <h4>{labels[stage]}</h4>
+        {canAdvance && <Advance changes={changes} />}
+      </div>
+      {edited ? (
+        <StepForm key={edited.edit.key} stage={stage} {...edited} changes={changes} />
+      ) : step ? (
+        <button ref={opener} type="button" className={styles.step} data-tap44="" onClick={edit}>
+          <span {...AUTO_DIR}>{title.trim() || COPY[lang].untitled}</span> <span aria-hidden="true">✎</span>
+        </button>
+      ) : (
+        <button ref={opener} type="button" className={styles.add} onClick={edit}>
+          {t.addStep}
+        </button>
+      )}
+      {!edited && notes && (
         <p className={styles.notes} {...AUTO_DIR}>
-          {step.notes}
+          {notes}
         </p>
       )}
-    </>
+    </div>
   );
 }
 
@@ -119,7 +123,7 @@ function Advance({ changes }: { changes: PlanChanges }) {
       >
         {t.advancePlan} ✓
       </button>
-      <button type="button" data-btn="danger" onClick={() => setAsking(false)}>
+      <button type="button" data-btn="danger" disabled={busy} onClick={() => setAsking(false)}>
         {t.cancel}
       </button>
     </>

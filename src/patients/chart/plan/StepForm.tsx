@@ -7,7 +7,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PlanPanel.module.css";
 import type { PlanChanges, StepText } from "./use-plan-changes.ts";
 
-type StepFormProps = {
+export type StepFormProps = {
   stage: PlanStep["stage"];
   /** Missing for a new step. */
   stepId: Id | undefined;

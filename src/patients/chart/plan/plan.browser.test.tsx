@@ -65,6 +65,7 @@ test("a step is written in place, and only what was changed is sent", async () =
   ]);
   await notes.fill("Upper only");
   await button("✓ Save").click();
+  await expect.element(button("Retainer")).toHaveFocus();
   await expect.element(page.getByText("Upper only")).toBeVisible();
   expect(updatePlanStep.mock.calls).toEqual([["new", { notes: "Upper only" }]]);
 });

@@ -103,7 +103,11 @@ export function usePlanChanges() {
           void planSteps.reload();
           showToast(copy.nothing);
         },
-        (error) => whyNotSaved(error, lang, copy.notAdvanced),
+        (error) => {
+          // It may have moved, although no answer came.
+          void planSteps.reload();
+          return whyNotSaved(error, lang, copy.notAdvanced);
+        },
       );
     },
   };
