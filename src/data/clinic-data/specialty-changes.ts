@@ -38,17 +38,15 @@ export async function changeSpecialtyField(patientId: Id, finding: Finding): Pro
     return write(stored);
   });
   const stay = countWipes();
-  const lookAgain = async () => {
+  const lookAgain = () => {
     looks.delete(name);
     if (countWipes() !== stay) return;
-    const value = await change(patientId, (stored) => (textIn(stored) === before ? write(stored) : null));
-    announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value });
-  };
-  if (before !== text)
-    looks.set(
-      name,
-      setTimeout(() => lookAgain().catch(() => {}), LOOK_AGAIN_MS),
+    change(patientId, (stored) => (textIn(stored) === before ? write(stored) : null)).then(
+      (value) => announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value }),
+      () => {}, // nobody can say then whether it was taken back
     );
+  };
+  if (before !== text) looks.set(name, setTimeout(lookAgain, LOOK_AGAIN_MS));
   return saved;
 }
 
