@@ -4,6 +4,7 @@ import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { fmtMoney, num } from "../../data/tables/money.ts";
+import { hasText } from "../../data/tables/visit-texts.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -84,9 +85,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
       </header>
       {ed.deleteInvoiceId === visit.id && (
         <DeleteQuestion
-          text={
-            hasClinicalText(visit) ? `${t.deleteInvoiceConfirm} ${copy.alsoText}` : t.deleteInvoiceConfirm
-          }
+          text={hasText(visit) ? `${t.deleteInvoiceConfirm} ${copy.alsoText}` : t.deleteInvoiceConfirm}
           onYes={() => {
             ed.setDeleteInvoiceId(null);
             onDelete(visit.id);
@@ -113,16 +112,6 @@ export function VisitInvoice(props: VisitInvoiceProps) {
     </section>
   );
 }
-
-const hasClinicalText = (visit: Visit): boolean =>
-  [
-    visit.chiefComplaint,
-    visit.duration,
-    visit.presentIllness,
-    visit.focusedHistory,
-    visit.notes,
-    visit.referral,
-  ].some((text) => text?.trim());
 
 function DeleteQuestion({ text, onYes, onNo }: { text: string; onYes: () => void; onNo: () => void }) {
   const { t } = useStaff();

@@ -1,12 +1,12 @@
 // Asks before a visit is deleted, and says what is deleted with it.
 import type { Visit } from "../../../data/records/patients.ts";
 import { counted } from "../../../data/tables/counted.ts";
+import { hasText } from "../../../data/tables/visit-texts.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { PageWrites } from "./use-visit-writes.ts";
 import styles from "./VisitPage.module.css";
-import { hasText } from "./visit-pages.ts";
 
 const COPY = {
   en: {

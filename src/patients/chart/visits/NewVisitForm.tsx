@@ -12,7 +12,7 @@ import styles from "./NewVisitForm.module.css";
 import { useFollowUp } from "./use-follow-up.ts";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 import { useSlotOffer } from "./use-slot-offer.ts";
-import { useNewPage } from "./use-visit-writes.ts";
+import { type PageWrites, useNewPage } from "./use-visit-writes.ts";
 import { VisitTextFields } from "./VisitTextFields.tsx";
 
 const COPY = {
@@ -26,7 +26,12 @@ const COPY = {
   },
 };
 
-type NewVisitFormProps = { newVisit: NewVisit; draft: NewVisitDraft };
+type NewVisitFormProps = {
+  newVisit: NewVisit;
+  draft: NewVisitDraft;
+  /** Here goes on what somebody types while the new page is being saved. */
+  edits: PageWrites["edits"];
+};
 
 export function NewVisitForm(props: NewVisitFormProps) {
   const { lang, t } = useStaff();
@@ -53,7 +58,7 @@ export function NewVisitForm(props: NewVisitFormProps) {
   );
 }
 
-function DayField({ draft, newVisit }: NewVisitFormProps) {
+function DayField({ draft, newVisit }: Omit<NewVisitFormProps, "edits">) {
   const { t } = useStaff();
   const id = useId();
   return (
@@ -71,11 +76,11 @@ function DayField({ draft, newVisit }: NewVisitFormProps) {
   );
 }
 
-function PageForm({ newVisit, draft }: NewVisitFormProps) {
+function PageForm({ newVisit, draft, edits }: NewVisitFormProps) {
   const { t } = useStaff();
-  const { busy, add } = useNewPage(newVisit);
+  const { busy, add } = useNewPage(newVisit, edits);
   return (
-    <div className={styles.fields} inert={busy}>
+    <div className={styles.fields}>
       <div className={styles.choices}>
         <DayField draft={draft} newVisit={newVisit} />
       </div>
@@ -97,7 +102,7 @@ function PageForm({ newVisit, draft }: NewVisitFormProps) {
         >
           {t.saveVisit}
         </button>
-        <button type="button" data-btn="danger" onClick={newVisit.cancel}>
+        <button type="button" data-btn="danger" disabled={busy} onClick={newVisit.cancel}>
           {t.cancel}
         </button>
       </div>

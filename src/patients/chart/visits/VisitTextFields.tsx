@@ -1,9 +1,9 @@
 // What is written on a visit's page: the same fields for a new page and for one that is changed.
+import type { VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { glyphField } from "../../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./VisitTextFields.module.css";
-import type { VisitTexts } from "./visit-pages.ts";
 
 type VisitTextFieldsProps = {
   texts: VisitTexts;

@@ -7,11 +7,11 @@ import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
+import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { VisitsCard } from "./VisitsCard.tsx";
-import { NO_TEXTS } from "./visit-pages.ts";
 
 // Half past eleven on Monday night in Baghdad; the device is in London.
 const NOW = "2026-03-09T20:30:00.000Z";
@@ -191,6 +191,28 @@ test("when a colleague gets the picked time, no other one takes its place", asyn
   await expect.element(book).toBeEnabled();
 });
 
+test("a visit whose answer was lost is found when somebody presses again, and not booked twice", async () => {
+  addReservation.mockRejectedValue(new TypeError("Failed to fetch"));
+  await open();
+  await button("+ Add a visit").click();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
+  const asked = addReservation.mock.calls.length;
+  answer = () => slotGrid("09:15* 09:30");
+  bookings = [
+    {
+      id: "b1",
+      patientId: "p1",
+      status: "booked",
+      chiefComplaint: "",
+      slotStart: "2026-03-09T06:15:00.000Z",
+    },
+  ] as Reservation[];
+  await book.click();
+  await shown("Visit booked");
+  expect(addReservation).toHaveBeenCalledTimes(asked);
+});
+
 test("a day without a schedule yet takes only a time that is picked by hand, and a day in the past none", async () => {
   await open();
   await button("+ Add a visit").click();
@@ -240,6 +262,28 @@ test("another kind of visit keeps what was typed, and its page is told as added 
     ...{ ...NO_TEXTS, chiefComplaint: "Pain, upper left", notes: "26", visitType: "new_category" },
     ...{ visitDate: "2026-03-09T06:00:00.000Z", clinicianId: "me", clientRef: expect.any(String) },
   });
+});
+
+test("what somebody types while a new page is being saved goes on as a change of that page", async () => {
+  const answered = Promise.withResolvers<void>();
+  addVisit.mockImplementation(async (_id, fields) => {
+    await answered.promise;
+    isDown = true;
+    return visit("2", fields as Partial<Visit>);
+  });
+  await open();
+  await button("+ Add a visit").click();
+  await page.getByRole("checkbox", { name: "Schedule this visit" }).click();
+  await field("Notes").fill("26");
+  await button("Save visit page").click();
+  await field("Notes").fill("26, rinsed");
+  answered.resolve();
+  await shown("Visit page added");
+  await expect.element(field("Notes")).toHaveValue("26, rinsed");
+  await button("✓ Save").click();
+  await shown("Visit updated");
+  expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", { notes: "26, rinsed" });
+  expect(addVisit).toHaveBeenCalledOnce();
 });
 
 test("of a page only the changed text and date are sent, and another page's half-typed text stays", async () => {

@@ -77,7 +77,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
               </button>
             )}
           </div>
-          {draft && <NewVisitForm newVisit={newVisit} draft={draft} />}
+          {draft && <NewVisitForm newVisit={newVisit} draft={draft} edits={writes.edits} />}
           {upcoming.length > 0 && <UpcomingVisits bookings={upcoming} />}
           {pages.map((page) => (
             <VisitPage

@@ -1,11 +1,12 @@
 // The visit that somebody is adding: a page to write on, or a booking for later. It stays when the chart is left.
+import { isSame } from "../../../data/is-same.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
+import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { NO_TEXTS, type VisitTexts } from "./visit-pages.ts";
 
 export type NewVisitDraft = {
   type: Visit["visitType"];
@@ -57,7 +58,14 @@ export function useNewVisit() {
     changeSlot: (changes: Partial<SlotChoice>) =>
       setDraft((now) => now && { ...now, slot: { ...now.slot, ...changes } }),
     cancel: () => setDraft(null),
-    /** Closes the form, unless somebody has typed on since it was sent. */
-    saved: (sent: NewVisitDraft) => setDraft((now) => (now === sent ? null : now)),
+    /** Closes the form. Answers what somebody has typed on since it was sent, or null. */
+    saved(sent: NewVisitDraft): VisitTexts | null {
+      let newer: VisitTexts | null = null;
+      setDraft((now) => {
+        if (now && !isSame(now.texts, sent.texts)) newer = now.texts;
+        return null;
+      });
+      return newer;
+    },
   };
 }

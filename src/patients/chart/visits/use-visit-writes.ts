@@ -4,6 +4,7 @@ import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import { changesOf } from "../../../data/is-same.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
+import { textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -11,7 +12,7 @@ import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
-import { dayOf, instantOf, textsOf, type VisitTexts } from "./visit-pages.ts";
+import { dayOf, instantOf } from "./visit-pages.ts";
 
 const COPY = {
   en: {
@@ -32,7 +33,7 @@ const COPY = {
   },
 };
 
-export function useNewPage({ pageReference, saved }: NewVisit) {
+export function useNewPage({ pageReference, saved }: NewVisit, edits: PageWrites["edits"]) {
   const { db, lang, session, showToast } = useStaff();
   const { patientId, records } = useChart();
   const zone = useClinicZone();
@@ -43,17 +44,20 @@ export function useNewPage({ pageReference, saved }: NewVisit) {
     const { type: visitType, day, texts } = draft;
     if (visitType === "new_category" && !texts.chiefComplaint.trim()) return showToast(copy.noComplaint);
     const page = { ...texts, visitDate: instantOf(day, zone), visitType, clinicianId: session.clinician.id };
-    const isSaved = await save(async () => {
+    await save(async () => {
       const added = await pageReference.save(
         page,
         (sent) => db.addVisit(patientId, sent),
         (id, { visitType, clinicianId, ...changes }) => db.updateVisit(id, changes),
       );
-      if (added) records.visits.change((all) => [added, ...all.filter(({ id }) => id !== added.id)]);
+      if (!added) return;
+      records.visits.change((all) => [added, ...all.filter(({ id }) => id !== added.id)]);
+      showToast(copy.added);
+      const newer = saved(draft);
+      if (!newer) return;
+      edits.start(added.id, texts);
+      edits.type(newer);
     });
-    if (!isSaved) return;
-    saved(draft);
-    showToast(copy.added);
   }
 
   return { busy, add };

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
-import { NO_TEXTS, visitPages } from "./visit-pages.ts";
+import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
+import { visitPages } from "./visit-pages.ts";
 
 const arrival = { ...NO_TEXTS, visitType: "new_category", chiefComplaint: "Pain" } as Visit;
 const bookings = [{ chiefComplaint: "Pain" }, { chiefComplaint: "" }] as Reservation[];

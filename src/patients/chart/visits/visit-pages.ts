@@ -1,27 +1,9 @@
-// Which of a patient's visits have a page on the chart, and what is written on one.
+// Which of a patient's visits have a page on the chart, and the days on which they were.
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Iso } from "../../../data/records/session.ts";
 import { localInputToISO, toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
-
-export const NO_TEXTS = {
-  chiefComplaint: "",
-  duration: "",
-  referral: "",
-  presentIllness: "",
-  focusedHistory: "",
-  notes: "",
-};
-
-/** What staff write on a page. */
-export type VisitTexts = typeof NO_TEXTS;
-
-const TEXT_NAMES = Object.keys(NO_TEXTS) as (keyof VisitTexts)[];
-
-export const textsOf = (visit: VisitTexts): VisitTexts =>
-  Object.fromEntries(TEXT_NAMES.map((name) => [name, visit[name] ?? ""])) as VisitTexts;
-
-export const hasText = (texts: VisitTexts): boolean => TEXT_NAMES.some((name) => texts[name]?.trim());
+import { hasText } from "../../../data/tables/visit-texts.ts";
 
 export type VisitPage = { visit: Visit; pageNo: number };
 
