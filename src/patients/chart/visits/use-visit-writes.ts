@@ -90,7 +90,9 @@ export function usePageWrites() {
     },
     /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
     async saveEdit(id: Id, { fields, from }: Edit<VisitTexts>): Promise<void> {
-      if (!(await change(id, changesOf(from, fields)))) return;
+      const changes = changesOf(from, fields);
+      if (Object.keys(changes).length === 0) return edits.cancel(id);
+      if (!(await change(id, changes))) return;
       edits.saved(id, fields);
       showToast(copy.changed);
     },
