@@ -1,7 +1,9 @@
 import { afterEach, expect, test, vi } from "vitest";
 import type { ClinicData } from "../api/clinic-source.ts";
+import { forgetScope } from "../offline/scope.ts";
 import { setReplayTarget } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
+import { unansweredWrites } from "../requests/api-fetch.ts";
 import {
   addSectionVisit,
   changeSpecialtyField,
@@ -26,6 +28,9 @@ function serverWith(stored: Partial<Baseline>) {
   return server;
 }
 
+/** A new change has its turn after all that earlier ones have begun. */
+const allIsDone = () => switchSectionOn("p1", "endo");
+
 test("a change keeps what a colleague wrote meanwhile, and two changes at once both count", async () => {
   const server = serverWith({ specialty: { endo: { pulp: "vital" }, perio: { pockets: "4 mm" } } });
   const write = (field: string, text: string) =>
@@ -41,22 +46,40 @@ test.each([
   ["without knowing, it is written again", { perio: { pockets: "4 mm" } }, "necrotic"],
   ["for another text, that one stays", { endo: { pulp: "vital" } }, "vital"],
 ])("when a colleague saves at the same moment and replaces a text %s", async (_how, theirs, text) => {
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
   const server = serverWith({});
+  server.updateBaseline.mockImplementationOnce(async (id, changes) => {
+    const saved = await server.updateBaseline(id, changes);
+    await server.updateBaseline(id, { specialty: theirs });
+    return saved;
+  });
   await changeSpecialtyField("p1", { instance: "endo", field: "pulp", text: "necrotic" });
-  await server.updateBaseline("p1", { specialty: theirs });
-  await vi.advanceTimersByTimeAsync(3000);
+  await allIsDone();
   expect((await server.getBaseline()).specialty).toEqual({ ...theirs, endo: { pulp: text } });
 });
 
 test("a text that is taken back at once stays so", async () => {
-  vi.useFakeTimers({ toFake: ["setTimeout"] });
   const server = serverWith({});
-  for (const text of ["necrotic", ""]) {
-    await changeSpecialtyField("p1", { instance: "endo", field: "pulp", text });
-  }
-  await vi.advanceTimersByTimeAsync(3000);
+  const write = (text: string) => changeSpecialtyField("p1", { instance: "endo", field: "pulp", text });
+  await write("necrotic");
+  await write("");
+  await allIsDone();
   expect((await server.getBaseline()).specialty).toEqual({ endo: { pulp: "" } });
+});
+
+test("what one person has begun is not sent for the next one", async () => {
+  const server = serverWith({});
+  const read = Promise.withResolvers<Baseline>();
+  server.getBaseline.mockReturnValueOnce(read.promise);
+  const changes = ["endo", "perio"].map((section) =>
+    expect(switchSectionOn("p1", section)).rejects.toThrow("somebody else"),
+  );
+  await vi.waitFor(() => expect(server.getBaseline).toHaveBeenCalled());
+  expect(unansweredWrites()).toHaveLength(2);
+  forgetScope();
+  read.resolve({ patientId: "p1" });
+  await Promise.all(changes);
+  expect(server.getBaseline).toHaveBeenCalledOnce();
+  expect(server.updateBaseline).not.toHaveBeenCalled();
 });
 
 test("a change that fails or never ends blocks the next one only for a while, and is not made later", async () => {

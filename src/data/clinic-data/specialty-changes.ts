@@ -2,32 +2,27 @@
 // Sending it from an old copy would erase what a colleague has written meanwhile. So every change here asks the server
 // for the sheet first, never this device's copy, changes only its own part, and sends that. Without an answer it fails.
 
+import { isSame } from "../is-same.ts";
 import { PATIENT_READS } from "../offline/read-policy.ts";
 import { catchUpFully } from "../offline/reads/catch-up.ts";
 import { announceRevalidated } from "../offline/reads/revalidation.ts";
-import { countWipes } from "../offline/scope.ts";
+import { markScope } from "../offline/scope.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import { inTurn } from "../offline/writes/in-turn.ts";
 import { replaySource } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
+import { noteWork } from "../requests/api-fetch.ts";
 
 type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: string[] };
 
 /** `instance` is a section's id, or "<id>::v2" and so on for a later visit. */
 export type Finding = { instance: string; field: string; text: string };
 
-const LOOK_AGAIN_MS = 3000;
-const looks = new Map<string, ReturnType<typeof setTimeout>>();
-
-/**
- * A colleague who has read the findings just before this change, and saves just after it, takes it back unknowingly. So
- * the field is looked at once more a little later, and written again if it is as it was before.
- */
-export async function changeSpecialtyField(patientId: Id, finding: Finding): Promise<Baseline> {
-  const { instance, field, text } = finding;
-  const name = `${patientId} ${instance} ${field}`;
-  clearTimeout(looks.get(name));
+export async function changeSpecialtyField(
+  patientId: Id,
+  { instance, field, text }: Finding,
+): Promise<Baseline> {
   const textIn = ({ specialty }: Findings) => specialty[instance]?.[field] ?? "";
   const write = ({ specialty }: Findings) => ({
     specialty: { ...specialty, [instance]: { ...specialty[instance], [field]: text } },
@@ -37,17 +32,20 @@ export async function changeSpecialtyField(patientId: Id, finding: Finding): Pro
     before = textIn(stored);
     return write(stored);
   });
-  const stay = countWipes();
-  const lookAgain = () => {
-    looks.delete(name);
-    if (countWipes() !== stay) return;
-    change(patientId, (stored) => (textIn(stored) === before ? write(stored) : null)).then(
-      (value) => announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value }),
-      () => {}, // nobody can say then whether it was taken back
-    );
-  };
-  if (before !== text) looks.set(name, setTimeout(lookAgain, LOOK_AGAIN_MS));
+  if (before !== text) void restoreIfLost();
   return saved;
+
+  /** A colleague who read the findings just before this change, and saved just after it, has undone it unknowingly. */
+  async function restoreIfLost(): Promise<void> {
+    let isLost = false;
+    const look = readAndWrite(patientId, (stored) => {
+      isLost = textIn(stored) === before;
+      return isLost ? write(stored) : null;
+    });
+    // Without an answer nobody knows whether it is lost.
+    const value = await look.catch(() => null);
+    if (isLost && value) announceRevalidated(PATIENT_READS.getBaseline(patientId), { ok: true, value });
+  }
 }
 
 export function switchSectionOn(patientId: Id, section: string): Promise<Baseline> {
@@ -106,16 +104,26 @@ const visitsOf = (section: string, { specialty, specialtyOn }: Pick<Baseline, ke
 
 const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [...keys, key]);
 
+type Lay = (stored: Findings) => Partial<Findings> | null;
+
+/** Counts as unsent from the start, so that nobody closes the page or signs out between the reading and the writing. */
+const change = (patientId: Id, lay: Lay): Promise<Baseline> =>
+  noteWork("/api/staff/patients", { method: "PATCH" }, readAndWrite(patientId, lay));
+
 /** One after another, so that the next one reads what this one wrote. When `lay` answers null, nothing is sent. */
-function change(patientId: Id, lay: (stored: Findings) => Partial<Findings> | null): Promise<Baseline> {
-  const inTime = <Answer>(answer: Promise<Answer>) =>
-    withinLimit(answer, "the examination was not saved in time");
+function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {
+  const person = markScope();
+  /** Each request has its own limit, so that findings read too late are not written over newer ones. */
+  function ask<Answer>(request: () => Promise<Answer>): Promise<Answer> {
+    if (!isSame(person, markScope()))
+      throw new Error("somebody else has signed in since the examination was changed");
+    return withinLimit(request(), "the examination was not saved in time");
+  }
   return inTurn("specialty changes", async () => {
     const source = replaySource();
     const [id] = await catchUpFully("updateBaseline", [patientId]);
-    // Each request has its own limit, so that findings read too late are not written over newer ones.
-    const stored = await inTime(source.getBaseline(id));
+    const stored = await ask(() => source.getBaseline(id));
     const changes = lay({ specialty: stored.specialty ?? {}, specialtyOn: stored.specialtyOn ?? [] });
-    return changes ? inTime(source.updateBaseline(id, changes)) : stored;
+    return changes ? ask(() => source.updateBaseline(id, changes)) : stored;
   });
 }
