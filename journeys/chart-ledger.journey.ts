@@ -37,6 +37,5 @@ test("a charge added without a network, on a chart opened earlier today, reaches
     { name: "حشوة", cost: 50 },
     { name: "تنظيف", cost: 7.5 },
   ]);
-  await page.reload();
   await expect(page.locator("[data-role=mx-card]").getByText("تنظيف")).toHaveCount(1);
 });

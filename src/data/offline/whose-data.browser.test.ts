@@ -15,6 +15,7 @@ import {
   refuse,
   restoreNetwork,
   server,
+  sessionOf,
   writes,
 } from "./clinic-fixture.ts";
 import { databaseNames, openTab, signIn } from "./device/device-fixture.ts";
@@ -146,7 +147,8 @@ test("an idle page with waiting writes leads to the sign-in once the session is 
   setShellSessionRecovery(null);
 });
 
-test("while one tab sends the waiting writes, another one doesn't", async () => {
+/** Another page with the same server. It has asked nothing yet. */
+async function openPageBeside() {
   const tab = await openTab();
   tab.window.fetch = async (url, init) => {
     const sent = { method: init?.method ?? "GET", url: String(url), headers: new Headers(), init, before: 0 };
@@ -155,7 +157,33 @@ test("while one tab sends the waiting writes, another one doesn't", async () => 
   };
   const load = (file: string) =>
     tab.window.eval(`import(${JSON.stringify(new URL(file, import.meta.url).href)})`);
-  await (await load("../clinic-data/clinic-data.ts")).getClinicData().getSession();
+  const { getClinicData: getData }: typeof import("../clinic-data/clinic-data.ts") = await load(
+    "../clinic-data/clinic-data.ts",
+  );
+  return { ...tab, db: getData(), load };
+}
+
+test("waiting writes show in the server's answers also before it has named the person to this page", async () => {
+  server.answers["GET /patients/p1/teeth"] = ok;
+  await db.getTeeth("p1");
+  cutNetwork();
+  await db.putTooth("p1", "12", { status: "problem" });
+  server.answers["GET /session"] = refuse(503);
+  const beside = await openPageBeside();
+  expect(await beside.db.getTeeth("p1")).toMatchObject([{ tooth: "11" }, { tooth: "12" }]);
+
+  // What waits for one clinic is no part of another one's records.
+  server.answers["GET /session"] = () => Response.json(sessionOf("c2", "sara"));
+  await beside.db.getSession();
+  beside.window.eval('fetch = () => Promise.reject(new TypeError("Failed to fetch"))');
+  await expect.poll(() => beside.db.getTeeth("p1")).toEqual([{ tooth: "11" }]);
+  beside.close();
+});
+
+test("while one tab sends the waiting writes, another one doesn't", async () => {
+  const tab = await openPageBeside();
+  const { load } = tab;
+  await tab.db.getSession();
   const other: typeof import("./writes/drain.ts") = await load("./writes/drain.ts");
   await other.drain(); // a new page drains once by itself
 

@@ -6,7 +6,14 @@ import { settledWrites } from "../../requests/api-fetch.ts";
 import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
 import { queueCount } from "../device/stored-queue.ts";
 import { READ_POLICY } from "../read-policy.ts";
-import { currentScope, markScope, type OfflineScope, type ScopeMark } from "../scope.ts";
+import {
+  currentScope,
+  markScope,
+  type OfflineScope,
+  readScope,
+  type ScopeMark,
+  workingScope,
+} from "../scope.ts";
 import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
@@ -40,10 +47,11 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const { queuedPulse } = getSyncSnapshot();
   // Waiting writes change only the copies of the data source's reads.
   const mayBeChanged = place.group in READ_POLICY;
-  const waiting = scope && mayBeChanged ? queueCount(scope) : 0;
+  const writer = mayBeChanged ? scopeOfWriter() : null;
+  const waiting = writer ? queueCount(writer) : 0;
   try {
     const told = await fetch();
-    const value = scope && (await waiting) > 0 ? await withWaitingWrites(scope, place, told) : told;
+    const value = writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
@@ -51,8 +59,10 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     const keep: Keep = async (owner) => {
       // a write that was queued since the read began shows in the copy, but not in this answer
       const isBehindCopy = mayBeChanged && getSyncSnapshot().queuedPulse !== queuedPulse;
-      if (value !== null && !isBehindCopy && !isFoundHere(place.key, value))
-        await cachePut(owner, place.group, place.key, value, startedAt, told);
+      if (value === null || isBehindCopy || isFoundHere(place.key, value)) return;
+      // The server may name another clinic than the one whose writes wait.
+      const own = owner.db === writer?.db ? value : told;
+      await cachePut(owner, place.group, place.key, own, startedAt, told);
     };
     const kept =
       place.group === "getSession"
@@ -64,6 +74,15 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     else markReachable();
     throw error;
   }
+}
+
+/**
+ * Whose waiting writes belong in the answers. A page that was opened without a network has writes before the server has
+ * named anybody to it: then it's the scope that the device remembers. Null after another tab switched to another clinic.
+ */
+function scopeOfWriter(): OfflineScope | null {
+  const scope = workingScope();
+  return scope?.db === readScope()?.db ? scope : null;
 }
 
 /** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
