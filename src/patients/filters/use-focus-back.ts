@@ -6,7 +6,10 @@ export function useFocusBack(isOpen: boolean): RefObject<HTMLButtonElement | nul
   const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(isOpen);
   useLayoutEffect(() => {
-    if (wasOpen.current && !isOpen && document.activeElement === document.body) button.current?.focus();
+    if (wasOpen.current && !isOpen && document.activeElement === document.body) {
+      // It may close with a late answer, when the person has scrolled on.
+      button.current?.focus({ preventScroll: true });
+    }
     wasOpen.current = isOpen;
   }, [isOpen]);
   return button;

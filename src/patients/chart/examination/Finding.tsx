@@ -5,6 +5,7 @@ import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import styles from "./Finding.module.css";
 import { LabelEditor, useLabelDraft } from "./LabelEditor.tsx";
@@ -40,6 +41,8 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
   const label = isAr ? field.labelAr : field.labelEn;
   const hint = custom ? copy.typeHere : isAr ? field.phAr : field.phEn;
   const editKey = `sp:${instId}.${key}`;
+  const isEdited = editor.editing(editKey);
+  const opener = useFocusBack(isEdited);
 
   return (
     <div
@@ -57,10 +60,11 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
         <p className={styles.readOnly} data-sp-readonly-value="">
           <span {...AUTO_DIR}>{value}</span>
         </p>
-      ) : editor.editing(editKey) ? (
+      ) : isEdited ? (
         <InlineText {...inEditor(editor)} label={label} placeholder={hint} minRows={rows} />
       ) : (
         <button
+          ref={opener}
           type="button"
           className={styles.value}
           data-empty={value === "" || undefined}
@@ -84,6 +88,7 @@ function CustomLabel({ instId, label, custom, removal }: CustomLabelProps) {
   const { id, scope, readOnly } = custom;
   const draft = useLabelDraft(instId, id);
   const [typed, setTyped] = draft;
+  const opener = useFocusBack(typed !== null);
   return (
     <>
       <div className={styles.label}>
@@ -100,6 +105,7 @@ function CustomLabel({ instId, label, custom, removal }: CustomLabelProps) {
         {removal && !readOnly && !typed && (
           <span className={styles.labelActions}>
             <button
+              ref={opener}
               type="button"
               data-sp-label-edit=""
               data-tap44=""

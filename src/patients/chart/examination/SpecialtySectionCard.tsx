@@ -8,6 +8,7 @@ import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { ToothChart } from "../teeth/ToothChart.tsx";
 import { Finding, type LabelRemoval } from "./Finding.tsx";
@@ -199,15 +200,18 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
   const key = `sp:${instId}._visit`;
   const shown = typed || String(visitNo);
   const name = `${t.spVisitNo} ${shown}`;
+  const isEdited = editor.editing(key);
+  const opener = useFocusBack(isEdited);
   return (
     <div className={styles.visit} data-sec-visit="">
-      {editor.editing(key) ? (
+      {isEdited ? (
         <>
           {t.spVisitNo}
           <InlineInput {...inEditor(editor)} label={t.spVisitNo} inputMode="numeric" />
         </>
       ) : (
         <button
+          ref={opener}
           type="button"
           data-tap44=""
           aria-label={COPY[lang].edit + name}

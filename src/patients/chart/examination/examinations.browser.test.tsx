@@ -128,6 +128,15 @@ test("a half-typed label stays when another one is opened, and each is saved on 
   });
 });
 
+test("keyboards go on at the text that was just written", async () => {
+  await openChart({});
+  const overjet = button("Edit: Overjet");
+  await overjet.click();
+  await userEvent.keyboard("7 mm{Tab}{Tab}{Enter}");
+  await expect.element(overjet).toHaveTextContent("7 mm");
+  await expect.element(overjet).toHaveFocus();
+});
+
 test("a section is repeated for a later visit and removed again, unless a colleague has written in it", async () => {
   const { stored } = await openChart({});
   const ortho = await card("ortho");
