@@ -152,6 +152,10 @@ test("a write to a tooth keeps the fields it leaves out and clears those set to 
     history: [...history.slice(1), entry],
   });
 
+  const kept21 = { status: "problem", note: "ألم", surfaces: ["M", "O"] };
+  expect(await write("putTooth", "p1", "21", { condition: "caries" })).toMatchObject(kept21);
+  await keep("getTeeth|p1", [record, { tooth: "36", ...charted }]);
+
   const added = await write("putTooth", "p1", "18", { surfaces: null });
   expect(added).toMatchObject({ status: "watch", note: "", condition: null, surfaces: [] });
   expect(await kept("getTeeth|p1")).toEqual([added, record, { tooth: "36", ...charted }]);

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import { TOOTH_CONDITIONS, toothConditionLabel } from "../../../data/tables/teeth.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -77,7 +78,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
             disabled={busy || unmarked > 0}
             aria-describedby={unmarked > 0 ? BLOCKED : undefined}
             data-tooth-bulk-condition={id}
-            onClick={() => void run(() => apply({ condition: id }))}
+            onClick={(event) => isSecondPress(event) || void run(() => apply({ condition: id }))}
           >
             {toothConditionLabel(id, isAr)}
           </button>

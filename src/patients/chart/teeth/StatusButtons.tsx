@@ -1,6 +1,7 @@
 // The three statuses of a tooth, each in its colour.
 import type { CSSProperties } from "react";
 import type { ToothRecord } from "../../../data/records/chart.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import type { Marks } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import { TOOTH_STATUSES } from "../constants.ts";
 import styles from "./StatusButtons.module.css";
@@ -31,7 +32,7 @@ export function StatusButtons({ pressed, busy, markOf, onPress }: StatusButtonsP
           onMouseDown={(event) => event.preventDefault()}
           onClick={(event) => {
             event.currentTarget.focus();
-            if (!busy) onPress(id);
+            if (!busy && !isSecondPress(event)) onPress(id);
           }}
           {...markOf(id)}
         >

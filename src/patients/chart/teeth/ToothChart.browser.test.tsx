@@ -20,7 +20,7 @@ const mark = (tooth: string, fields: Partial<ToothRecord> = {}): ToothRecord => 
   updatedAt: "2025-03-08T22:30:00Z",
   recordedAt: "2025-03-08T22:30:00Z",
   updatedBy: "me",
-  history: [],
+  history: [{ note: fields.note ?? "" }] as ToothRecord["history"],
   ...fields,
 });
 
@@ -36,7 +36,8 @@ async function openChart(marks: ToothRecord[], given: Given & { answer?: (put: P
       puts.push(`${tooth} ${JSON.stringify(changes)}`);
       await answer?.(put);
       const before = teeth.find((other) => other.tooth === tooth) ?? mark(tooth);
-      const record = { ...before, ...changes } as ToothRecord;
+      const history = [...before.history, { note: changes.note ?? before.note }];
+      const record = { ...before, ...changes, history } as ToothRecord;
       teeth = [...teeth.filter((other) => other !== before), record];
       return record;
     },
@@ -157,6 +158,16 @@ test("a note that is being typed and a colleague's new one both stay", async () 
   expect(teeth()).toMatchObject([{ status: "problem", note: "deep\npenicillin first" }]);
 });
 
+test("a colleague's note that was not on this screen yet isn't lost either", async () => {
+  const { puts, writeElsewhere } = await openChart([mark("16")]);
+  await button("Tooth 16").click();
+  await note().fill("deep");
+  writeElsewhere([mark("16", { note: "penicillin first" })]);
+  await button("Close").click();
+  await expect.element(button("Tooth 16 — Watch: deep penicillin first")).toBeVisible();
+  expect(puts).toEqual(['16 {"note":"deep"}', '16 {"note":"deep\\npenicillin first"}']);
+});
+
 test("what is typed while a change is being saved stays, and is saved afterwards", async () => {
   const slow = Promise.withResolvers<void>();
   const { puts, teeth } = await openChart([mark("16")], { answer: () => slow.promise });
@@ -225,6 +236,18 @@ test("a change sends only its own field, and pressing a condition again clears i
   await expect.element(button("Tooth 16 — Watch · Planned · MO: x")).toBeVisible();
   expect(chip("Mesial (M)").elements()).toEqual([]);
   expect(puts).toEqual(['16 {"condition":"caries"}', '16 {"surfaces":["M","O"]}', '16 {"condition":null}']);
+});
+
+test("a double click is one press", async () => {
+  const { puts } = await openChart([]);
+  await button("Tooth 16").click();
+  await chip("Problem").dblClick();
+  await chip("Details").click();
+  await chip("Caries").dblClick();
+  await expect.element(button("Tooth 16 — Problem · Caries")).toBeVisible();
+  await chip("Sound").click();
+  await expect.element(button("Tooth 16 — Sound · Caries")).toBeVisible();
+  expect(puts).toEqual(['16 {"status":"problem"}', '16 {"condition":"caries"}', '16 {"status":"ok"}']);
 });
 
 test("a tooth that a colleague has cleared meanwhile is cleared", async () => {

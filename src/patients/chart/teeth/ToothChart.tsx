@@ -103,6 +103,7 @@ function OpenToothChart() {
     primary: t.toothDentitionPrimary,
   };
   const hint = isWriter && !isEditing ? t.toothViewOnly : selection ? t.toothMultiOn : hints[dentition];
+  const elsewhere = writes.unsaved.filter((tooth) => tooth !== open);
   const other = open && dentition === "mixed" ? otherInSlot(open) : null;
 
   return (
@@ -143,9 +144,23 @@ function OpenToothChart() {
             {t.toothMulti}
           </button>
         )}
-        <p className={styles.hint} data-tooth-hint="">
-          {hint}
-        </p>
+        {/* In the hint's place, so that no tooth moves away from a thumb. */}
+        {elsewhere.length === 0 ? (
+          <p className={styles.hint} data-tooth-hint="">
+            {hint}
+          </p>
+        ) : (
+          <div className={styles.unsaved}>
+            {elsewhere.map((tooth) => (
+              <p key={tooth} role="alert" data-tooth-refusal="">
+                <button type="button" data-tap44="" onClick={() => showUnsaved(tooth)}>
+                  {t.toothAria} <bdi>{nameOf(tooth)}</bdi>
+                </button>
+                : {writes.needsStatus(tooth) ? t.toothPickFirst : t.staffSaveFailed}
+              </p>
+            ))}
+          </div>
+        )}
       </div>
       <ToothDrawing
         dentition={dentition}
@@ -156,16 +171,6 @@ function OpenToothChart() {
         selected={selection}
         onPress={press}
       />
-      {writes.unsaved
-        .filter((tooth) => tooth !== open)
-        .map((tooth) => (
-          <p key={tooth} className={styles.refusal} role="alert" data-tooth-refusal="">
-            <button type="button" onClick={() => showUnsaved(tooth)}>
-              {t.toothAria} <bdi>{nameOf(tooth)}</bdi>
-            </button>
-            : {writes.needsStatus(tooth) ? t.toothPickFirst : t.staffSaveFailed}
-          </p>
-        ))}
       {selection && selection.length > 0 && (
         <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
       )}

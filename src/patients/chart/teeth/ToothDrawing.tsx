@@ -2,6 +2,7 @@
 import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { toothConditionLabel, toothProcedureLabel } from "../../../data/tables/teeth.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TOOTH_SHAPES, TOOTH_STATUSES } from "../constants.ts";
 import styles from "./ToothDrawing.module.css";
@@ -107,7 +108,7 @@ function Tooth(props: ToothProps) {
       className={styles.tooth}
       style={color ? ({ "--tooth": color } as CSSProperties) : undefined}
       transform={`translate(${x} ${y})`}
-      onClick={() => onPress(tooth)}
+      onClick={(event) => isSecondPress(event) || onPress(tooth)}
       onKeyDown={onKeyDown}
       data-tooth={tooth}
       data-tooth-slot={slot}

@@ -3,12 +3,14 @@
 import {
   type FocusEvent,
   type KeyboardEvent,
+  type MouseEvent,
   type ReactNode,
   useEffect,
   useLayoutEffect,
   useRef,
   useState,
 } from "react";
+import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import {
   conditionNeedsSurfaces,
@@ -25,6 +27,7 @@ import {
 } from "../../../data/tables/teeth.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
+import { isSecondPress } from "../../../kit/second-press.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -244,7 +247,8 @@ type DetailsProps = { mark: ToothRecord; writes: ToothWrites; busy: boolean };
 function Details({ mark, writes, busy }: DetailsProps) {
   const { t, isAr } = useStaff();
   const { tooth, condition, procedureStatus, surfaces, history } = mark;
-  const change = (change: Parameters<ToothWrites["change"]>[1]) => () => writes.change(tooth, change);
+  const change = (change: ToothChanges) => (event: MouseEvent) =>
+    isSecondPress(event) || writes.change(tooth, change);
   return (
     <div className={styles.details} data-tooth-details="">
       <Choices title={t.toothCondition}>

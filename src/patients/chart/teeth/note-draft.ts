@@ -1,7 +1,9 @@
+import { TOOTH_NOTE_MAX_LEN } from "../../../data/tables/teeth.ts";
+
 /** A tooth's note that somebody is typing. `seen` are the stored notes that it stands for. */
 export type NoteDraft = { text: string; seen: readonly string[] };
 
-export const withSeen = ({ text, seen }: NoteDraft, stored: string): NoteDraft => ({
+export const withSeen = ({ text, seen }: NoteDraft, stored = ""): NoteDraft => ({
   text,
   seen: seen.includes(stored) ? seen : [...seen, stored],
 });
@@ -12,4 +14,10 @@ export function noteWith(draft: NoteDraft | undefined, stored = ""): string {
   const { text, seen } = draft;
   if (seen.includes(stored) || text.includes(stored)) return text;
   return text.trim() === "" ? stored : `${text}\n${stored}`;
+}
+
+/** What is sent of a draft. It will be the stored note, unless somebody types on until then. */
+export function asSent(draft: NoteDraft, stored: string | undefined): NoteDraft {
+  const text = noteWith(draft, stored).slice(0, TOOTH_NOTE_MAX_LEN);
+  return withSeen({ text, seen: withSeen(draft, stored).seen }, text);
 }

@@ -6,12 +6,11 @@ import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import { inTurn } from "../../../data/offline/writes/in-turn.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
-import { TOOTH_NOTE_MAX_LEN } from "../../../data/tables/teeth.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { type NoteDraft, noteWith, withSeen } from "./note-draft.ts";
+import { asSent, type NoteDraft, noteWith, withSeen } from "./note-draft.ts";
 import type { Marks } from "./tooth-rows.ts";
 
 export type ToothWrites = ReturnType<typeof useToothWrites>;
@@ -58,12 +57,13 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
 
   /** Whoever types on after a refusal has seen it. */
   function type(tooth: string, text: string): void {
-    const stored = marks.get(tooth)?.note ?? "";
-    setUnsaved(({ notes, refused }) => ({
-      notes: { ...notes, [tooth]: withSeen({ text, seen: notes[tooth]?.seen ?? [] }, stored) },
-      refused: without(refused, tooth),
-    }));
+    const { notes, refused } = unsavedNow();
+    setNote(tooth, withSeen({ text, seen: notes[tooth]?.seen ?? [] }, marks.get(tooth)?.note));
+    if (refused.includes(tooth)) setRefused(tooth, false);
   }
+
+  const setNote = (tooth: string, draft: NoteDraft) =>
+    setUnsaved(({ notes, refused }) => ({ notes: { ...notes, [tooth]: draft }, refused }));
 
   /** The tooth is saved, with the draft `sent`. Somebody may have typed on meanwhile. */
   function settle(tooth: string, sent: NoteDraft | undefined): void {
@@ -86,19 +86,22 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     const mark = marks.get(tooth);
     if (!mark && !change.status) throw new Error("A tooth needs a status first");
     const draft = unsavedNow().notes[tooth];
-    const changes = { ...change };
-    if (draft) {
-      const note = noteWith(draft, mark?.note).slice(0, TOOTH_NOTE_MAX_LEN);
-      changes.note = note;
-      setUnsaved(({ notes, refused }) => ({ notes: { ...notes, [tooth]: withSeen(draft, note) }, refused }));
-    }
-    const record = await db.putTooth(patientId, tooth, changes);
+    const sent = draft && asSent(draft, mark?.note);
+    if (sent) setNote(tooth, sent);
+    const record = await db.putTooth(patientId, tooth, sent ? { ...change, note: sent.text } : change);
     show((teeth) =>
       [...teeth.filter((other) => other.tooth !== tooth), record].sort((one, other) =>
         one.tooth.localeCompare(other.tooth),
       ),
     );
-    settle(tooth, draft);
+    // A colleague's note that was not on this screen yet has been replaced. It comes back below the new one.
+    const replaced = record.history.at(-2)?.note;
+    const typed = unsavedNow().notes[tooth];
+    if (sent && typed && noteWith(sent, replaced) !== sent.text) {
+      setNote(tooth, { text: noteWith(typed, replaced), seen: typed.seen });
+      finishNote(tooth);
+    }
+    settle(tooth, sent);
   }
 
   async function remove(tooth: string): Promise<void> {
