@@ -4,6 +4,7 @@ import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { Router } from "wouter";
 import { memoryLocation } from "wouter/memory-location";
+import { ALLERGY_OFF_PREFIX } from "../../data/allergy-off.ts";
 import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { writeScope } from "../../data/offline/scope.ts";
 import type { StaffSession } from "../../data/records/session.ts";
@@ -140,6 +141,7 @@ test("when the person signs out in another window, this one closes at once and s
   const { history, state } = await open();
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
   await page.getByLabelText("Note").fill("Call Noor");
+  sessionStorage.setItem(`${ALLERGY_OFF_PREFIX}p1`, "Ibuprofen");
 
   // The session ends a moment later, after the device has been cleared.
   const key = "tvr.offline.scope";
@@ -149,4 +151,5 @@ test("when the person signs out in another window, this one closes at once and s
   expect(state()).toBe("leaving");
   await expect.element(page.getByRole("heading")).not.toBeInTheDocument();
   await expect.element(page.getByLabelText("Note")).not.toBeInTheDocument();
+  expect({ ...sessionStorage }).toEqual({});
 });
