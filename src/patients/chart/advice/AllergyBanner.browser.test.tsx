@@ -113,3 +113,27 @@ test("an allergy is recorded in the banner", async () => {
   expect(updateBaseline.mock.calls).toEqual([["p1", { drugAllergy: "Penicillin" }]]);
   expect(toggle.elements()).toEqual([]);
 });
+
+test("what a colleague has recorded meanwhile shows while somebody writes", async () => {
+  let drugAllergy = "";
+  await open("", { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
+  drugAllergy = "Penicillin";
+  await page.getByRole("button", { name: "Edit allergy note" }).click();
+  await page.getByRole("textbox", { name: "Drug allergy" }).fill("Ibuprofen");
+  await expect.element(banner).toHaveTextContent("do NOT prescribe");
+  await expect.element(banner.getByText("Penicillin", { exact: true })).toBeVisible();
+});
+
+test("an allergy is in sight before the chart is scrolled, however much stands above it", async () => {
+  const db = { getBaseline: async () => ({ patientId: "p1", drugAllergy: "Penicillin" }) };
+  await renderInChart(
+    <article style={{ height: 4000 }}>
+      <div style={{ height: 2000 }} />
+      <AllergyBanner />
+    </article>,
+    { db },
+  );
+  await expect.element(banner).toBeInViewport({ ratio: 1 });
+  window.scrollTo(0, 3000);
+  await expect.element(banner).toBeInViewport({ ratio: 1 });
+});

@@ -1,5 +1,5 @@
 // What the patient is allergic to, above everything else on the chart while it scrolls.
-import { useRef } from "react";
+import { useEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
@@ -20,7 +20,14 @@ const FIELD = "drugAllergy";
 
 export function AllergyBanner() {
   const { t } = useStaff();
+  const { editor, records } = useChart();
   const banner = useAllergyBanner();
+  const isEdited = editor.editing(FIELD);
+  const { reload } = records.baseline;
+  // A colleague may have recorded an allergy since this page was read. Saving would replace it unseen.
+  useEffect(() => {
+    if (isEdited) void reload();
+  }, [isEdited, reload]);
   if (!banner) return <UnreadAllergies />;
   const { text, state, mode, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;
@@ -72,7 +79,8 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
     >
       <div className={styles.words}>
         <Title sign={state === "nkda" ? "✓" : "⚠"} />
-        {!isEdited && state === "danger" && (
+        {/* Also while it is edited: a text that is half typed may leave out what the patient is allergic to. */}
+        {state === "danger" && (
           <strong {...AUTO_DIR} data-role="allergy-text">
             {text}
           </strong>
@@ -81,9 +89,7 @@ function OpenBanner({ text, state }: { text: string; state: AllergyState }) {
         {!isEdited && state === "unrecorded" && (
           <span data-role="allergy-unrecorded-text">{t.allergyUnrecorded}</span>
         )}
-        {!isEdited && isPenicillinAllergy(text) && (
-          <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>
-        )}
+        {isPenicillinAllergy(text) && <p data-role="allergy-penicillin">{t.allergyPenicillin}</p>}
       </div>
       {isEdited ? (
         <div className={styles.editor} data-role="allergy-editor">
