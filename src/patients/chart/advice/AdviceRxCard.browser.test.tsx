@@ -119,6 +119,7 @@ test("a new drug is hidden from the patient, and one form makes one line althoug
   await drugField.fill("Amoxicillin");
   await button("✓ Save drug").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed this");
+  await expect.element(page.getByRole("listitem")).toHaveTextContent("Amoxicillin");
 
   await fold.click();
   await expect.element(drugField).not.toBeInTheDocument();
@@ -158,6 +159,35 @@ test("a corrected advice keeps what a colleague has changed meanwhile", async ()
   await button("✓ Save advice").click();
   await toast("Advice saved");
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى", shareToPatient: false }]);
+});
+
+test("a corrected advice that a colleague has removed meanwhile is there again", async () => {
+  clinic.advice = [advice({ bodyAr: "نصيحة" })];
+  await open();
+  await button("Edit").click();
+  clinic.advice = [];
+  await box("Advice (Arabic").fill("نصيحة أخرى");
+  await button("✓ Save advice").click();
+  await toast("Advice saved");
+  await expect.element(page.getByRole("listitem")).toHaveTextContent("نصيحة أخرى");
+  expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى" }]);
+});
+
+test("while one line is being changed, somebody can write the next one", async () => {
+  clinic.regimens = [drug({})];
+  const answer = Promise.withResolvers<void>();
+  const patchRegimen: typeof db.patchRegimen = (...given) =>
+    answer.promise.then(() => db.patchRegimen(...given));
+  await open({ db: { patchRegimen } });
+  await button("Hidden").click();
+  await button("+ Add drug").click();
+  await expect.element(drugField).toBeEnabled();
+  await drugField.fill("Gel");
+  await button("✓ Save drug").click();
+  await toast("Drug added");
+  answer.resolve();
+  await expect.element(button("Shown to patient")).toBeVisible();
+  expect(clinic.regimens).toMatchObject([{ shareToPatient: true }, { drugName: "Gel" }]);
 });
 
 test("whoever may not share reads why, and the advice stays as it was", async () => {

@@ -21,7 +21,8 @@ const COPY = {
 export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<Advice[]> }) {
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
-  const { busy, save } = useGuardedWrite();
+  const form = useGuardedWrite();
+  const rowActions = useGuardedWrite();
   const edits = useEdits<AdviceFields>("advice");
   const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
@@ -34,9 +35,15 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     }))
     .filter((group) => group.rows.length > 0);
 
-  async function change(id: Id, changes: Partial<Advice>): Promise<void> {
+  /** Answers whether it was still there. */
+  async function change(id: Id, changes: Partial<Advice>): Promise<boolean> {
     const saved = await db.patchAdvice(id, changes);
-    read.change((all) => all.map((row) => (row.id === id ? { ...row, ...changes, ...saved } : row)));
+    read.change((all) =>
+      saved
+        ? all.map((row) => (row.id === id ? { ...row, ...saved } : row))
+        : all.filter((row) => row.id !== id),
+    );
+    return saved !== null;
   }
 
   async function add({ fields, reference }: Edit<AdviceFields>): Promise<Id | undefined> {
@@ -50,25 +57,26 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     const { key, fields, from } = open;
     if (!fields.body.trim() && !fields.bodyAr.trim()) return showToast(copy.noText);
     let newId: Id | undefined;
-    const isSaved = await save(async () => {
-      if (isNew) newId = await add(open);
-      // A colleague may have changed the rest meanwhile.
-      else await change(key, changesOf(from, fields));
+    const isSaved = await form.save(async () => {
+      // A colleague may have changed the rest meanwhile, or removed it all.
+      const isChanged = !isNew && (await change(key, changesOf(from, fields)));
+      if (!isChanged) newId = await add(open);
     });
-    if (!isSaved) return;
+    // When only the answer got lost, the list has it.
+    if (!isSaved) return void read.reload();
     edits.saved(key, fields, newId);
     showToast(copy.saved);
   }
 
   async function act(id: Id, changes: Partial<Advice>, told: string): Promise<void> {
-    if (await save(() => change(id, changes))) showToast(told);
+    if (await rowActions.save(() => change(id, changes))) showToast(told);
   }
 
-  const form = open && (
+  const openForm = open && (
     <AdviceForm
       fields={open.fields}
       onChange={edits.type}
-      busy={busy}
+      busy={form.busy}
       onSave={() => void saveOpen()}
       onCancel={() => edits.cancel(open.key)}
     />
@@ -83,24 +91,23 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
             compact
             role="adv-add"
             label={t.advAdd}
-            disabled={busy}
             onClick={() => edits.start("new", NEW_ADVICE)}
           />
         )}
       </div>
-      {isNew && form}
+      {isNew && openForm}
       {groups.map(({ kind, rows }) => (
         <div key={kind} className={styles.group} data-kind={kind}>
           <h5>{t[ADVICE_KINDS[kind]]}</h5>
           <ul className={styles.rows}>
             {rows.map((row) =>
               row.id === open?.key ? (
-                <li key={row.id}>{form}</li>
+                <li key={row.id}>{openForm}</li>
               ) : (
                 <AdviceRow
                   key={row.id}
                   advice={row}
-                  busy={busy}
+                  busy={rowActions.busy}
                   onEdit={() => edits.start(row.id, fieldsOf(row))}
                   onShare={() =>
                     void act(

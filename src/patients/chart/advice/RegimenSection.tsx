@@ -23,7 +23,8 @@ const STATUSES = { active: "rxActive", completed: "rxCompleted", stopped: "rxSto
 export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<Regimen[]> }) {
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
-  const { busy, save } = useGuardedWrite();
+  const form = useGuardedWrite();
+  const rowActions = useGuardedWrite();
   const edits = useEdits<RegimenFields>("prescription");
   const { open } = edits;
   const rows = (read.last ?? []).filter(({ archivedAt }) => !archivedAt);
@@ -35,7 +36,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   }
 
   async function act(id: Id, changes: Partial<Regimen>, told: string): Promise<void> {
-    if (await save(() => change(id, changes))) showToast(told);
+    if (await rowActions.save(() => change(id, changes))) showToast(told);
   }
 
   async function add({ fields, reference }: Edit<RegimenFields>): Promise<void> {
@@ -46,7 +47,8 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
   async function saveOpen(): Promise<void> {
     if (!open) return;
     if (!open.fields.drugName.trim()) return showToast(copy.noName);
-    if (!(await save(() => add(open)))) return;
+    // When only the answer got lost, the list has the line, and nobody prescribes the drug again.
+    if (!(await form.save(() => add(open)))) return void read.reload();
     edits.saved(open.key, open.fields);
     showToast(copy.added);
   }
@@ -60,7 +62,6 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
             compact
             role="rx-add"
             label={t.rxAdd}
-            disabled={busy}
             onClick={() => edits.start("new", NEW_REGIMEN)}
           />
         )}
@@ -69,7 +70,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
         <RegimenForm
           fields={open.fields}
           onChange={edits.type}
-          busy={busy}
+          busy={form.busy}
           onSave={() => void saveOpen()}
           onCancel={() => edits.cancel(open.key)}
         />
@@ -80,7 +81,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
             <RegimenRow
               key={row.id}
               regimen={row}
-              busy={busy}
+              busy={rowActions.busy}
               act={(...given) => void act(row.id, ...given)}
             />
           ))}
