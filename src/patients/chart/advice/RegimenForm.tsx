@@ -1,5 +1,6 @@
 import type { ComponentProps } from "react";
 import type { Regimen } from "../../../data/records/chart.ts";
+import { isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import {
   REGIMEN_FORMS,
   REGIMEN_FREQUENCIES,
@@ -9,6 +10,7 @@ import {
 } from "../../../data/tables/regimens.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useChart } from "../chart-context.tsx";
 import { Form, type FormOf } from "./Form.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 
@@ -56,6 +58,7 @@ export const NEW_REGIMEN: RegimenFields = {
 export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>) {
   const { t, lang } = useStaff();
   const copy = COPY[lang];
+  const { drugAllergy = "" } = useChart().records.baseline.last ?? {};
 
   /** The field's name stands in it until something is typed. */
   const text = (name: keyof RegimenFields, label: string, example = "") => ({
@@ -75,7 +78,8 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
     <Form {...form} saveLabel={t.rxSave} saveRole="rx-save">
       <input
         {...text("drugName", t.rxFieldDrug)}
-        placeholder={t.rxDrugPh}
+        // The example is amoxicillin.
+        placeholder={isPenicillinAllergy(drugAllergy) ? t.rxFieldDrug : t.rxDrugPh}
         data-role="rx-drug-in"
         data-wide=""
         dir="ltr"
