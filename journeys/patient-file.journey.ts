@@ -1,6 +1,17 @@
-// A patient who was added without a network has a page at once, and keeps it when the clinic gives them an id.
-import { expect, signIn, test } from "./clinic.ts";
+// What is open and half typed in a patient's chart stays: when somebody comes back to it, and when the clinic gives an id
+// to a patient who was added without a network.
+import type { Page } from "@playwright/test";
+import { expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";
+
+const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
+async function beginIllness(page: Page, text: string): Promise<void> {
+  await page.getByRole("button", { name: "تعديل السجل الأساسي" }).click();
+  await page.getByRole("button", { name: "تعديل: المرض الحالي" }).click();
+  await illness(page).fill(text);
+}
+
+const scrolled = (page: Page) => page.locator("[data-role=app-main]").evaluate((main) => main.scrollTop);
 
 test("the open file of a patient added offline stays as it is when the clinic gives the patient an id", async ({
   page,
@@ -17,7 +28,7 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   await cutNetwork(context);
   await page.getByRole("button", { name: "حفظ المريض" }).click();
   await expect(page).toHaveURL(/\/app\/profiles\?id=pending/);
-  await expect(page.getByText("Broken tooth")).toBeVisible();
+  await expect(page.getByText("Broken tooth").first()).toBeVisible();
 
   const tab = await context.newPage();
   await tab.setViewportSize({ width: 390, height: 400 });
@@ -26,9 +37,8 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   await expect(tab.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
   const phone = tab.getByRole("link", { name: "+964 770 111 2233" });
   await expect(phone).toHaveAttribute("href", "tel:07701112233");
-  await tab.getByText("Broken tooth").scrollIntoViewIfNeeded();
-  const scrolled = () => tab.locator("[data-role=app-main]").evaluate((main) => main.scrollTop);
-  expect(await scrolled()).toBeGreaterThan(0);
+  await beginIllness(tab, "بدأ الألم");
+  expect(await scrolled(tab)).toBeGreaterThan(0);
   const file = await tab.locator("[data-role=profile-root]").elementHandle();
 
   await joinNetwork(context);
@@ -36,10 +46,38 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   const [{ id }] = await clinic.ask("reception", "GET", "/patients?q=07701112233");
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles?id=${id}`);
   expect(await file?.evaluate((shown) => shown.isConnected)).toBe(true);
+  await expect(illness(tab)).toHaveValue("بدأ الألم");
   // A little less than before, because the notice about the missing network is gone.
-  expect(await scrolled()).toBeGreaterThan(0);
+  expect(await scrolled(tab)).toBeGreaterThan(0);
 
   // The new address replaced the old one, so the way back leads to the list.
   await tab.getByRole("button", { name: "رجوع", exact: true }).click();
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles`);
+});
+
+test("a half typed history is there again for the person who began it, and for nobody else", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 600 });
+  await signIn(page, "dentist");
+  const file = "/app/profiles?id=";
+  await page.getByRole("button", { name: "المرضى" }).click();
+  await page.locator("[data-patient-id]").first().click();
+  await beginIllness(page, "بدأ الألم قبل أسبوعين\n".repeat(12));
+  await page.locator("[data-role=app-main]").evaluate((main) => main.scrollBy(0, 150));
+  const place = await scrolled(page);
+  expect(place).toBeGreaterThan(300);
+  const address = page.url();
+  expect(address).toContain(file);
+
+  await page.getByRole("button", { name: "رجوع", exact: true }).click();
+  await page.locator("[data-patient-id]").first().click();
+  await expect(illness(page)).toHaveValue(/^(بدأ الألم قبل أسبوعين\n){12}$/);
+  await expect.poll(() => scrolled(page)).toBeCloseTo(place, -1);
+
+  await signOut(page);
+  await signIn(page, "owner");
+  await page.goto(address);
+  await expect(page.getByRole("button", { name: "تعديل السجل الأساسي" })).toBeVisible();
+  await expect(illness(page)).toHaveCount(0);
 });
