@@ -263,6 +263,7 @@ test("a tooth that a colleague has cleared meanwhile is cleared", async () => {
   await chip("Delete the mark and its timeline?").click();
   await expect.element(button("Tooth 16 — not recorded")).toBeVisible();
   expect(refusals().elements()).toEqual([]);
+  await expect.element(chip("Sound")).toHaveFocus();
 });
 
 test("teeth can be charted with the keyboard, and are called as the clinic calls them", async () => {

@@ -17,6 +17,8 @@ import { useStatusLabels } from "./use-status-labels.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
 import { yearsOf } from "./years.ts";
 
+const COPY = { en: { dentition: "Dentition" }, ar: { dentition: "نوع الأسنان" } };
+
 /**
  * Until the marks are read there is nothing to press: a tooth would be written over without having been seen. The clinic's
  * numbering has to be known too, because 16 is another tooth in another system. Where it can't be read, FDI is right.
@@ -32,7 +34,7 @@ export function ToothChart() {
 
 function OpenToothChart() {
   const { records, file, isWriter } = useChart();
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
   const nameOf = (tooth: string) => toothLabel(tooth, records.toothNumbering.last ?? "fdi");
   const writes = useToothWrites(nameOf);
@@ -109,7 +111,11 @@ function OpenToothChart() {
   return (
     <div className={styles.chart} data-role="tooth-chart" data-tooth-editing={isEditing ? "1" : "0"}>
       <div className={styles.head}>
-        <fieldset className={styles.dentitions} data-tooth-dentition={dentition}>
+        <fieldset
+          className={styles.dentitions}
+          aria-label={COPY[lang].dentition}
+          data-tooth-dentition={dentition}
+        >
           {DENTITIONS.map((id) => (
             <button
               key={id}

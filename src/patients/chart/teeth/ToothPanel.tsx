@@ -157,6 +157,7 @@ function Summary({ mark }: { mark: ToothRecord | undefined }) {
 
 function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: ToothRecord | undefined }) {
   const { t, lang } = useStaff();
+  const editor = useRef<HTMLDivElement>(null);
   const [isClearing, setClearing] = useState(false);
   const [isDetailed, setDetailed] = useState(Boolean(mark?.condition || mark?.procedureStatus));
   const busy = writes.isSaving(tooth);
@@ -173,7 +174,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
   }
 
   return (
-    <div className={styles.editor}>
+    <div ref={editor} className={styles.editor}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only follows the focus of what is in it */}
       <div className={styles.main} onBlur={onBlur}>
         <StatusButtons
@@ -229,6 +230,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
           onArm={() => setClearing(true)}
           onConfirm={() => {
             setClearing(false);
+            editor.current?.querySelector("button")?.focus(); // this button goes with the mark
             writes.clear(tooth);
           }}
           question={COPY[lang].clearAll}
