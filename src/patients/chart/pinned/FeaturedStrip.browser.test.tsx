@@ -41,7 +41,7 @@ const visit = (id: string, visitDate: string) => ({ id, visitDate }) as Visit;
 const step = (stage: PlanStep["stage"], title: string, archivedAt: string | null = null) =>
   ({ id: title + stage, stage, title, archivedAt }) as PlanStep;
 const note = (body: string, createdAt: string) => ({ id: body, body, createdAt }) as Note;
-const THREE = [visit("c", "2025-03-09T09:00:00Z"), visit("b", ""), visit("a", "")];
+const THREE = [visit("c", "2025-03-09T09:00:00Z"), visit("b", ""), visit("a", "2025-01-02T09:00:00Z")];
 const OVERJET = {
   ortho: { overjet: "6 mm" },
   "ortho::v2": { overjet: "3 mm", overbite: "2 mm", molar: "I" },
@@ -54,12 +54,9 @@ beforeEach(async () => {
 });
 
 test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string]>([
-  [
-    "visits",
-    "en",
-    { getVisits: async () => THREE.slice(2) },
-    "Repeated visits detailsRepeated visits details",
-  ],
+  ["visits", "en", {}, "Repeated visits detailsNo visits yet"],
+  ["visits", "en", { getVisits: async () => THREE.slice(2) }, "Repeated visits details1st visit·02/01/2025"],
+  ["visits", "ar", { getVisits: async () => THREE.slice(2) }, "الزيارات المتكررةأول زيارة·02/01/2025"],
   ["visits", "en", { getVisits: async () => THREE }, "Repeated visits details2 visits·09/03/2025"],
   ["visits", "ar", { getVisits: async () => THREE }, "الزيارات المتكررةزيارتان·09/03/2025"],
   ["mx", "en", { getVisits: async () => THREE.slice(1) }, "Mx2 invoices · 0 lines"],
@@ -119,7 +116,7 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
   await expect.poll(() => tile(key)?.textContent).toBe(text);
 });
 
-test("a booked visit comes before the count, and one that is over doesn't", async () => {
+test("a booked visit comes before the count, with its time, and one that is over doesn't", async () => {
   const at = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
   const booking = (days: number, status: string) => ({
     id: `${days}`,
@@ -137,7 +134,7 @@ test("a booked visit comes before the count, and one that is over doesn't", asyn
   await renderInChart(<Strip />, {
     db: { listReservations: async () => bookings as never, getVisits: async () => THREE },
   });
-  await expect.poll(() => tile("visits")?.querySelector("b")?.textContent).toBe("in 3 days");
+  await expect.poll(() => tile("visits")?.textContent).toMatch(/in 3 days·[\d/]+ · [\d:]+ [AP]M$/);
 });
 
 test("a later examination has a tile with its own findings; one that this chart doesn't have has none", async () => {

@@ -2,9 +2,10 @@
 import type { ReactNode } from "react";
 import type { Baseline } from "../../../data/records/patients.ts";
 import { counted } from "../../../data/tables/counted.ts";
-import { daysFromToday, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
+import { daysFromToday, fmtClock, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
 import { fmtMoney } from "../../../data/tables/money.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
@@ -17,6 +18,7 @@ const COPY = {
     noFields: "No fields filled yet",
     baseline: "Baseline on file",
     visits: counted("en", { one: "1 visit", other: "{n} visits" }),
+    noVisits: "No visits yet",
     notes: counted("en", { one: "1 note", other: "{n} notes" }),
     noNotes: "No notes yet",
     current: "Now",
@@ -33,6 +35,7 @@ const COPY = {
       few: "{n} زيارات",
       other: "{n} زيارة",
     }),
+    noVisits: "لا زيارات بعد",
     notes: counted("ar", {
       one: "ملاحظة واحدة",
       two: "ملاحظتان",
@@ -97,12 +100,14 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
           .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
         if (booked) {
           const { slotStart } = booked;
-          return <Counted count={relDayLabel(slotStart, isAr, zone)}>{fmtDMY(slotStart, zone)}</Counted>;
+          const when = joinParts([fmtDMY(slotStart, zone), fmtClock(lang, slotStart, zone)]);
+          return <Counted count={relDayLabel(slotStart, isAr, zone)}>{when}</Counted>;
         }
-        // The newest comes first, and the very first visit is the history itself.
-        const later = (visits.last ?? []).slice(0, -1);
-        if (later.length === 0) return <Soft>{t.visitsPages}</Soft>;
-        return <Counted count={copy.visits(later.length)}>{fmtDMY(later[0]?.visitDate, zone)}</Counted>;
+        const [newest, ...earlier] = visits.last ?? [];
+        if (!newest) return <Soft>{copy.noVisits}</Soft>;
+        // The very first visit isn't counted: it is the history itself.
+        const count = earlier.length > 0 ? copy.visits(earlier.length) : t.firstVisitTag;
+        return <Counted count={count}>{fmtDMY(newest.visitDate, zone)}</Counted>;
       },
     },
     mx: {
@@ -219,7 +224,7 @@ const Tagged = ({ tag, children }: { tag: string; children: ReactNode }) => (
   </>
 );
 
-const Counted = ({ count, children }: { count: string; children: string }) => (
+const Counted = ({ count, children }: { count: string; children: ReactNode }) => (
   <>
     <b data-role="featured-count">{count}</b>
     {children && (
