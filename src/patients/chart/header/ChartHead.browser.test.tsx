@@ -7,6 +7,7 @@ import type { Given } from "../../../workspace/staff-fixture.tsx";
 import { PATIENT, renderInChart } from "../chart-fixture.tsx";
 import { ChartHead } from "./ChartHead.tsx";
 import { usePlanCard } from "./use-plan-card.ts";
+import "../../../shell/boot/global.css";
 
 function Head() {
   const plan = usePlanCard();
@@ -88,17 +89,25 @@ test("a patient without phone, age, complaint and condition has a chip for each 
   expect(page.getByRole("link").elements()).toEqual([]);
 });
 
-test("pressing the sex twice while the first change is being saved changes it once", async () => {
+test("pressing the sex twice while the first change is being saved changes it once, and nothing else", async () => {
   const answer = Promise.withResolvers<Patient>();
   const updatePatient = vi.fn(() => answer.promise);
   const getPatient = vi.fn(async () => PATIENT);
   await open({}, { db: { updatePatient, getPatient } });
   await button("Male").click();
   await button("Male").click();
-  getPatient.mockResolvedValue({ ...PATIENT, sex: "female" });
-  answer.resolve({ ...PATIENT, sex: "female" });
+  getPatient.mockImplementation(never);
+  // An answer from before the phone was changed.
+  answer.resolve({ ...PATIENT, sex: "female", mobilePhone: "0770 000 0000" });
   await expect.element(button("Female")).toBeVisible();
   expect(updatePatient.mock.calls).toEqual([["p1", { sex: "female" }]]);
+  await expect.element(page.getByRole("link", { name: "+964 770 123 4567" })).toBeVisible();
+});
+
+test("in Arabic, too, the example of a phone number begins with its plus", async () => {
+  await open({ mobilePhone: "" }, { lang: "ar" });
+  await button("رقم الهاتف").click();
+  await expect.element(page.getByPlaceholder("+964…")).toHaveStyle({ direction: "ltr" });
 });
 
 test.each([

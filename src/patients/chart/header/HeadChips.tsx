@@ -129,7 +129,7 @@ function SexChip({ sex }: Pick<Patient, "sex">) {
   const swap = () =>
     save(async () => {
       const saved = await db.updatePatient(patientId, { sex: shown === "female" ? "male" : "female" });
-      records.patient.change(() => saved);
+      records.patient.change((known) => ({ ...known, sex: saved.sex }));
     });
   return (
     <button
