@@ -28,6 +28,11 @@ test.each(Object.entries(TEXTS))("these texts are taken as %s", (state, texts) =
 test.each([
   ["Amoxicillin rash", true, true],
   ["حساسية من البنسلين", true, true],
+  ["البنسيلين", true, true],
+  ["اموكسيسيلين", true, true],
+  ["اوكمنتين يسبب طفح", true, true],
+  ["penicilin", true, true],
+  ["Penicillamine", false, false],
   ["No known allergies except penicillin", true, true],
   ["Anaphylactic reaction to latex", false, true],
   ["Ibuprofen — GI upset", false, false],

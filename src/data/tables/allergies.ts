@@ -11,7 +11,9 @@ const NO_ALLERGY = [
   /^و?(لا ?(توجد|يوجد)?|ليس لدي(ه|ها)|بدون) ?(أي )?حساسي[ةه]( (دوائي[ةه]|معروف[ةه]|للأدوية|من الأدوية|لأي دواء))*$/,
 ];
 
-const PENICILLIN = /penicillin|amoxicillin|augmentin|ampicillin|بنسلين|أموكسيسيلين|أوغمنتين|أمبيسيلين/i;
+/** Also as people spell them in a hurry: Arabic without the hamza and with fewer vowels, one l in English. */
+const PENICILLIN =
+  /pen+ic+il+in|amox[iy]|augmentin|ampicil+in|بي?نسي?لي?ن|[أا]موكسي?سي?لي?ن|[أا]و[غكج]منتين|[أا]مبي?سي?لي?ن/i;
 const ANAPHYLAXIS = /anaphyla(xis|ctic)|تأق/i;
 
 export function allergyStateOf(text: string | null | undefined): AllergyState {
