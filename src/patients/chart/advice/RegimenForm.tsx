@@ -86,7 +86,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for this form
         autoFocus
       />
-      <input {...text("drugNameAr", copy.drugNameAr)} dir="rtl" />
+      <input {...text("drugNameAr", copy.drugNameAr)} data-wide-on-phone="" dir="rtl" />
       <Choice {...choice("form", copy.form)} words={REGIMEN_FORMS} />
       <input {...text("strength", t.rxFieldStrength)} placeholder={t.rxStrengthPh} dir="ltr" />
       <input {...text("doseQty", t.rxDose, t.rxDosePh)} dir="auto" />
@@ -97,7 +97,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
         <Choice {...choice("timing", copy.timing)} words={REGIMEN_TIMINGS} />
       )}
       <Choice {...choice("route", copy.route)} words={REGIMEN_ROUTES} />
-      <input {...text("duration", t.rxDuration, t.rxDurationPh)} dir="auto" />
+      <input {...text("duration", t.rxDuration, t.rxDurationPh)} data-wide-on-phone="" dir="auto" />
       <input {...text("indication", t.rxIndication)} data-wide="" dir="auto" />
       <AutoGrowTextarea {...text("instructions", t.rxInstructions)} data-wide="" dir="auto" minRows={2} />
       <AutoGrowTextarea {...text("notes", t.rxNotes)} data-wide="" data-private="" dir="auto" />
