@@ -53,6 +53,8 @@ async function open([width, height]: readonly [number, number], given: Given = {
     countRequestedReservations: async () => 0,
     listReservations: async () => [],
     listPatients: async () => [],
+    getToothNumbering: async () => "fdi",
+    listSectionLabels: async () => [],
     ...given.db,
   } as Partial<ClinicData>;
   const layout = (

@@ -47,6 +47,9 @@ export function useWarmReads(): void {
       const open = screenForPath(location.pathname);
       if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
       if (open !== "profiles") db.listPatients("").catch(() => {});
+      // A patient who is added without a network has a chart too.
+      db.getToothNumbering().catch(() => {});
+      db.listSectionLabels().catch(() => {});
     });
   }, [db]);
 }

@@ -36,7 +36,7 @@ export function SpecialtySectionCard(props: SpecialtySectionCardProps) {
 
 function TeethCard({ instance, hidden: _hidden, onReveal: _onReveal, ...fold }: SpecialtySectionCardProps) {
   const { t, isAr } = useStaff();
-  const { baseline, teeth, toothNumbering } = useChart().records;
+  const { baseline, teeth } = useChart().records;
   const problems = teeth.last?.filter(({ status }) => status === "problem").length ?? 0;
   return (
     <SectionCard
@@ -50,7 +50,7 @@ function TeethCard({ instance, hidden: _hidden, onReveal: _onReveal, ...fold }: 
           </span>
         )
       }
-      reads={[baseline, teeth, toothNumbering]}
+      reads={[baseline, teeth]}
     >
       <ToothChart />
     </SectionCard>
