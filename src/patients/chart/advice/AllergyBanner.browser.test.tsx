@@ -114,14 +114,17 @@ test("an allergy is recorded in the banner", async () => {
   expect(toggle.elements()).toEqual([]);
 });
 
-test("what a colleague has recorded meanwhile shows while somebody writes", async () => {
+test.each([
+  ["writes in the banner", () => page.getByRole("button", { name: "Edit allergy note" }).click()],
+  ["prescribes", () => page.getByRole("button", { name: "+ Add drug" }).click()],
+  ["comes back to the page", () => window.dispatchEvent(new Event("focus"))],
+])("somebody who %s sees the allergy that a colleague has recorded meanwhile", async (_, act) => {
   let drugAllergy = "";
   await open("", { db: { getBaseline: async () => ({ patientId: "p1", drugAllergy }) } });
   drugAllergy = "Penicillin";
-  await page.getByRole("button", { name: "Edit allergy note" }).click();
-  await page.getByRole("textbox", { name: "Drug allergy" }).fill("Ibuprofen");
+  await act();
   await expect.element(banner).toHaveTextContent("do NOT prescribe");
-  await expect.element(banner.getByText("Penicillin", { exact: true })).toBeVisible();
+  await expect.element(banner.getByRole("strong")).toHaveTextContent("Penicillin");
 });
 
 test("an allergy is in sight before the chart is scrolled, however much stands above it", async () => {

@@ -3,6 +3,7 @@ import { useEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
+import { onReturn } from "../../../kit/on-return.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -27,6 +28,7 @@ export function AllergyBanner() {
   // A colleague may have recorded an allergy since this page was read. Saving would replace it unseen.
   useEffect(() => {
     if (isEdited) void reload();
+    return onReturn(() => void reload());
   }, [isEdited, reload]);
   if (!banner) return <UnreadAllergies />;
   const { text, state, mode, isOff, setOff } = banner;

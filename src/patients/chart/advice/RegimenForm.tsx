@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useEffect } from "react";
 import type { Regimen } from "../../../data/records/chart.ts";
 import { isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import {
@@ -58,7 +58,9 @@ export const NEW_REGIMEN: RegimenFields = {
 export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>) {
   const { t, lang } = useStaff();
   const copy = COPY[lang];
-  const { drugAllergy = "" } = useChart().records.baseline.last ?? {};
+  const { last: history, reload } = useChart().records.baseline;
+  // The banner then warns also of what a colleague has just recorded.
+  useEffect(() => void reload(), [reload]);
 
   /** The field's name stands in it until something is typed. */
   const text = (name: keyof RegimenFields, label: string, example = "") => ({
@@ -79,7 +81,7 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
       <input
         {...text("drugName", t.rxFieldDrug)}
         // The example is amoxicillin.
-        placeholder={isPenicillinAllergy(drugAllergy) ? t.rxFieldDrug : t.rxDrugPh}
+        placeholder={isPenicillinAllergy(history?.drugAllergy ?? "") ? t.rxFieldDrug : t.rxDrugPh}
         data-role="rx-drug-in"
         data-wide=""
         dir="ltr"
