@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { cutNetwork, joinNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
+import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { inEditor } from "../../staff-kit/sections/field-editor.ts";
@@ -85,6 +86,32 @@ test("a finding is laid over what a colleague has saved since this page was open
   await write("sp:ortho.overjet", "6 mm");
   await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("6 mm");
   expect(sheet.specialty).toEqual({ perio: { pockets: "4 mm" }, ortho: { overjet: "6 mm" } });
+});
+
+test("a field that was opened on an old copy shows the fresh text, unless somebody types in it", async () => {
+  sheet.duration = "old";
+  await open();
+  await expect.element(shown("duration")).toHaveTextContent("old");
+  const arrives = (duration: string) =>
+    announceRevalidated("getBaseline|p1", { ok: true, value: { patientId: "p1", duration } });
+  await edit("duration");
+  arrives("a colleague's");
+  await expect.element(field("duration")).toHaveValue("a colleague's");
+  await field("duration").fill("mine");
+  arrives("another");
+  await expect.element(shown("duration")).toHaveTextContent("another");
+  await expect.element(field("duration")).toHaveValue("mine");
+});
+
+test("an unchanged text is not sent", async () => {
+  sheet.duration = "old";
+  await open();
+  await expect.element(shown("duration")).toHaveTextContent("old");
+  await edit("duration");
+  sheet.duration = "a colleague's";
+  await save();
+  await expect.element(field("duration")).not.toBeInTheDocument();
+  expect(held).toEqual([]);
 });
 
 test("a saved text is told as saved also when it can't be read again", async () => {

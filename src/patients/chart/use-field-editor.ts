@@ -2,10 +2,9 @@
 //   "id:fullName"            the patient's file
 //   "sp:ortho::v2.overjet"   a field of one examination
 //   "drugAllergy"            the history sheet
-import { useRef } from "react";
-import type { BaselineChanges } from "../../data/api/clinic/patients.ts";
+import { useEffect, useRef } from "react";
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
-import type { Patient } from "../../data/records/patients.ts";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
@@ -32,8 +31,8 @@ const COPY = {
 
 const MAX_AGE = 150;
 
-/** `from` is the text that the field had when it was opened. */
-type Open = { key: string; text: string; from: string };
+/** `from` is the text that the field had when it was opened, and `stored` what the record said then. */
+type Open = { key: string; text: string; from: string; stored: unknown };
 
 /** By field: what was typed but neither saved nor cancelled when another field was opened. */
 type Unsaved = Record<string, string>;
@@ -46,27 +45,43 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
   /** By field: what is being saved. */
   const sent = useRef<Unsaved>({});
 
+  const storedIn = (key: string): unknown => {
+    const { record, field, instance } = placeOf(key);
+    if (record === "patient") return patient.last?.[field as keyof Patient];
+    const sheet = baseline.last;
+    return instance ? sheet?.specialty?.[instance]?.[field] : sheet?.[field as keyof Baseline];
+  };
+
+  // The field may have been opened on this device's copy. While nothing is typed, it shows what a colleague has written.
+  const stored = open && storedIn(open.key);
+  useEffect(() => {
+    setOpen((now) => {
+      if (!now || now.text !== now.from || now.stored === stored || stored === undefined) return now;
+      const from = String(stored ?? "");
+      return { ...now, text: from, from, stored };
+    });
+  }, [stored, setOpen]);
+
   /** Shows only the changed field: the answers to two fields may come in the wrong order. */
   async function write({ key, text }: Open): Promise<void> {
-    if (key.startsWith("id:")) {
-      const field = key.slice(3) as keyof Patient;
+    const { record, field, instance } = placeOf(key);
+    if (record === "patient") {
       const saved = await db.updatePatient(patientId, { [field]: field === "age" ? ageOf(text) : text });
-      patient.change((known) => ({ ...known, [field]: saved[field] }));
-    } else if (key.startsWith("sp:")) {
-      const end = key.indexOf(".");
-      const finding = { instance: key.slice(3, end), field: key.slice(end + 1), text };
-      const { specialty } = await changeSpecialtyField(patientId, finding);
+      patient.change((known) => ({ ...known, [field]: saved[field as keyof Patient] }));
+    } else if (instance) {
+      const { specialty } = await changeSpecialtyField(patientId, { instance, field, text });
       baseline.change((known) => ({ ...known, specialty }));
     } else {
-      const field = (key === "cc:chip" ? "chiefComplaint" : key) as keyof BaselineChanges;
       const saved = await db.updateBaseline(patientId, { [field]: text });
-      baseline.change((known) => ({ ...known, [field]: saved[field] }));
+      baseline.change((known) => ({ ...known, [field]: saved[field as keyof Baseline] }));
     }
   }
 
   async function saveEdit(): Promise<void> {
     if (!open) return;
     const { key, text } = open;
+    // Sent again, it would undo what a colleague has written since.
+    if (text === open.from) return setOpen(null);
     const fault = faultOf(open);
     if (fault) return showToast(COPY[lang][fault]);
     const isSaved = await save(() => {
@@ -82,13 +97,13 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
     showToast(COPY[lang].saved);
   }
 
-  function openOn(next: Open): void {
+  function openOn(next: Omit<Open, "stored">): void {
     const isLeft = open !== null && open.key !== next.key && open.text !== open.from;
     if (isLeft && open.text !== sent.current[open.key]) showToast(t.editDiscarded);
     setUnsaved(({ [next.key]: _opened, ...others }) =>
       isLeft ? { ...others, [open.key]: open.text } : others,
     );
-    setOpen(next);
+    setOpen({ ...next, stored: storedIn(next.key) });
   }
 
   const startEdit: FieldEditor["startEdit"] = (key, value) => {
@@ -111,6 +126,15 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
     setEditVal: (text) => setOpen((now) => now && { ...now, text }),
     isSaving: busy,
   };
+}
+
+/** The record that has the field, and for a finding the examination. */
+function placeOf(key: string): { record: "patient" | "baseline"; field: string; instance?: string } {
+  if (key.startsWith("id:")) return { record: "patient", field: key.slice(3) };
+  if (key === "cc:chip") return { record: "baseline", field: "chiefComplaint" };
+  if (!key.startsWith("sp:")) return { record: "baseline", field: key };
+  const end = key.indexOf(".");
+  return { record: "baseline", field: key.slice(end + 1), instance: key.slice(3, end) };
 }
 
 /** Null for no age, and for a text that is none. */
