@@ -1,9 +1,9 @@
-import { beforeEach, expect, test } from "vitest";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { forgetPageMemory } from "../data/page-memory.ts";
 import { staffFailure } from "../data/requests/request-errors.ts";
 import { DraftKeeper, useDraft, useDraftPlace, useDraftReference } from "./drafts.tsx";
-import { renderStaff } from "./staff-fixture.tsx";
+import { type Given, renderStaff, SESSION } from "./staff-fixture.tsx";
 
 let answer: PromiseWithResolvers<void>;
 
@@ -11,6 +11,7 @@ beforeEach(() => {
   forgetPageMemory();
   answer = Promise.withResolvers();
 });
+afterEach(() => void vi.useRealTimers());
 
 /** Cleared when the clinic has answered, unless something else was typed meanwhile. */
 function Note() {
@@ -68,6 +69,44 @@ test.each([
   await show(elsewhere);
   await show(chart());
   await expect.element(note).toHaveValue("sent later");
+});
+
+const { clinic, clinician } = SESSION;
+const HOUR = 60 * 60_000;
+
+type Return = { hours?: number; isSignedOut?: boolean; session?: Given["session"] };
+
+test.each<[person: string, shown: string, Return]>([
+  ["the same person within 12 hours", "half", { hours: 11.9 }],
+  ["the same person later", "", { hours: 12.1 }],
+  ["somebody else", "", { session: { clinician: { ...clinician, id: "other" } } }],
+  ["the same person at another clinic", "", { session: { clinic: { ...clinic, id: "other" } } }],
+  ["the same person after a sign-out", "", { isSignedOut: true }],
+])("to %s the screen shows %j", async (_, shown, { hours = 0, isSignedOut = false, session = {} }) => {
+  const first = await renderStaff(chart());
+  await note.fill("half");
+  if (isSignedOut) forgetPageMemory();
+  await first.unmount();
+  vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + hours * HOUR });
+  await renderStaff(chart(), { session });
+  await expect.element(note).toHaveValue(shown);
+});
+
+/** As the message "Change not saved" does it, which stays on the screen when people go elsewhere. */
+function Undoable({ undo }: { undo: { run: () => void } }) {
+  const [text, setText] = useDraft("note", "");
+  undo.run = () => setText("cancelled");
+  return <input aria-label="Note" value={text} readOnly />;
+}
+
+test("a cancelled text can be brought back after the screen was left", async () => {
+  const undo = { run: () => {} };
+  const { show } = await renderStaff(chart(<Undoable undo={undo} />));
+  await expect.element(note).toHaveValue("");
+  await show(<p>List</p>);
+  undo.run();
+  await show(chart());
+  await expect.element(note).toHaveValue("cancelled");
 });
 
 /** The clinic gets the note, but its answer is lost. */

@@ -28,15 +28,13 @@ const DRAFT_MS = 12 * 60 * 60_000;
 type Parts = Record<string, unknown>;
 
 type Draft = {
-  /** A late answer clears what was sent here, also when the card or the whole screen has been left meanwhile. */
+  /** The screen gets it back when it is opened again, so that late answers and "Undo" still reach what is typed here. */
   parts: Store<Parts>;
   /** Where the screen was scrolled to when it was left; null when it is opened anew. */
   place: number | null;
 };
 
 const Context = createContext<Draft | null>(null);
-
-const hasAny = ({ parts }: Draft) => Object.keys(parts.read()).length > 0;
 
 type DraftKeeperProps = {
   name: string;
@@ -50,7 +48,8 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
   const [draft] = useState((): Draft => {
     scopeTo(clinic.id, clinician.id);
     const left = recall<Draft>(name, DRAFT_MS);
-    return left && hasAny(left) ? left : { parts: createStore<Parts>({}), place: null };
+    const parts = left?.parts ?? createStore<Parts>({});
+    return { parts, place: left && !isSame(parts.read(), {}) ? left.place : null };
   });
   const latest = useRef({ name, placeOf });
   latest.current = { name, placeOf };
@@ -59,7 +58,7 @@ export function DraftKeeper({ name, placeOf, children }: DraftKeeperProps) {
     return () => {
       // The screen stays when only its name changes.
       const isLeft = latest.current.name === name;
-      if (isLeft && hasAny(draft)) remember(name, { parts: draft.parts, place: latest.current.placeOf() });
+      if (isLeft) remember(name, { parts: draft.parts, place: latest.current.placeOf() });
       else forget(name);
     };
   }, [name, draft]);
