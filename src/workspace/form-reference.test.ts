@@ -103,6 +103,10 @@ test("only a refusal is told as not saved", () => {
   expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
 });
 
+test("nobody is asked to try again with a record that is gone", () => {
+  expect(whyNotSaved(new Error("/annotations/1 → 404"), "en", "Try again")).toMatch(/no longer there/);
+});
+
 test("a refusal is told in the clinic's own words when it has some for people", () => {
   const words = { messageAr: "فقط الطبيب", messageEn: "Only a dentist" };
   const refusal = (cause?: unknown) => new Error("/api/staff/advice/1 → 403", { cause });

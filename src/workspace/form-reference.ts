@@ -22,16 +22,20 @@ const COPY = {
   en: {
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
+    gone: "Not saved — this is no longer there.",
     changed: "An earlier attempt had saved this already. It now has your last changes.",
     older: "This is saved, but perhaps without your last changes. Please check what was saved.",
   },
   ar: {
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
+    gone: "لم يُحفظ — لم يعد هذا موجوداً.",
     changed: "كان هذا محفوظاً من محاولة سابقة، وأُضيفت إليه تعديلاتك الأخيرة.",
     older: "تم الحفظ، لكن ربما دون تعديلاتك الأخيرة. راجع ما حُفظ.",
   },
 };
+
+const NOT_FOUND = 404;
 
 /** No clear answer came, and the form was closed meanwhile. Filled in again, it would make another record. */
 class LeftFormError extends Error {}
@@ -44,7 +48,8 @@ const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error in
  */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
-  return isUnclear(error) ? COPY[lang].unclear : (wordsOfRefusal(error, lang) ?? refused);
+  if (isUnclear(error)) return COPY[lang].unclear;
+  return wordsOfRefusal(error, lang) ?? (statusOf(error) === NOT_FOUND ? COPY[lang].gone : refused);
 }
 
 function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
