@@ -77,7 +77,7 @@ function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
         {canAdvance && <Advance changes={changes} />}
       </div>
       {edited ? (
-        <StepForm key={edited.edit.key} stage={stage} {...edited} changes={changes} />
+        <StepForm stage={stage} {...edited} changes={changes} />
       ) : step ? (
         <button ref={opener} type="button" className={styles.step} data-tap44="" onClick={edit}>
           <span {...AUTO_DIR}>{title.trim() || COPY[lang].untitled}</span> <span aria-hidden="true">✎</span>

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Baseline, PlanStep } from "../../../data/records/patients.ts";
@@ -79,6 +79,22 @@ test("a step that somebody else has added meanwhile is not written over, and the
   await expect.element(title).toHaveValue("Crown on 16");
 });
 
+test("somebody who types on while a new step is saved stays in the field that they are in", async () => {
+  const answer = Promise.withResolvers<PlanStep>();
+  const stored: PlanStep[] = [];
+  await openPlan([], { addPlanStep: () => answer.promise, getPlanSteps: async () => [...stored] });
+  await button("+ Add step").last().click();
+  await title.fill("Crown");
+  await button("✓ Save").click();
+  await notes.fill("Shade");
+  stored.push(step("next", { title: "Crown" }));
+  answer.resolve(step("next", { title: "Crown" }));
+  await expect.element(button("✓ Save")).toBeEnabled();
+  await userEvent.keyboard(" A2");
+  await expect.element(notes).toHaveValue("Shade A2");
+  await expect.element(title).toHaveValue("Crown");
+});
+
 test("a half typed step stays while another is open, and while the plan is folded", async () => {
   await openPlan([step("current"), step("next")]);
   await button("The current step").click();
@@ -106,12 +122,27 @@ test("the plan moves on once, however often its answer gets lost", async () => {
   expect(second).toEqual(first);
 });
 
+test("a plan that a colleague has just advanced is shown, and not advanced once more", async () => {
+  const getPlanSteps = vi.fn(async () => [step("current"), step("next")]);
+  const advancePlanSteps = vi.fn(async () => []);
+  await openPlan([], { getPlanSteps, advancePlanSteps });
+  await button(/^Advance plan/).click();
+  getPlanSteps.mockResolvedValue([
+    step("past", { id: "s-current", title: "The current step" }),
+    step("current", { id: "s-next", title: "The next step" }),
+  ]);
+  await button("Advance plan ✓").click();
+  await expect.element(page.getByText(/^The plan has changed meanwhile/)).toBeVisible();
+  await expect.element(button("+ Add step")).toBeVisible();
+  expect(advancePlanSteps).not.toHaveBeenCalled();
+});
+
 test.each([
-  ["nothing", [], false],
-  ["a past step", [step("past")], false],
-  ["a next step", [step("next")], true],
-  ["an archived step", [step("next", { archivedAt: "2025-03-09T08:00:00Z" })], false],
-])("a plan with %s can be advanced: %3$s", async (_, steps, canAdvance) => {
+  ["nothing", false, []],
+  ["a past step", false, [step("past")]],
+  ["a next step", true, [step("next")]],
+  ["an archived step", false, [step("next", { archivedAt: "2025-03-09T08:00:00Z" })]],
+])("a plan with %s can be advanced: %s", async (_, canAdvance, steps) => {
   await openPlan(steps, { advancePlanSteps: async () => null });
   await expect.element(button("+ Add step").first()).toBeVisible();
   expect(button(/^Advance plan/).elements()).toHaveLength(canAdvance ? 1 : 0);

@@ -1,6 +1,6 @@
 // What staff do to a treatment plan: write its steps, and move it on by one stage.
 import { useState } from "react";
-import { changesOf } from "../../../data/is-same.ts";
+import { changesOf, isSame } from "../../../data/is-same.ts";
 import type { PlanStep } from "../../../data/records/patients.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -17,6 +17,7 @@ const COPY = {
     advanced: "Plan advanced",
     nothing: "Nothing to advance",
     notAdvanced: "Couldn’t advance — try again",
+    moved: "The plan has changed meanwhile. Look at it before you advance it.",
   },
   ar: {
     saved: "تم الحفظ",
@@ -25,6 +26,7 @@ const COPY = {
     advanced: "تقدّمت الخطة",
     nothing: "لا شيء للتقديم",
     notAdvanced: "تعذّر التقديم — أعد المحاولة",
+    moved: "تغيّرت الخطة في هذه الأثناء. راجعها قبل تقديمها.",
   },
 };
 
@@ -34,7 +36,7 @@ export type PlanChanges = ReturnType<typeof usePlanChanges>;
 const CONFLICT = 409;
 
 export function usePlanChanges() {
-  const { db, lang, showToast } = useStaff();
+  const { db, lang, showToast, showFailure } = useStaff();
   const { patientId, records } = useChart();
   const { planSteps, notes } = records;
   const { busy, save } = useGuardedWrite();
@@ -51,10 +53,10 @@ export function usePlanChanges() {
     showToast(told);
   }
 
-  const tellNotSaved = (error: unknown): string => {
-    if (statusOf(error) !== CONFLICT) return whyNotSaved(error, lang, copy.notSaved);
+  /** Reads the plan again: a colleague may have changed it, or the clinic has this change and only its answer is lost. */
+  const tell = (refused: string) => (error: unknown) => {
     void planSteps.reload();
-    return copy.exists;
+    return statusOf(error) === CONFLICT ? copy.exists : whyNotSaved(error, lang, refused);
   };
 
   return {
@@ -70,7 +72,7 @@ export function usePlanChanges() {
         (await save(async () => {
           const saved = await db.updatePlanStep(id, changes);
           show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
-        }, tellNotSaved));
+        }, tell(copy.notSaved)));
       if (isSaved) edits.saved(id, fields);
     },
 
@@ -84,7 +86,7 @@ export function usePlanChanges() {
         if (!saved) return;
         edits.saved(stage, fields, saved.id);
         show((steps) => [...steps.filter(({ id }) => id !== saved.id), saved], copy.saved);
-      }, tellNotSaved);
+      }, tell(copy.notSaved));
     },
 
     async advance(): Promise<void> {
@@ -92,26 +94,30 @@ export function usePlanChanges() {
         const live = await db.advancePlanSteps(patientId, request);
         return live && { id: patientId, live };
       };
-      await save(
-        async () => {
-          const moved = await advancing.save({}, move);
+      await save(async () => {
+        // If a colleague has just advanced the plan too, it would move by two stages.
+        const steps = await db.getPlanSteps(patientId);
+        if (!isSame(placesIn(steps), placesIn(planSteps.last ?? []))) {
           setAsking(false);
-          if (moved) {
-            const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
-            return show((steps) => [...past(steps), ...moved.live], copy.advanced);
-          }
-          void planSteps.reload();
-          showToast(copy.nothing);
-        },
-        (error) => {
-          // It may have moved, although no answer came.
-          void planSteps.reload();
-          return whyNotSaved(error, lang, copy.notAdvanced);
-        },
-      );
+          planSteps.change(() => steps);
+          return showFailure(copy.moved);
+        }
+        const moved = await advancing.save({}, move);
+        setAsking(false);
+        if (moved) {
+          const past = (steps: PlanStep[]) => steps.filter(({ archivedAt }) => archivedAt);
+          return show((steps) => [...past(steps), ...moved.live], copy.advanced);
+        }
+        void planSteps.reload();
+        showToast(copy.nothing);
+      }, tell(copy.notAdvanced));
     },
   };
 }
+
+/** Which step is at which stage. */
+const placesIn = (steps: PlanStep[]) =>
+  Object.fromEntries(steps.flatMap(({ id, stage, archivedAt }) => (archivedAt ? [] : [[stage, id]])));
 
 /** As the clinic keeps it. */
 const trimmed = ({ title, notes }: StepText): StepText => ({ title: title.trim(), notes });
