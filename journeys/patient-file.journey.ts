@@ -2,7 +2,7 @@
 // to a patient who was added without a network.
 import type { Page } from "@playwright/test";
 import { expect, signIn, signOut, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, sessionIsKept } from "./network.ts";
+import { cutNetwork, isKept, joinNetwork, sessionIsKept } from "./network.ts";
 
 const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
 async function beginIllness(page: Page, text: string): Promise<void> {
@@ -80,4 +80,20 @@ test("a half typed history is there again for the person who began it, and for n
   await page.goto(address);
   await expect(page.getByRole("button", { name: "تعديل السجل الأساسي" })).toBeVisible();
   await expect(illness(page)).toHaveCount(0);
+});
+
+test("the first chart of the day can be opened when the network is gone already", async ({
+  page,
+  context,
+}) => {
+  const chartCode = page.waitForResponse(/\/PatientProfile-.*\.js/);
+  await signIn(page, "dentist");
+  await chartCode;
+  await isKept(page, "listPatients");
+  await context.setOffline(true);
+  await page.getByRole("button", { name: "ملفات المرضى" }).click();
+  const patient = page.locator("[data-patient-id]").first();
+  const name = await patient.locator("[data-autodir]").first().innerText();
+  await patient.click();
+  await expect(page.getByRole("heading", { name })).toBeVisible();
 });
