@@ -210,6 +210,28 @@ test("a half typed line is there again after another one was opened, and after t
   await expect.element(name).toHaveValue("Half");
 });
 
+test("a line that a colleague has deleted leaves the screen when it can't be changed", async () => {
+  const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("30");
+  db.updateMxItem.mockRejectedValueOnce(staffFailure("/mx/a", 404));
+  await db.removeMxItem("a");
+  await button("Save").click();
+  await failure("Not saved");
+  await expect.element(price).not.toBeInTheDocument();
+  await expect.element(button("Filling")).toBeVisible();
+});
+
+test("a double click adds one invoice only", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("New invoice").dblClick();
+  await toast("New invoice added");
+  await expect.element(page.getByText("V3", { exact: true })).toBeVisible();
+  expect(db.addVisit).toHaveBeenCalledOnce();
+});
+
 test("a double click removes one line only", async () => {
   const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
   await openLedger(db);
@@ -253,23 +275,21 @@ test("whatever shows the patient's invoices reads them again after a change of t
 });
 
 test.each([
-  [{}, false],
-  [{ notes: "Polished" }, true],
-])(
-  "the question before an invoice of a visit with %j is deleted names its texts: %s",
-  async (fields, names) => {
-    const db = clinic([visit("v2", fields), visit("v1")]);
-    await openLedger(db);
-    await button("Delete invoice").first().click();
-    const question = page.getByRole("alert");
-    await expect.element(question).toHaveTextContent("Delete this entire invoice and all its items?");
-    expect(question.element().textContent?.includes("What was written about this visit")).toBe(names);
-    await button("Yes, delete").click();
-    await toast("Invoice deleted");
-    expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");
-    expect(page.getByText("V2").elements()).toEqual([]);
-  },
-);
+  ["an empty visit", {}, ""],
+  ["one with texts", { notes: "Polished" }, " What was written about this visit is deleted too"],
+  ["one with an invoice number", { invoiceNo: 7 }, " Any payments recorded on it are deleted too."],
+])("the question before an invoice is deleted says what goes with it: %s", async (_name, fields, more) => {
+  const db = clinic([visit("v2", fields), visit("v1")], []);
+  await openLedger(db);
+  await button("Delete invoice").first().click();
+  const text = page.getByRole("alert").getByRole("paragraph");
+  const asked = `Delete this entire invoice and all its items?${more}`;
+  await expect.element(text).toHaveTextContent(more ? asked : /items\?$/);
+  await button("Yes, delete").click();
+  await toast("Invoice deleted");
+  expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");
+  expect(page.getByText("V2").elements()).toEqual([]);
+});
 
 test("a new invoice whose answer was lost is asked for again as the same one", async () => {
   const db = clinic([]);

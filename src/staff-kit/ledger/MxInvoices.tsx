@@ -1,4 +1,5 @@
 // A patient's visits as invoices, newest first. The chart and the billing desk show them.
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./MxInvoices.module.css";
 import type { Invoices } from "./use-invoices.ts";
@@ -28,7 +29,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           data-btn="solid"
           aria-busy={invoices.busy}
           disabled={invoices.busy}
-          onClick={invoices.addBillingVisit}
+          onClick={(event) => isSecondPress(event) || invoices.addBillingVisit()}
         >
           <svg viewBox="0 0 24 24" aria-hidden="true">
             <path d="M12 5v14M5 12h14" />

@@ -25,6 +25,7 @@ const COPY = {
     follow_up: "Follow-up",
     new_category: "New category",
     alsoText: "What was written about this visit is deleted too: complaint, history and notes.",
+    alsoPayments: "Any payments recorded on it are deleted too.",
   },
   ar: {
     visit: "زيارة ",
@@ -33,7 +34,8 @@ const COPY = {
     first: "أول زيارة",
     follow_up: "متابعة",
     new_category: "فئة جديدة",
-    alsoText: "وسيُحذف معها كل ما كُتب عن هذه الزيارة: الشكوى والتاريخ المرضي والملاحظات.",
+    alsoText: "سيُحذف أيضاً كل ما كُتب عن هذه الزيارة: الشكوى والتاريخ المرضي والملاحظات.",
+    alsoPayments: "وستُحذف أي دفعات مسجّلة عليها.",
   },
 };
 
@@ -85,7 +87,11 @@ export function VisitInvoice(props: VisitInvoiceProps) {
       </header>
       {ed.deleteInvoiceId === visit.id && (
         <DeleteQuestion
-          text={hasText(visit) ? `${t.deleteInvoiceConfirm} ${copy.alsoText}` : t.deleteInvoiceConfirm}
+          text={[
+            t.deleteInvoiceConfirm,
+            ...(hasText(visit) ? [copy.alsoText] : []),
+            ...(visit.invoiceNo !== null || sum !== 0 ? [copy.alsoPayments] : []),
+          ].join(" ")}
           onYes={() => {
             ed.setDeleteInvoiceId(null);
             onDelete(visit.id);

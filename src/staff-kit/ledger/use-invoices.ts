@@ -44,7 +44,7 @@ export function useInvoices({ patientId, visits, mx }: Ledger) {
       visits.change((now) => now.filter(({ id }) => id !== visitId));
       mx.change(({ [visitId]: _deleted, ...others }) => others);
     });
-    if (!isDeleted) return;
+    if (!isDeleted) return void visits.reload();
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].deleted);
   }

@@ -59,7 +59,7 @@ function placeOfNew(id: string): { visitId: Id; kind: MxItem["kind"] } | null {
 export type MxEditor = ReturnType<typeof useMxEditor>;
 
 /** The billing desk begins with `isEditedAtFirst`. */
-export function useMxEditor({ patientId, mx }: Ledger, isEditedAtFirst = false) {
+export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst = false) {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
   const [lines, setLines] = useDraft("ledger lines", NO_LINES);
@@ -112,6 +112,12 @@ export function useMxEditor({ patientId, mx }: Ledger, isEditedAtFirst = false) 
     );
   }, [open, setLines]);
 
+  /** A colleague may have deleted the line or its visit. */
+  function readAgain(): void {
+    void visits.reload();
+    void mx.reload();
+  }
+
   async function saveMx(): Promise<void> {
     if (open === null || !line || busy) return;
     const { reference } = line;
@@ -132,12 +138,15 @@ export function useMxEditor({ patientId, mx }: Ledger, isEditedAtFirst = false) 
         if (!added) return;
         savedId = added.id;
         mx.change((now) => withLine(now, added));
+        // The first line gives the invoice its number.
+        const visit = visits.last?.find(({ id }) => id === place.visitId);
+        if (visit?.invoiceNo === null) void visits.reload();
       } else {
         await db.updateMxItem(open, fields);
         mx.change((now) => withChange(now, open, (item) => ({ ...item, ...fields })));
       }
     });
-    if (!isSaved) return;
+    if (!isSaved) return readAgain();
     settle(open, sent, savedId);
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].saved);
@@ -148,7 +157,7 @@ export function useMxEditor({ patientId, mx }: Ledger, isEditedAtFirst = false) 
       await db.removeMxItem(id);
       mx.change((now) => withChange(now, id, () => null));
     });
-    if (!isRemoved) return;
+    if (!isRemoved) return readAgain();
     close(id);
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].removed);
