@@ -20,6 +20,9 @@ test("what stands above the tabs leads to the rest of the chart", async () => {
   const care = page.getByRole("tab", { name: "Treatment & follow-up" });
   await expect.element(care).toHaveAttribute("aria-selected", "true");
 
+  await pinned.getByRole("button", { name: "Move below the sections" }).click();
+  await expect.element(pinned.getByRole("button", { name: "Move above the sections" })).toHaveFocus();
+
   // Who comes back finds the plan as they left it; another patient's stays closed.
   await show(<p>elsewhere</p>);
   await show(<PatientProfile key="p1" patientId="p1" />);

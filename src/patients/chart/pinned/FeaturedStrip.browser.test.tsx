@@ -163,13 +163,17 @@ test("what has no room lies in a menu; a choice there leads to the section", asy
 });
 
 test("the strip moves to the other end, and sections leave it; the device remembers both", async () => {
-  pin("notes");
+  pin("mx", "notes");
   await renderInChart(<Strip />);
   await page.getByRole("button", { name: "Move below the sections" }).click();
-  await expect.element(page.getByRole("button", { name: "Move above the sections" })).toBeVisible();
+  const back = page.getByRole("button", { name: "Move above the sections" });
+  await expect.element(back).toBeVisible();
+  await page.getByRole("button", { name: "Unpin from featured: Mx" }).click();
+  await expect.element(page.getByRole("button", { name: /^Notes & queries/ })).toHaveFocus();
   expect(document.querySelector("[data-role=featured-band]")).not.toBeNull();
   await page.getByRole("button", { name: "Unpin from featured: Notes & queries" }).click();
   await expect.element(page.getByText(/Pin a section/)).toBeVisible();
+  await expect.element(back).toHaveFocus();
   expect([localStorage.getItem("dc_featured_pos"), localStorage.getItem("dc_featured")]).toEqual([
     "bottom",
     "[]",

@@ -65,7 +65,10 @@ function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place"
             aria-label={moveLabel}
             title={moveLabel}
             data-featured-pos-toggle=""
-            onClick={sections.togglePos}
+            onClick={() => {
+              sections.togglePos();
+              focusNext("[data-featured-pos-toggle]");
+            }}
           >
             {isTop ? `▾ ${COPY[lang].bottom}` : `▴ ${COPY[lang].top}`}
           </button>
@@ -98,7 +101,7 @@ function Tiles({ tiles, rows, onJump, onUnpin }: TilesProps) {
   return (
     <div ref={row} className={styles.row}>
       <div className={styles.tiles} style={{ "--columns": columns } as CSSProperties}>
-        {tiles.slice(0, shown).map(({ key, summary }) => (
+        {tiles.slice(0, shown).map(({ key, summary }, place) => (
           <div key={key} className={styles.tile} data-featured-panel={key}>
             <button type="button" onClick={() => onJump(key)}>
               <Content summary={summary} />
@@ -107,7 +110,13 @@ function Tiles({ tiles, rows, onJump, onUnpin }: TilesProps) {
               type="button"
               aria-label={`${t.unpinSection}: ${summary.title}`}
               title={t.unpinSection}
-              onClick={() => onUnpin(key)}
+              onClick={() => {
+                onUnpin(key);
+                const next = tiles[place + 1] ?? tiles[place - 1];
+                focusNext(
+                  next ? `[data-featured-panel="${next.key}"] > button` : "[data-featured-pos-toggle]",
+                );
+              }}
             >
               ✕
             </button>
@@ -182,6 +191,10 @@ function Content({ summary: { title, reads, body } }: { summary: SectionSummary 
     </>
   );
 }
+
+/** For people who use the keyboard: the button that they pressed is gone from its place, and the focus with it. */
+const focusNext = (selector: string) =>
+  requestAnimationFrame(() => document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }));
 
 /** There is neither an answer nor a failure yet. */
 const isMissing = ({ last, failure }: AnyRead) => last === undefined && failure === undefined;
