@@ -28,6 +28,7 @@ test.each([
   ["rtl", "info", "{ArrowRight}", "Information"],
   ["rtl", "info", "{End}", "Treatment"],
   ["ltr", "care", "{Home}", "Information"],
+  ["ltr", "care", "{Control>}{ArrowLeft}{/Control}", "Treatment"],
 ] as const)("%s: on %s the key %s leads to %s", async (dir, first, key, name) => {
   await open(first, dir);
   await userEvent.tab();

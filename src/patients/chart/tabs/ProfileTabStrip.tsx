@@ -18,6 +18,8 @@ export function ProfileTabStrip({ tab, onSelect, labels, panelId, ariaLabel }: P
   const selected = CHART_TABS.indexOf(tab);
 
   function onKeyDown(event: KeyboardEvent<HTMLDivElement>): void {
+    // Alt and an arrow lead to the page before.
+    if (event.altKey || event.ctrlKey || event.metaKey) return;
     const onward = event.currentTarget.matches(":dir(rtl)") ? -1 : 1;
     const last = CHART_TABS.length - 1;
     const places: Record<string, number | undefined> = {
