@@ -1,9 +1,10 @@
 // The button that adds something to a section. It stands alone where the section is empty.
-import type { CSSProperties } from "react";
+import type { CSSProperties, Ref } from "react";
 import styles from "./EmptySectionAdd.module.css";
 import "./tap44.css";
 
 type SectionAddButtonProps = {
+  ref?: Ref<HTMLButtonElement>;
   label: string;
   onClick: () => void;
   role?: string;
@@ -13,9 +14,18 @@ type SectionAddButtonProps = {
   style?: CSSProperties;
 };
 
-export function SectionAddButton({ label, onClick, role, compact, disabled, style }: SectionAddButtonProps) {
+export function SectionAddButton({
+  ref,
+  label,
+  onClick,
+  role,
+  compact,
+  disabled,
+  style,
+}: SectionAddButtonProps) {
   return (
     <button
+      ref={ref}
       type="button"
       className={compact ? styles.compact : styles.add}
       style={style}
@@ -30,7 +40,7 @@ export function SectionAddButton({ label, onClick, role, compact, disabled, styl
   );
 }
 
-type EmptySectionAddProps = Pick<SectionAddButtonProps, "label" | "onClick" | "role"> & {
+type EmptySectionAddProps = Pick<SectionAddButtonProps, "ref" | "label" | "onClick" | "role"> & {
   sectionId?: string;
 };
 
