@@ -64,6 +64,17 @@ test.each([
   await shown().toHaveTextContent("still 09:00");
 });
 
+test("at midnight the times of the new day are read, although nobody touches the form", async () => {
+  answer = () => json(slotGrid("09:00"));
+  const now = Date.parse("2026-03-09T20:59:30.000Z"); // in Baghdad it is nearly Tuesday
+  vi.useFakeTimers({ now, toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
+  await renderStaff(wish(0));
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  await vi.advanceTimersByTimeAsync(60_000);
+  vi.useRealTimers();
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+});
+
 test("what the server refused is read again when somebody asks for it", async () => {
   answer = () => status(503);
   await renderStaff(wish(0));
