@@ -8,10 +8,13 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { isTaken } from "./slot-rules.ts";
 
 const ANSWER_MS = 15_000;
 const CHECK_MS = 5_000;
+const MINUTE_MS = 60_000;
+const LONGEST_VISIT_MS = 8 * 60 * MINUTE_MS;
 
 /** The `clientRef` is the same for every attempt, so that the server books the visit only once. */
 export type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
@@ -39,7 +42,7 @@ export async function bookSlot(
 ): Promise<Reservation> {
   if (isPendingId(booking.patientId) || getSyncSnapshot().connectivity === "offline")
     throw new Error("a booking needs a connection and a patient whom the server knows");
-  if (offered && (await isTakenMeanwhile(offered, time))) {
+  if (await (offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking))) {
     // An earlier attempt may have taken it, whose answer was lost.
     const booked = await findBooking(db, booking);
     if (!booked) throw new SlotTakenError();
@@ -64,13 +67,36 @@ async function findBooking(
   db: ClinicData,
   { patientId, slotStart }: SlotBooking,
 ): Promise<Reservation | undefined> {
-  const to = new Date(Date.parse(slotStart) + 1).toISOString();
+  const to = isoOf(Date.parse(slotStart) + 1);
   const there = await withinTime(db.listReservations({ from: slotStart, to }), CHECK_MS).catch(() => []);
   return there.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
 }
 
-/** Asked first, because the server lets staff book two visits at the same time. */
-async function isTakenMeanwhile(wish: SlotWish, time: string): Promise<boolean> {
-  const grid = await withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null);
-  return isTaken(grid, time);
+// Both are asked first, because the server lets staff book two visits at the same time.
+
+async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
+  // The times outside the booking hours come without those within them, and a time picked by hand may be either.
+  const wishes = offered.outside ? [offered, { ...offered, outside: false }] : [offered];
+  const grids = await Promise.all(
+    wishes.map((wish) => withinTime(readStaffSlots(wish), CHECK_MS).catch(() => null)),
+  );
+  return grids.some((grid) => isTaken(grid, time));
 }
+
+/** For a day without a schedule. Who will have time for a visit without a dentist is not known yet. */
+async function isTakenInBook(db: ClinicData, booking: SlotBooking): Promise<boolean> {
+  const { assignedClinicianId, slotStart, slotMinutes } = booking;
+  if (!assignedClinicianId) return false;
+  const start = Date.parse(slotStart);
+  const end = start + slotMinutes * MINUTE_MS;
+  const range = { from: isoOf(start - LONGEST_VISIT_MS), to: isoOf(end) };
+  const others = await withinTime(db.listReservations(range), CHECK_MS).catch(() => []);
+  return others.some(
+    (other) =>
+      other.assignedClinicianId === assignedClinicianId &&
+      (other.status === "booked" || isArrivedStatus(other.status)) &&
+      Date.parse(other.slotStart) + other.slotMinutes * MINUTE_MS > start,
+  );
+}
+
+const isoOf = (time: number) => new Date(time).toISOString();

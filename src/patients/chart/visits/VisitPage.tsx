@@ -6,6 +6,7 @@ import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { DeleteVisit } from "./DeleteVisit.tsx";
 import type { PageWrites } from "./use-visit-writes.ts";
 import styles from "./VisitPage.module.css";
@@ -42,6 +43,9 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
   const { id, visitType, visitDate, chiefComplaint, referral } = visit;
   const { open: edit } = writes.edits;
   const isEdited = edit?.key === id;
+  const editButton = useFocusBack(isEdited);
+  const isAsked = writes.asked === id;
+  const deleteButton = useFocusBack(isAsked);
   const name = `${t.page} ${pageNo}`;
 
   return (
@@ -74,6 +78,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
             glyphs="ve"
             texts={edit.fields}
             onChange={writes.edits.type}
+            autoFocus
             isNewCategory={visitType === "new_category"}
           />
           <div className={styles.buttons}>
@@ -108,13 +113,13 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
         </>
       )}
 
-      {writes.asked === id ? (
+      {isAsked ? (
         <DeleteVisit visit={visit} writes={writes} />
       ) : (
         isOpen &&
         !isEdited && (
           <footer className={styles.actions}>
-            <button type="button" onClick={() => writes.startEdit(visit)}>
+            <button ref={editButton} type="button" onClick={() => writes.startEdit(visit)}>
               {t.editVisit}
             </button>
             {onOpenMx && (
@@ -122,7 +127,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
                 {t.vdOpenMx}
               </button>
             )}
-            <button type="button" className={styles.delete} onClick={() => writes.ask(id)}>
+            <button ref={deleteButton} type="button" className={styles.delete} onClick={() => writes.ask(id)}>
               {t.delete}
             </button>
           </footer>

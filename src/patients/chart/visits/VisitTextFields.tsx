@@ -10,11 +10,13 @@ type VisitTextFieldsProps = {
   onChange: (changes: Partial<VisitTexts>) => void;
   /** With the history of a new complaint. */
   isNewCategory: boolean;
+  /** For texts that somebody has just asked to change. */
+  autoFocus?: boolean;
   /** Begins the ids of the fields that take symbols. */
   glyphs: string;
 };
 
-export function VisitTextFields({ texts, onChange, isNewCategory, glyphs }: VisitTextFieldsProps) {
+export function VisitTextFields({ texts, onChange, isNewCategory, autoFocus, glyphs }: VisitTextFieldsProps) {
   const { t } = useStaff();
   const field = (name: keyof VisitTexts, label: string) => ({
     "data-field": "",
@@ -32,7 +34,8 @@ export function VisitTextFields({ texts, onChange, isNewCategory, glyphs }: Visi
   return (
     <div className={styles.fields}>
       <div className={styles.pair}>
-        <input {...field("chiefComplaint", t.vd_chief)} />
+        {/* biome-ignore lint/a11y/noAutofocus: the person has just asked to change these texts */}
+        <input {...field("chiefComplaint", t.vd_chief)} autoFocus={autoFocus} />
         <input {...field("duration", t.vd_dur)} />
       </div>
       {hasHistory && area("presentIllness", t.vd_pi, "pi")}

@@ -108,6 +108,7 @@ test("a follow-up is booked once and told as booked, although the next reading f
   await book.click();
   await shown("Visit booked");
   await expect.element(page.getByText("New follow-up")).not.toBeInTheDocument();
+  await expect.element(button("+ Follow-up")).toHaveFocus();
   await expect.element(page.getByRole("listitem")).toHaveTextContent("today09/03/2026 · 9:30 AM30 min");
   expect(addReservation).toHaveBeenCalledExactlyOnceWith({
     ...{ patientId: "p1", name: "Ali Hassan", nameAr: "علي حسن", mobilePhone: "0770 123 4567", sex: "male" },
@@ -174,22 +175,53 @@ test("while the times of another day are read, nothing can be booked", async () 
   await expect.element(book).toBeEnabled();
 });
 
-test("when a colleague gets the picked time, no other one takes its place", async () => {
+test.each([
+  ["picked", "09:30", "09:15 09:30*"],
+  ["proposed", "09:15", "09:15* 09:30"],
+])("when a colleague gets the %s time, no other one takes its place", async (how, time, left) => {
   await open();
   await button("+ Add a visit").click();
-  await button("09:30").click();
-  answer = () => slotGrid("09:15 09:30*");
+  if (how === "picked") await button(time).click();
+  await expect.element(button(time)).toHaveAttribute("aria-pressed", "true");
+  answer = () => slotGrid(left);
   await book.click();
   await expect
     .element(page.getByRole("alert"))
     .toHaveTextContent("That time is already taken — pick another.");
-  await expect.element(button("09:30")).toBeDisabled();
+  await expect.element(button(time)).toBeDisabled();
   await expect.element(book).toBeDisabled();
   expect(addReservation).not.toHaveBeenCalled();
-  await button("09:15").click();
+  await button(time === "09:30" ? "09:15" : "09:30").click();
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await expect.element(book).toBeEnabled();
 });
+
+test.each([
+  ["the clinic's schedule, which could not be read before,", "Tue, 10 Mar 2026", "2026-03-10"],
+  ["the appointment book, four weeks ahead,", "Mon, 6 Apr 2026", "2026-04-06"],
+])(
+  "a time that is picked by hand is not booked when %s shows a colleague's booking",
+  async (_, name, day) => {
+    answer = () => null;
+    bookings = [
+      {
+        ...{ id: "b2", patientId: "p2", status: "booked", assignedClinicianId: "me", chiefComplaint: "" },
+        ...{ slotStart: `${day}T12:30:00.000Z`, slotMinutes: 45 },
+      },
+    ] as Reservation[];
+    await open();
+    await button("+ Add a visit").click();
+    await pickDay(name);
+    await choose("Hour", "4:00 PM");
+    await expect.element(book).toBeEnabled();
+    answer = (query) => slotGrid(query.has("outside") ? "21:00+" : "16:00*");
+    await book.click();
+    await expect
+      .element(page.getByRole("alert"))
+      .toHaveTextContent("That time is already taken — pick another.");
+    expect(addReservation).not.toHaveBeenCalled();
+  },
+);
 
 test("a visit whose answer was lost is found when somebody presses again, and not booked twice", async () => {
   addReservation.mockRejectedValue(new TypeError("Failed to fetch"));
@@ -284,6 +316,36 @@ test("what somebody types while a new page is being saved goes on as a change of
   await shown("Visit updated");
   expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", { notes: "26, rinsed" });
   expect(addVisit).toHaveBeenCalledOnce();
+});
+
+test("a follow-up that is begun while the page is being saved stays, without the page's texts", async () => {
+  const answered = Promise.withResolvers<void>();
+  addVisit.mockImplementation(async (_id, fields) => {
+    await answered.promise;
+    return visit("2", fields as Partial<Visit>);
+  });
+  await open();
+  await button("+ Add a visit").click();
+  await page.getByRole("checkbox", { name: "Schedule this visit" }).click();
+  await field("Chief complaint").fill("Pain");
+  await field("Notes").fill("26 opened");
+  await button("Save visit page").click();
+  await button("+ Follow-up").click();
+  await field("Reason for the visit").fill("Root filling");
+  answered.resolve();
+  await shown("Visit page added");
+  await expect.element(field("Reason for the visit")).toHaveValue("Root filling");
+  await page.getByRole("checkbox", { name: "Schedule this visit" }).click();
+  await expect.element(field("Notes")).toHaveValue("");
+});
+
+test("a missed visit is not upcoming", async () => {
+  bookings = ["2026-03-08T12:00:00.000Z", "2026-03-09T06:00:00.000Z"].map((slotStart) => ({
+    ...{ id: slotStart, patientId: "p1", status: "booked", assignedClinicianId: null, chiefComplaint: "" },
+    ...{ slotStart, slotMinutes: 30 },
+  })) as Reservation[];
+  await open();
+  await expect.element(page.getByRole("listitem")).toHaveTextContent(/^today09\/03\/2026/);
 });
 
 test("of a page only the changed text and date are sent, and another page's half-typed text stays", async () => {

@@ -1,8 +1,11 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
 import type { Id } from "../../../data/records/session.ts";
+import { daysFromToday } from "../../../data/tables/dates.ts";
 import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { NewVisitForm } from "./NewVisitForm.tsx";
 import { UpcomingVisits } from "./UpcomingVisits.tsx";
@@ -25,18 +28,21 @@ type VisitsCardProps = SectionFold & {
 
 export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const { lang, t } = useStaff();
+  const zone = useClinicZone();
   const { patientId, records } = useChart();
   const { visits, reservations, mx } = records;
   const newVisit = useNewVisit();
   const writes = usePageWrites();
   const bookings = (reservations.last ?? []).filter((booking) => booking.patientId === patientId);
   const upcoming = bookings
-    .filter(({ status }) => status === "booked")
+    // A missed visit stays booked until somebody says what became of it.
+    .filter(({ status, slotStart }) => status === "booked" && (daysFromToday(slotStart, zone) ?? 0) >= 0)
     .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
   const pages = visitPages(visits.last ?? [], bookings);
   const openPages = useOpenPages(pages);
   const copy = COPY[lang];
   const { draft, start } = newVisit;
+  const addButton = useFocusBack(draft !== null);
   const isEmpty = pages.length === 0 && upcoming.length === 0 && !draft;
 
   return (
@@ -55,6 +61,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
     >
       {isEmpty ? (
         <EmptySectionAdd
+          ref={addButton}
           sectionId="visits"
           role="empty-add-visits"
           label={t.emptyAddVisit}
@@ -63,7 +70,11 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
       ) : (
         <>
           <div className={styles.tools}>
-            <SectionAddButton label={`+ ${t.addFollowUp}`} onClick={() => start("follow_up")} />
+            <SectionAddButton
+              ref={addButton}
+              label={`+ ${t.addFollowUp}`}
+              onClick={() => start("follow_up")}
+            />
             <SectionAddButton label={`+ ${t.addNewCategory}`} onClick={() => start("new_category")} />
             {pages.length > 1 && (
               <button

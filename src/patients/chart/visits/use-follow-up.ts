@@ -2,7 +2,6 @@
 import { useState } from "react";
 import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
-import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { bookSlot, SlotTakenError } from "../../../staff-kit/slot-grid/book-slot.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -10,12 +9,14 @@ import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 import type { SlotOffer } from "./use-slot-offer.ts";
 
-export function useFollowUp(draft: NewVisitDraft, { bookingReference, saved }: NewVisit, offer: SlotOffer) {
+export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: SlotOffer) {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { patientId, records } = useChart();
   const isHere = useIsHere();
-  const { busy, run } = useOneWrite();
-  const [refusal, setRefusal] = useState<{ text: string; of: NewVisitDraft } | null>(null);
+  const { bookingReference, bookingWrite, saved } = newVisit;
+  const { busy, run } = bookingWrite;
+  const wish = `${offer.start} ${offer.clinicianId} ${draft.slot.minutes}`;
+  const [refusal, setRefusal] = useState<{ text: string; of: string } | null>(null);
 
   async function send(): Promise<void> {
     const { start, time, clinicianId, source } = offer;
@@ -59,8 +60,11 @@ export function useFollowUp(draft: NewVisitDraft, { bookingReference, saved }: N
       const isTaken = error instanceof SlotTakenError;
       const text = isTaken ? t.vdSlotTaken : whyNotSaved(error, lang, t.vdBookFailed);
       if (!isHere.current) return showFailure(text);
-      setRefusal({ text, of: draft });
-      if (isTaken) offer.schedule.readAgain();
+      setRefusal({ text, of: wish });
+      if (!isTaken) return;
+      // The form may have proposed the time. It must not propose another one under the finger that presses again.
+      newVisit.changeSlot(offer.pick(offer.time));
+      offer.schedule.readAgain();
     }
   }
 
@@ -68,6 +72,6 @@ export function useFollowUp(draft: NewVisitDraft, { bookingReference, saved }: N
     busy,
     book: () => void run(book),
     /** Until something else is chosen. */
-    refusal: refusal?.of === draft ? refusal.text : null,
+    refusal: refusal?.of === wish ? refusal.text : null,
   };
 }

@@ -1,12 +1,14 @@
 // The visit that somebody is adding: a page to write on, or a booking for later. It stays when the chart is left.
-import { isSame } from "../../../data/is-same.ts";
+import { changesOf, isSame } from "../../../data/is-same.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 
 export type NewVisitDraft = {
   type: Visit["visitType"];
@@ -43,26 +45,34 @@ export function useNewVisit() {
   const pageReference = useDraftReference("new visit: page", draft === null);
   const bookingReference = useDraftReference("new visit: booking", draft === null);
 
+  // Not in the form, which may show another kind of visit before the answer is there.
+  const pageWrite = useGuardedWrite();
+  const bookingWrite = useOneWrite();
+
   return {
     draft,
-    pageReference,
-    bookingReference,
-    /** Opens the form, or changes what kind of visit it adds. What was typed stays. */
+    ...{ pageReference, pageWrite },
+    ...{ bookingReference, bookingWrite },
+    /** Opens the form, or changes what it adds: a follow-up is booked at first. What was typed stays. */
     start(type: Visit["visitType"]): void {
       const atFirst = { texts: NO_TEXTS, day: todayKeyInTz(zone), slot: SLOT_AT_FIRST };
-      setDraft((now) =>
-        now?.type === type ? now : { ...(now ?? atFirst), type, isBooking: type === "follow_up" },
-      );
+      setDraft((now) => ({ ...(now ?? atFirst), type, isBooking: type === "follow_up" }));
     },
     change: (changes: Partial<NewVisitDraft>) => setDraft((now) => now && { ...now, ...changes }),
     changeSlot: (changes: Partial<SlotChoice>) =>
       setDraft((now) => now && { ...now, slot: { ...now.slot, ...changes } }),
     cancel: () => setDraft(null),
-    /** Closes the form. Answers what somebody has typed on since it was sent, or null. */
+    /**
+     * Closes the form, unless somebody has begun to add another visit with it meanwhile. Answers what they have typed on
+     * since it was sent, or null.
+     */
     saved(sent: NewVisitDraft): VisitTexts | null {
       let newer: VisitTexts | null = null;
       setDraft((now) => {
-        if (now && !isSame(now.texts, sent.texts)) newer = now.texts;
+        if (!now) return null;
+        const isAnother = now.type !== sent.type || now.isBooking !== sent.isBooking;
+        if (isAnother) return { ...now, texts: { ...NO_TEXTS, ...changesOf(sent.texts, now.texts) } };
+        if (!isSame(now.texts, sent.texts)) newer = now.texts;
         return null;
       });
       return newer;

@@ -2,7 +2,7 @@
 import type { Iso } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
-import { isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
+import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -42,7 +42,6 @@ export function useSlotOffer({ day, slot }: NewVisitDraft) {
   }
   const time = timeShown();
   const isLost = !isManual && !schedule.isLoading && time === "" && picked.from === name;
-  const isInSchedule = isFree(schedule.grid, time) || isTaken(schedule.grid, time);
   const start: Iso | "" = time && slotISOFromQuarter(dayOffset, time, zone);
 
   return {
@@ -52,6 +51,6 @@ export function useSlotOffer({ day, slot }: NewVisitDraft) {
     /** Takes this time from the schedule that is shown. */
     pick: (time: string) => ({ picked: { time, from: name } }),
     /** The schedule that the time is from; null where the clinic has none yet. */
-    source: wish && { ...wish, outside: !isInSchedule },
+    source: wish && { ...wish, outside: isManual },
   };
 }

@@ -33,11 +33,11 @@ const COPY = {
   },
 };
 
-export function useNewPage({ pageReference, saved }: NewVisit, edits: PageWrites["edits"]) {
+export function useNewPage({ pageReference, pageWrite, saved }: NewVisit, edits: PageWrites["edits"]) {
   const { db, lang, session, showToast } = useStaff();
   const { patientId, records } = useChart();
   const zone = useClinicZone();
-  const { busy, save } = useGuardedWrite();
+  const { busy, save } = pageWrite;
   const copy = COPY[lang];
 
   async function add(draft: NewVisitDraft): Promise<void> {
