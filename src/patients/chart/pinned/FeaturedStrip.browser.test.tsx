@@ -4,6 +4,7 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { PlanStep, Visit } from "../../../data/records/patients.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { useChart } from "../chart-context.tsx";
 import { renderInChart } from "../chart-fixture.tsx";
 import { sectionInstances } from "../examination/section-instances.ts";
@@ -37,11 +38,13 @@ const pin = (...keys: string[]) => localStorage.setItem("dc_featured", JSON.stri
 const tile = (key: string) => document.querySelector(`[data-featured-panel="${key}"] > button`);
 const tiles = () => document.querySelectorAll("[data-featured-panel]").length;
 
-const visit = (id: string, visitDate: string) => ({ id, visitDate }) as Visit;
+const visit = (id: string, visitDate: string) =>
+  ({ ...NO_TEXTS, id, visitDate, visitType: "new_category" }) as Visit;
 const step = (stage: PlanStep["stage"], title: string, archivedAt: string | null = null) =>
   ({ id: title + stage, stage, title, archivedAt }) as PlanStep;
 const note = (body: string, createdAt: string) => ({ id: body, body, createdAt }) as Note;
 const THREE = [visit("c", "2025-03-09T09:00:00Z"), visit("b", ""), visit("a", "2025-01-02T09:00:00Z")];
+const WRITTEN = { ...visit("a", "2025-01-02T09:00:00Z"), notes: "16 opened" };
 const OVERJET = {
   ortho: { overjet: "6 mm" },
   "ortho::v2": { overjet: "3 mm", overbite: "2 mm", molar: "I" },
@@ -57,6 +60,7 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
   ["visits", "en", {}, "Repeated visits detailsNo visits yet"],
   ["visits", "en", { getVisits: async () => THREE.slice(2) }, "Repeated visits details1st visit·02/01/2025"],
   ["visits", "ar", { getVisits: async () => THREE.slice(2) }, "الزيارات المتكررةأول زيارة·02/01/2025"],
+  ["visits", "en", { getVisits: async () => [WRITTEN] }, "Repeated visits details1 visit·02/01/2025"],
   ["visits", "en", { getVisits: async () => THREE }, "Repeated visits details2 visits·09/03/2025"],
   ["visits", "ar", { getVisits: async () => THREE }, "الزيارات المتكررةزيارتان·09/03/2025"],
   ["mx", "en", { getVisits: async () => THREE.slice(1) }, "Mx2 invoices · 0 lines"],

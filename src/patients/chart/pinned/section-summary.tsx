@@ -11,6 +11,7 @@ import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
 import type { ChartRecords } from "../chart-records.ts";
 import { type SectionInstance, sectionOf } from "../examination/section-instances.ts";
+import { visitPages } from "../visits/visit-pages.ts";
 import styles from "./FeaturedStrip.module.css";
 
 const COPY = {
@@ -103,10 +104,11 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
           const when = joinParts([fmtDMY(slotStart, zone), fmtClock(lang, slotStart, zone)]);
           return <Counted count={relDayLabel(slotStart, isAr, zone)}>{when}</Counted>;
         }
-        const [newest, ...earlier] = visits.last ?? [];
+        const [newest] = visits.last ?? [];
         if (!newest) return <Soft>{copy.noVisits}</Soft>;
-        // The very first visit isn't counted: it is the history itself.
-        const count = earlier.length > 0 ? copy.visits(earlier.length) : t.firstVisitTag;
+        // As many as the card shows. The very first visit is often only the history itself.
+        const pages = visitPages(visits.last ?? [], reservations.last ?? []).length;
+        const count = pages > 0 ? copy.visits(pages) : t.firstVisitTag;
         return <Counted count={count}>{fmtDMY(newest.visitDate, zone)}</Counted>;
       },
     },
