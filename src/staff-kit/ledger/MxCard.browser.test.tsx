@@ -190,6 +190,19 @@ test("an answer closes only the line that was sent; another one that was opened 
   await expect.element(name).toHaveValue("Half");
 });
 
+test("a line is saved while another one still waits for its answer", async () => {
+  const db = clinic();
+  db.updateMxItem.mockReturnValue(new Promise(() => {}));
+  await openLedger(db);
+  await button("Scaling").click();
+  await price.fill("30");
+  await button("Save").click();
+  await add.click();
+  await name.fill("Filling");
+  await button("Save").click();
+  await expect.element(button("Filling")).toBeVisible();
+});
+
 test("a half typed line is there again after another one was opened, and after the chart was left", async () => {
   const chart = (
     <DraftKeeper name="chart" placeOf={() => 0}>

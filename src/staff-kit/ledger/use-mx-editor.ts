@@ -64,8 +64,8 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
   const [lines, setLines] = useDraft("ledger lines", NO_LINES);
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
-  const { busy, save } = useGuardedWrite();
   const { open } = lines;
+  const { busy, save } = useGuardedWrite(open ?? "");
   const line = open === null ? undefined : lines.typed[open];
 
   /** Leaves the open line for another one, or for none. */
@@ -182,7 +182,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     /** The visit whose invoice is to be deleted, until that is confirmed. */
     deleteInvoiceId,
     setDeleteInvoiceId,
-    /** A line is being written. */
+    /** The open line is being written. */
     busy,
   };
 }
