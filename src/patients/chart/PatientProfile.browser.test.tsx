@@ -165,7 +165,7 @@ test("keys of earlier layouts go from the device, once", async () => {
   expect(localStorage.getItem("dc_dock")).toBe("1");
 });
 
-test("a chart that comes from this device says so once", async () => {
+test("a chart that comes from this device says so once while the clinic is slow, and is complete without a network", async () => {
   await openPage();
   const db = getClinicData();
   server.answers["GET /patients/p1"] = () => Response.json(PATIENT);
@@ -176,18 +176,20 @@ test("a chart that comes from this device says so once", async () => {
   const chart = <PatientProfile patientId="p1" />;
   const { show } = await renderStaff(chart, { db });
   const workspace = () => document.querySelector<HTMLElement>("[data-role=profile-workspace]");
-  await expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
-  expect(page.getByText("Offline —").elements()).toEqual([]);
+  const isLoaded = () => expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
+  await isLoaded();
+  await show(<p>List</p>);
+  server.answers["GET /patients/p1"] = never;
+  await show(chart);
+  await expect.element(page.getByText("Slow connection —")).toBeVisible();
+  expect(page.getByText("Slow connection —").elements()).toHaveLength(1);
+
   await show(<p>List</p>);
   cutNetwork();
-  window.dispatchEvent(new Event("offline"));
   await show(chart);
-  await expect.element(page.getByText("Offline —")).toBeVisible();
-  await expect.poll(() => workspace() && !workspace()?.dataset.loading).toBe(true);
-  expect(page.getByText("Offline —").elements()).toHaveLength(1);
+  await isLoaded();
   expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
   joinNetwork();
-  window.dispatchEvent(new Event("online"));
 });
 
 test("what is half typed about a patient who was added here is found under the clinic's id", async () => {

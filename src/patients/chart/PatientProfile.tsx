@@ -3,11 +3,12 @@ import { useEffect, useMemo, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AllergyBanner } from "./advice/AllergyBanner.tsx";
 import { ChartSkeleton } from "./ChartSkeleton.tsx";
 import { ChartProvider, useChart } from "./chart-context.tsx";
-import type { ChartRecords } from "./chart-records.ts";
+import { areSettled, isFromDevice } from "./chart-records.ts";
 import { useHiddenSections } from "./examination/hidden-sections.ts";
 import { sectionInstances } from "./examination/section-instances.ts";
 import { FileUnavailable } from "./FileUnavailable.tsx";
@@ -34,6 +35,7 @@ export const PatientProfile = ({ patientId }: { patientId: Id }) => (
 
 function OpenProfile() {
   const { isAr } = useStaff();
+  const isOnline = useIsOnline();
   const { patientId, file, records } = useChart();
   const { patient, baseline, sectionLabels } = records;
   const hidden = useHiddenSections(patientId);
@@ -48,11 +50,8 @@ function OpenProfile() {
       }),
     [patient.last, baseline.last, sectionLabels.last, hidden.hidden],
   );
-  const isKnown = [patient, baseline, sectionLabels].every(
-    ({ last, failure }) => last !== undefined || failure !== undefined,
-  );
   const live = useMemo(() => ({ ...FIXED_SECTIONS, exam: instances.map(({ key }) => key) }), [instances]);
-  const tabs = useChartTabs(patientId, isKnown ? live : null);
+  const tabs = useChartTabs(patientId, areSettled(records) ? live : null);
   const plan = usePlanCard();
   const place = usePinnedPlace(pinned);
   useOpeningScroll();
@@ -75,7 +74,8 @@ function OpenProfile() {
       <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
         <BackToFiles />
         <ListReadState
-          verdict={{ kind: "rows", cached: isCopy(records) }}
+          // Without a network, the frame says so above every screen.
+          verdict={{ kind: "rows", cached: isOnline && isFromDevice(records) }}
           scope="chart"
           isAr={isAr}
           onRetry={reloadScreen}
@@ -100,6 +100,3 @@ function OpenProfile() {
     </>
   );
 }
-
-const isCopy = (records: ChartRecords): boolean =>
-  Object.values(records).some(({ last, signals }) => last !== undefined && signals.servedFromCache);

@@ -28,6 +28,13 @@ export function useChartRecords(patientId: Id) {
   };
 }
 
+/** Every record is known, or can't be read now. */
+export const areSettled = (records: ChartRecords): boolean =>
+  Object.values(records).every(({ last, failure }) => last !== undefined || failure !== undefined);
+
+export const isFromDevice = (records: ChartRecords): boolean =>
+  Object.values(records).some(({ last, signals }) => last !== undefined && signals.servedFromCache);
+
 type Answer<Name extends keyof ClinicData> = Awaited<ReturnType<ClinicData[Name]>>;
 
 /** Like `useClinicRead`, but reads only from when `isNext` is true. */

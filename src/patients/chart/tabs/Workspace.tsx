@@ -1,6 +1,7 @@
 // The chart's tabs, and the sections of the one that is shown.
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
+import { areSettled } from "../chart-records.ts";
 import type { useHiddenSections } from "../examination/hidden-sections.ts";
 import { SectionPicker } from "../examination/SectionPicker.tsx";
 import type { SectionInstance } from "../examination/section-instances.ts";
@@ -40,12 +41,11 @@ export function Workspace(props: WorkspaceProps) {
   const { records } = useChart();
   const copy = COPY[lang];
   const { tab, pulse } = tabs;
-  const isLoading = Object.values(records).some(({ last, failure }) => last === undefined && !failure);
   return (
     <div
       className={styles.workspace}
       data-role="profile-workspace"
-      data-loading={isLoading ? "1" : undefined}
+      data-loading={areSettled(records) ? undefined : "1"}
       data-tab={tab}
     >
       <ProfileTabStrip
