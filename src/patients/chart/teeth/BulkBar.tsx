@@ -23,19 +23,21 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
   const { t, isAr, showFailure } = useStaff();
   const { busy, run } = useOneWrite();
   const isHere = useIsHere();
-  const [refusal, setRefusal] = useState<{ text: string; failed: string[] } | null>(null);
+  const [refusal, setRefusal] = useState<{ tried: number; failed: string[] } | null>(null);
   const unmarked = selected.filter((tooth) => !writes.marks.has(tooth)).length;
 
   async function apply(change: ToothChanges): Promise<void> {
     setRefusal(null);
     const failed = await writes.changeAll(selected, change);
     if (failed.length === 0) return;
-    const names = failed.map(nameOf).join(isAr ? "، " : ", ");
-    const text = t.toothBulkPartial(selected.length - failed.length, selected.length, names);
-    if (!isHere.current) return showFailure(text);
-    setRefusal({ text, failed });
+    const tried = selected.length;
+    if (!isHere.current)
+      return showFailure(t.toothBulkPartial(tried - failed.length, tried, namesOf(failed)));
+    setRefusal({ tried, failed });
     onSelect(failed);
   }
+
+  const namesOf = (teeth: string[]) => teeth.map(nameOf).join(isAr ? "، " : ", ");
 
   return (
     <section
@@ -62,7 +64,9 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
           data-tooth-bulk-refusal="1"
           data-tooth-bulk-failed={refusal.failed.join(" ")}
         >
-          {refusal.text}
+          {t.toothBulkPartial(refusal.tried - refusal.failed.length, refusal.tried, "")}
+          {/* The lines of a name such as "6┘" say which side it is. */}
+          <bdi dir="ltr">{namesOf(refusal.failed)}</bdi>
         </p>
       )}
       <StatusButtons
