@@ -97,3 +97,20 @@ test("the first chart of the day can be opened when the network is gone already"
   await patient.click();
   await expect(page.getByRole("heading", { name })).toBeVisible();
 });
+
+test("when the chart's code can't be fetched the page says so, and tries again when asked to", async ({
+  page,
+  context,
+}) => {
+  const CODE = /\/PatientProfile-.*\.js/;
+  await context.route(CODE, (route) => route.abort());
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "ملفات المرضى" }).click();
+  await page.locator("[data-patient-id]").first().click();
+  await expect(page.getByRole("heading", { name: "تعذّر فتح الملف" })).toBeVisible();
+  await context.unroute(CODE);
+  const chart = page.locator("[data-role=profile-root]");
+  // The page may have tried by itself meanwhile, and the button is gone then.
+  await page.getByRole("button", { name: "أعد المحاولة" }).or(chart).first().dispatchEvent("click");
+  await expect(chart).toBeVisible();
+});
