@@ -191,3 +191,17 @@ test("without a network the changes wait, and this device's copy shows them", as
   expect(await getPatient("p1")).toEqual({ ...PATIENT, ...changed });
   joinNetwork();
 });
+
+test("a change that is taken back while it is being saved is taken back in the record too", async () => {
+  await open();
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  isHeld = true;
+  await write("id:fullName", "Ali Hasan");
+  await field("id:fullName").fill("Ali Hassan");
+  isHeld = false;
+  for (const answer of held) answer.resolve();
+  await expect.element(toast()).toHaveTextContent("Saved");
+  await expect.element(field("id:fullName")).toHaveValue("Ali Hassan");
+  await save();
+  await expect.poll(() => patient.fullName).toBe("Ali Hassan");
+});

@@ -31,8 +31,11 @@ const COPY = {
 
 const MAX_AGE = 150;
 
-/** `from` is the text that the field had when it was opened, and `stored` what the record said then. */
-type Open = { key: string; text: string; from: string; stored: unknown };
+/**
+ * `from` is the text that the field had when it was opened, and `stored` what the record said then. `isTyped` stays true
+ * when somebody types `from` again: another text may have been sent meanwhile.
+ */
+type Open = { key: string; text: string; from: string; stored: unknown; isTyped: boolean };
 
 /** By field: what was typed but neither saved nor cancelled when another field was opened. */
 type Unsaved = Record<string, string>;
@@ -56,7 +59,7 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
   const stored = open && storedIn(open.key);
   useEffect(() => {
     setOpen((now) => {
-      if (!now || now.text !== now.from || now.stored === stored || stored === undefined) return now;
+      if (!now || now.isTyped || now.stored === stored || stored === undefined) return now;
       const from = String(stored ?? "");
       return { ...now, text: from, from, stored };
     });
@@ -81,7 +84,7 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
     if (!open) return;
     const { key, text } = open;
     // Sent again, it would undo what a colleague has written since.
-    if (text === open.from) return setOpen(null);
+    if (!open.isTyped) return setOpen(null);
     const fault = faultOf(open);
     if (fault) return showToast(COPY[lang][fault]);
     const isSaved = await save(() => {
@@ -108,7 +111,7 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
 
   const startEdit: FieldEditor["startEdit"] = (key, value) => {
     const from = String(value ?? "");
-    openOn({ key, from, text: unsaved[key] ?? from });
+    openOn({ key, from, text: unsaved[key] ?? from, isTyped: unsaved[key] !== undefined });
   };
 
   return {
@@ -119,11 +122,11 @@ export function useFieldEditor(patientId: Id, { patient, baseline }: ChartRecord
       setOpen(null);
       if (open.text !== open.from) showToast(t.editDiscarded);
     },
-    fillIn: (key, text) => openOn({ key, text, from: "" }),
+    fillIn: (key, text) => openOn({ key, text, from: "", isTyped: true }),
     cancelEdit: () => setOpen(null),
     saveEdit: () => void saveEdit(),
     editVal: open?.text ?? "",
-    setEditVal: (text) => setOpen((now) => now && { ...now, text }),
+    setEditVal: (text) => setOpen((now) => now && { ...now, text, isTyped: true }),
     isSaving: busy,
   };
 }
