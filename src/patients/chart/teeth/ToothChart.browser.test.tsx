@@ -108,6 +108,11 @@ test("folding the section saves the note that was being typed, or keeps it where
   }
   await refusals().getByRole("button", { name: "Tooth 16" }).click();
   await expect.element(note()).toHaveValue("new");
+  isRefusing = false;
+  await note().click();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(button("Tooth 16 — Watch: new")).toBeVisible();
+  expect(dialog("Tooth 16").getByRole("alert").elements()).toEqual([]);
 });
 
 test("a note on a tooth without a mark waits for its status, also when the section is folded", async () => {
@@ -170,10 +175,11 @@ test("a colleague's note that was not on this screen yet isn't lost either", asy
 
 test("what is typed while a change is being saved stays, and is saved afterwards", async () => {
   const slow = Promise.withResolvers<void>();
-  const { puts, teeth } = await openChart([mark("16")], { answer: () => slow.promise });
+  const { puts, teeth } = await openChart([], { answer: () => slow.promise });
   await button("Tooth 16").click();
   await note().fill("near");
   await chip("Problem").click();
+  await expect.element(dialog("Tooth 16").getByRole("status")).toHaveTextContent("Saving…");
   await note().fill("near the nerve");
   await button("Close").click();
   slow.resolve();

@@ -66,11 +66,7 @@ export function ToothPanel(props: ToothPanelProps) {
           {t.toothAria} <bdi>{name}</bdi>
         </h4>
         <span className={styles.saved} role="status">
-          {writes.needsStatus(tooth) ? (
-            <span data-tooth-needs-status="">{t.toothPickFirst}</span>
-          ) : (
-            writes.saved === tooth && <span data-tooth-saved="">✓ {t.toothSaved}</span>
-          )}
+          <SaveState tooth={tooth} writes={writes} />
         </span>
         <button
           type="button"
@@ -92,6 +88,13 @@ export function ToothPanel(props: ToothPanelProps) {
       )}
     </Around>
   );
+}
+
+function SaveState({ tooth, writes }: Pick<ToothPanelProps, "tooth" | "writes">) {
+  const { t } = useStaff();
+  if (writes.isSaving(tooth)) return t.pfSaving;
+  if (writes.needsStatus(tooth)) return <span data-tooth-needs-status="">{t.toothPickFirst}</span>;
+  return writes.saved === tooth && <span data-tooth-saved="">✓ {t.toothSaved}</span>;
 }
 
 type AroundProps = { label: string; onClose: () => void; children: ReactNode };
@@ -170,7 +173,7 @@ function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: Toot
   function onKeyDown(event: KeyboardEvent): void {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    writes.finishNote(tooth);
+    writes.finishNote(tooth, true);
   }
 
   return (

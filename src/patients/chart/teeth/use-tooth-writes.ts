@@ -130,16 +130,13 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   const inTurnOf = <Result>(tooth: string, write: () => Promise<Result>): Promise<Result> =>
     inTurn(`tooth ${chart.current.patientId} ${tooth}`, write);
 
-  /**
-   * Saves what was typed into the note, if the tooth has a mark. After a refusal that waits until somebody types or
-   * presses again.
-   */
-  function finishNote(tooth: string): void {
+  /** Saves what was typed into the note, if the tooth has a mark. After a refusal only when somebody asks for it. */
+  function finishNote(tooth: string, isAsked = false): void {
     void inTurnOf(tooth, async () => {
       const { notes, refused } = unsavedNow();
       const mark = chart.current.marks.get(tooth);
       const draft = notes[tooth];
-      if (!mark || !draft || refused.includes(tooth)) return;
+      if (!mark || !draft || (refused.includes(tooth) && !isAsked)) return;
       if (noteWith(draft, mark.note) === mark.note) settle(tooth, draft);
       else await attempt(tooth, () => put(tooth, {}));
     });
@@ -171,9 +168,10 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   };
   useEffect(() => () => leave.current(), []);
 
+  const isSaving = (tooth: string): boolean => shownSaving.includes(tooth);
   /** There is a note, but it can't be saved before the tooth has a status. */
   const needsStatus = (tooth: string): boolean =>
-    !marks.has(tooth) && Boolean(unsaved.notes[tooth]?.text.trim());
+    !marks.has(tooth) && !isSaving(tooth) && Boolean(unsaved.notes[tooth]?.text.trim());
 
   return {
     marks,
@@ -184,10 +182,10 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     change: (tooth: string, change: ToothChanges) => void press(tooth, () => put(tooth, change)),
     clear: (tooth: string) => void press(tooth, () => remove(tooth)),
     changeAll,
-    isSaving: (tooth: string) => shownSaving.includes(tooth),
+    isSaving,
     isRefused: (tooth: string) => unsaved.refused.includes(tooth),
     /** Teeth of which something will not be saved by itself. */
-    unsaved: [...unsaved.refused, ...Object.keys(unsaved.notes).filter(needsStatus)],
+    unsaved: [...new Set([...unsaved.refused, ...Object.keys(unsaved.notes).filter(needsStatus)])],
     saved,
     forgetSaved: () => setSaved(null),
   };
