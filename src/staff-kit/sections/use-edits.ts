@@ -16,8 +16,8 @@ export type Edit<Fields> = {
 
 type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> };
 
-/** `part` names the draft. */
-export function useEdits<Fields extends object>(part: string) {
+/** `part` names the draft. While `isSaving`, nobody is told that the text they leave is not saved. */
+export function useEdits<Fields extends object>(part: string, isSaving = false) {
   const { t, lang, showToast } = useStaff();
   const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
@@ -30,7 +30,7 @@ export function useEdits<Fields extends object>(part: string) {
     open: open !== null && current ? { key: open, ...current } : null,
     start(key: string, from: Fields): void {
       const isLeft = open !== key && isChanged(current);
-      if (isLeft) showToast(t.editDiscarded);
+      if (isLeft && !isSaving) showToast(t.editDiscarded);
       setEdits((now) => {
         const kept = open === null || isLeft ? now.begun : without(now.begun, open);
         return { open: key, begun: { ...kept, [key]: now.begun[key] ?? newEdit(from) } };

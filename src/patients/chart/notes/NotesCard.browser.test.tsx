@@ -109,6 +109,40 @@ test.each([
   await expect.element(row("a")).toBeVisible();
 });
 
+test.each([
+  ["setAnnotationVisibility", ["Private"], ["Shared ↻", "Edit", "Delete"]],
+  ["removeAnnotation", ["Delete", "Yes, delete"], []],
+] as const)(
+  "when the answer to %s is lost, the note shows as the clinic has it",
+  async (method, presses, shown) => {
+    let isDone = false;
+    await openNotes([], {
+      db: {
+        getAnnotations: async () => {
+          if (!isDone) return [note("a")];
+          return method === "removeAnnotation" ? [] : [note("a", { visibility: "shared" })];
+        },
+        [method]: async () => {
+          isDone = true;
+          throw staffFailure("/annotations", 502);
+        },
+      },
+    });
+    for (const name of presses) await press("a", name);
+    await expect.poll(() => buttonsOf("a")).toEqual(shown);
+  },
+);
+
+test("nobody is told that a text isn't saved which is just being saved", async () => {
+  await openNotes([note("a"), note("b")], { db: { updateAnnotation: () => new Promise(() => {}) } });
+  await press("a", "Edit");
+  await page.getByRole("textbox", { name: "Write a note…" }).first().fill("Call the lab now");
+  await press("a", "✓ Save");
+  await press("b", "Edit");
+  await expect.element(row("b").getByRole("textbox")).toBeVisible();
+  expect(page.getByText("Change not saved").elements()).toEqual([]);
+});
+
 test("what was typed into a note stays when another is opened, and when it is typed on while it is saved", async () => {
   const answer = Promise.withResolvers<Note>();
   await openNotes([note("a"), note("b")], { db: { updateAnnotation: () => answer.promise } });

@@ -35,7 +35,7 @@ export function useNoteChanges() {
   const { db, session, t, lang, showToast, refreshNotifications } = useStaff();
   const { notes } = useChart().records;
   const { busy, save } = useGuardedWrite();
-  const edits = useEdits<{ body: string }>("note edits");
+  const edits = useEdits<{ body: string }>("note edits", busy);
   /** The note whose deletion has been asked for once. */
   const [armed, setArmed] = useState<Id | null>(null);
   const me = session.clinician.id;
@@ -47,6 +47,13 @@ export function useNoteChanges() {
   }
   const replace = (saved: Note) => show((list) => list.map((note) => (note.id === saved.id ? saved : note)));
   const remove = (id: Id) => show((list) => list.filter((note) => note.id !== id));
+
+  /** After a failure the notes are read again: perhaps the clinic has made the change, and only its answer is lost. */
+  async function act(write: () => Promise<unknown>, told?: string): Promise<boolean> {
+    const isDone = await save(write, told === undefined ? undefined : () => told);
+    if (!isDone) void notes.reload();
+    return isDone;
+  }
 
   return {
     busy,
@@ -60,7 +67,7 @@ export function useNoteChanges() {
     },
     async changeVisibility({ id, visibility }: Note): Promise<void> {
       const next = NEXT[visibility] ?? "private";
-      const isSaved = await save(async () => replace(await db.setAnnotationVisibility(id, next)));
+      const isSaved = await act(async () => replace(await db.setAnnotationVisibility(id, next)));
       if (isSaved) showToast(t[`vis_${next}`]);
     },
     edit({ id, body }: Note): void {
@@ -73,11 +80,7 @@ export function useNoteChanges() {
       if (isSaved) edits.saved(id, sent);
     },
     async remove(id: Id): Promise<void> {
-      const isGone = await save(
-        () => db.removeAnnotation(id),
-        () => COPY[lang].notDeleted,
-      );
-      if (!isGone) return;
+      if (!(await act(() => db.removeAnnotation(id), COPY[lang].notDeleted))) return;
       remove(id);
       edits.forget(id);
       setArmed((now) => (now === id ? null : now));
@@ -85,12 +88,7 @@ export function useNoteChanges() {
     },
     /** Others keep seeing the note. */
     async archive(id: Id): Promise<void> {
-      const isArchived = await save(
-        () => db.dismissAnnotation(id),
-        () => COPY[lang].notArchived,
-      );
-      if (isArchived) remove(id);
-      else void notes.reload();
+      if (await act(() => db.dismissAnnotation(id), COPY[lang].notArchived)) remove(id);
     },
   };
 }
