@@ -1,6 +1,7 @@
-// Staff write to each other about a patient.
+// Staff write to each other about a patient, and plan the treatment.
 import type { Locator, Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
+import type { PlanStep } from "../src/data/records/patients.ts";
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
@@ -76,4 +77,38 @@ test("a note written without a network can be changed as soon as the clinic has 
   expect(notes.filter(({ body }: { body: string }) => body.startsWith(BODY))).toMatchObject([
     { body: `${BODY} صباحاً` },
   ]);
+});
+
+test("a treatment plan moves on by one stage, although an answer gets lost and a colleague advances it too", async ({
+  page,
+  clinic,
+}) => {
+  const steps = `/patients/${id}/plan-steps`;
+  const live = async () => {
+    const all: PlanStep[] = await clinic.ask("dentist", "GET", steps);
+    return Object.fromEntries(
+      all.filter((step) => !step.archivedAt).map(({ stage, title }) => [stage, title]),
+    );
+  };
+  const { current, next } = await live();
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${id}`);
+  await page.locator("[data-role=plan-tab]").click();
+  const plan = page.locator("[data-role=plan-panel]");
+
+  await clinic.rule({ path: `/api/staff${steps}/advance`, drop: "after", status: 502, times: 1 });
+  await press(plan, "تقديم الخطة");
+  await press(plan, "تقديم الخطة ✓");
+  await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
+  await press(plan, "تقديم الخطة ✓");
+  await expect(page.getByText("تقدّمت الخطة")).toBeVisible();
+  expect(await live()).toEqual({ past: current, current: next });
+
+  await clinic.ask("reception", "POST", `${steps}/advance`, {});
+  await clinic.ask("reception", "POST", steps, { stage: "next", title: "مراجعة", notes: "" });
+  await press(plan, "تقديم الخطة");
+  await press(plan, "تقديم الخطة ✓");
+  await expect(page.getByRole("alert")).toContainText("تغيّرت الخطة");
+  await expect(plan).toContainText("مراجعة");
+  expect(await live()).toEqual({ past: next, next: "مراجعة" });
 });
