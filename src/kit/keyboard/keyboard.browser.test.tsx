@@ -1,4 +1,4 @@
-import { useRef } from "react";
+import { type ReactNode, useRef } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
@@ -82,4 +82,30 @@ test("the field in which somebody types is lifted above it", async () => {
   const bottom = () => page.getByLabelText("note").element().getBoundingClientRect().bottom;
   await expect.poll(() => Math.round(bottom())).toBe(FULL - 300 - 12);
   expect(page.getByTestId("scroller").element().scrollTop).toBeGreaterThan(0);
+});
+
+function FocusedField() {
+  const field = useRef<HTMLTextAreaElement>(null);
+  return (
+    <textarea
+      ref={field}
+      // biome-ignore lint/a11y/noAutofocus: it is tested here
+      autoFocus
+      {...useRevealFocusedOnKeyboard(field)}
+      style={{ display: "block", height: 40, scrollMarginBottom: 100 }}
+    />
+  );
+}
+
+test("a field that is drawn with the focus comes into view, with the room that it needs below", async () => {
+  const show = (field: ReactNode) => (
+    <div style={{ height: 200, overflowY: "auto" }} data-testid="scroller">
+      <div style={{ height: 150 }} />
+      {field}
+      <div style={{ height: 300 }} />
+    </div>
+  );
+  const { rerender } = await render(show(null));
+  await rerender(show(<FocusedField />));
+  await expect.poll(() => page.getByTestId("scroller").element().scrollTop).toBeGreaterThanOrEqual(90);
 });

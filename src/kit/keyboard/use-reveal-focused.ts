@@ -11,7 +11,8 @@ export function useRevealFocusedOnKeyboard(field: RefObject<HTMLElement | null>)
 
   const reveal = useCallback(() => {
     const behavior = window.matchMedia("(prefers-reduced-motion: reduce)").matches ? "auto" : "smooth";
-    field.current?.scrollIntoView({ block: "nearest", inline: "nearest", behavior });
+    // A field that is drawn with the focus is in `field` only a moment later.
+    queueMicrotask(() => field.current?.scrollIntoView({ block: "nearest", inline: "nearest", behavior }));
     requestAnimationFrame(() => {
       if (isFocused.current && field.current) liftAboveKeyboard(field.current, behavior);
     });
