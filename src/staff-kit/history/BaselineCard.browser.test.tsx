@@ -118,7 +118,7 @@ test("only a text that is longer than its place has a button that shows the rest
 });
 
 test("at the front desk the doctor's fields can be read and not changed", async () => {
-  const sheet = { presentIllness: "Pain at night", socialHistory: "Smoker" };
+  const sheet = { presentIllness: "Pain at night\nSince Monday", socialHistory: "Smoker" };
   const { container } = await renderHistory({ sheet, isEditMode: true, card: { reception: true } });
   expect(fieldsOf(container)).toEqual([
     "drugAllergy",
@@ -130,6 +130,8 @@ test("at the front desk the doctor's fields can be read and not changed", async 
   await button("Completed by the doctor").click();
   const locked = page.getByText("Pain at night");
   await expect.element(locked).toBeVisible();
+  // biome-ignore lint/performance/useDomNodeTextContent: only this tells whether the text shows its lines
+  expect((locked.element() as HTMLElement).innerText).toBe("Pain at night\nSince Monday");
   const group = container.querySelector("[data-bl-group=doc]");
   expect(fieldsOf(group as Element)).toEqual([
     "presentIllness",
