@@ -75,6 +75,25 @@ test.each([
   },
 );
 
+test("what is changed before the first answer is there is saved too, and the late answer undoes nothing", async () => {
+  const { create } = clinic();
+  const form = newFormReference();
+  const change = vi.fn(async (id: string, changes: object) => ({ id, ...changes }));
+  const answered = Promise.withResolvers<void>();
+  const late = async (sent: Sent) => {
+    const made = await create(sent);
+    await answered.promise;
+    return made;
+  };
+  const first = form.save({ amountIqd: 25_000, payer: "" }, late, change);
+  expect(await form.save({ amountIqd: 30_000, payer: "" }, create, change)).toMatchObject({
+    amountIqd: 30_000,
+  });
+  answered.resolve();
+  await first;
+  expect(change).toHaveBeenCalledExactlyOnceWith("1", { amountIqd: 30_000 });
+});
+
 test("a change without an answer can be saved again", async () => {
   const { create, pay, sums } = clinic("answer lost");
   const form = newFormReference();

@@ -62,7 +62,7 @@ export type FormReference = ReturnType<typeof newFormReference>;
 
 const newForm = () => ({
   clientRef: newClientRef(),
-  /** What was sent without a clear answer. Any of it may have become the record. */
+  /** What was sent and has no clear answer, or none yet. Any of it may have become the record. */
   unclear: [] as object[],
 });
 
@@ -83,8 +83,9 @@ export function newFormReference() {
   /**
    * `create` gets the fields with the reference, and returns the new record, or null when it made none.
    *
-   * Somebody may change the fields after an unclear answer, and save again. If the first attempt had made the record, the
-   * server answers with it as it was first sent. Then `change` sends what is different.
+   * Somebody may change the fields and save again, after an unclear answer or, in a form that was left and opened again,
+   * before any. If the first attempt made the record, the server answers with it as it was first sent. Then `change`
+   * sends what is different.
    */
   async function save<Fields extends object, Saved extends { id: Id }>(
     fields: Fields,
@@ -92,11 +93,14 @@ export function newFormReference() {
     change?: (id: Id, changes: Partial<NoInfer<Fields>>) => Promise<object | null>,
   ): Promise<Saved | null> {
     const { clientRef, unclear } = form;
+    const before = [...unclear];
+    unclear.push(fields);
+    let isClear = true;
     try {
       let saved = await create({ ...fields, clientRef });
       if (!saved) return null;
       const changed: Partial<Fields> = {};
-      for (const earlier of unclear) Object.assign(changed, changesOf(earlier, fields));
+      for (const earlier of before) Object.assign(changed, changesOf(earlier, fields));
       // A record that waits on this device shows what was typed, whatever the server has.
       const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
       if (hasAny(missing)) {
@@ -111,8 +115,10 @@ export function newFormReference() {
       return saved;
     } catch (error) {
       if (!isUnclear(error)) throw error;
-      unclear.push(fields);
+      isClear = false;
       throw reference.isLeft ? new LeftFormError("no answer", { cause: error }) : error;
+    } finally {
+      if (isClear) unclear.splice(unclear.indexOf(fields), 1);
     }
   }
 
