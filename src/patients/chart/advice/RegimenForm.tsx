@@ -81,10 +81,11 @@ export function RegimenForm({ fields, onChange, ...form }: FormOf<RegimenFields>
       <input
         {...text("drugName", t.rxFieldDrug)}
         // The example is amoxicillin.
-        placeholder={isPenicillinAllergy(history?.drugAllergy ?? "") ? t.rxFieldDrug : t.rxDrugPh}
+        {...(isPenicillinAllergy(history?.drugAllergy ?? "")
+          ? { dir: "auto" }
+          : { dir: "ltr", placeholder: t.rxDrugPh })}
         data-role="rx-drug-in"
         data-wide=""
-        dir="ltr"
         // biome-ignore lint/a11y/noAutofocus: the person has just asked for this form
         autoFocus
       />
