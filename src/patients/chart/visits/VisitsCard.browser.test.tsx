@@ -372,6 +372,19 @@ test("of a page only the changed text and date are sent, and another page's half
   await expect.element(latest).toHaveTextContent("No date");
 });
 
+test("what a colleague has written on the page meanwhile stays below the new text", async () => {
+  visits = [visit("2", { notes: "Wire .014" }), first];
+  await open();
+  await button("Edit").click();
+  await field("Notes").fill("Wire .016");
+  visits = [visit("2", { notes: "Wire .014\nAllergic to nickel" }), first];
+  await button("✓ Save").click();
+  await shown("Visit updated");
+  expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", {
+    notes: "Wire .016\nWire .014\nAllergic to nickel",
+  });
+});
+
 test("before a page is deleted, the question says what goes with it", async () => {
   visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
   await open({ db: { getMx: async () => ({ 2: { procedures: [{}, {}], drugs: [{}] } }) as never } });

@@ -4,7 +4,7 @@ import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import { changesOf } from "../../../data/is-same.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
-import { textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { textsOf, type VisitTexts, withStored } from "../../../data/tables/visit-texts.ts";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -67,7 +67,8 @@ export type PageWrites = ReturnType<typeof usePageWrites>;
 
 export function usePageWrites() {
   const { db, lang, showToast } = useStaff();
-  const { visits, mx } = useChart().records;
+  const { patientId, records } = useChart();
+  const { visits, mx } = records;
   const zone = useClinicZone();
   const { busy, save } = useGuardedWrite();
   const edits = useEdits<VisitTexts>("visit page");
@@ -75,11 +76,10 @@ export function usePageWrites() {
   const [asked, setAsked] = useState<Id | null>(null);
   const copy = COPY[lang];
 
-  const change = (id: Id, changes: VisitChanges) =>
-    save(async () => {
-      const saved = await db.updateVisit(id, changes);
-      visits.change((all) => all.map((visit) => (visit.id === id ? { ...visit, ...saved } : visit)));
-    });
+  async function change(id: Id, changes: VisitChanges): Promise<void> {
+    const saved = await db.updateVisit(id, changes);
+    visits.change((all) => all.map((visit) => (visit.id === id ? { ...visit, ...saved } : visit)));
+  }
 
   return {
     busy,
@@ -88,11 +88,15 @@ export function usePageWrites() {
       setAsked(null);
       edits.start(visit.id, textsOf(visit));
     },
-    /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
+    /** Sends only what was changed here: a colleague may have changed the page meanwhile. */
     async saveEdit(id: Id, { fields, from }: Edit<VisitTexts>): Promise<void> {
       const changes = changesOf(from, fields);
       if (Object.keys(changes).length === 0) return edits.cancel(id);
-      if (!(await change(id, changes))) return;
+      const isSaved = await save(async () => {
+        const stored = (await db.getVisits(patientId).catch(() => [])).find((visit) => visit.id === id);
+        await change(id, stored ? withStored(changes, from, textsOf(stored)) : changes);
+      });
+      if (!isSaved) return;
       edits.saved(id, fields);
       showToast(copy.changed);
     },
@@ -102,7 +106,7 @@ export function usePageWrites() {
     setDay: (day: DayKey | "") => setDate((now) => now && { ...now, day }),
     cancelDate: () => setDate(null),
     async saveDate(): Promise<void> {
-      if (!date || !(await change(date.id, { visitDate: instantOf(date.day, zone) }))) return;
+      if (!date || !(await save(() => change(date.id, { visitDate: instantOf(date.day, zone) })))) return;
       setDate((now) => (now === date ? null : now));
       showToast(copy.dated);
     },
