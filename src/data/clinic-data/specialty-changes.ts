@@ -104,13 +104,14 @@ const visitsOf = (section: string, { specialty, specialtyOn }: Pick<Baseline, ke
 
 const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [...keys, key]);
 
+/** What to store over what the clinic has; null for nothing. */
 type Lay = (stored: Findings) => Partial<Findings> | null;
 
 /** Counts as unsent from the start, so that nobody closes the page or signs out between the reading and the writing. */
 const change = (patientId: Id, lay: Lay): Promise<Baseline> =>
   noteWork("/api/staff/patients", { method: "PATCH" }, readAndWrite(patientId, lay));
 
-/** One after another, so that the next one reads what this one wrote. When `lay` answers null, nothing is sent. */
+/** One after another for each patient, so that the next one reads what this one wrote. */
 function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {
   const person = markScope();
   /** Each request has its own limit, so that findings read too late are not written over newer ones. */
@@ -119,7 +120,7 @@ function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {
       throw new Error("somebody else has signed in since the examination was changed");
     return withinLimit(request(), "the examination was not saved in time");
   }
-  return inTurn("specialty changes", async () => {
+  return inTurn(`specialty changes of ${patientId}`, async () => {
     const source = replaySource();
     const [id] = await catchUpFully("updateBaseline", [patientId]);
     const stored = await ask(() => source.getBaseline(id));
