@@ -236,6 +236,20 @@ test("a line that a colleague has deleted leaves the screen when it can't be cha
   await expect.element(button("Filling")).toBeVisible();
 });
 
+test("a deletion without an answer is told as one, and the invoice shows as the clinic has it", async () => {
+  const db = clinic();
+  await openLedger(db);
+  const remove = db.removeVisit.getMockImplementation();
+  db.removeVisit.mockImplementationOnce(async (id) => {
+    await remove?.(id);
+    throw staffFailure("/visits/v2", 503);
+  });
+  await button("Delete invoice").first().click();
+  await button("Yes, delete").click();
+  await failure("hasn’t confirmed the deletion");
+  await expect.element(page.getByText("V2", { exact: true })).not.toBeInTheDocument();
+});
+
 test("a double click adds one invoice only", async () => {
   const db = clinic();
   await openLedger(db);

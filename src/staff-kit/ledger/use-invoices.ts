@@ -4,7 +4,7 @@ import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
-import type { Ledger } from "./use-mx-editor.ts";
+import { type Ledger, NOT_DELETED } from "./use-mx-editor.ts";
 
 const COPY = {
   en: { added: "New invoice added", deleted: "Invoice deleted" },
@@ -39,11 +39,14 @@ export function useInvoices({ patientId, visits, mx }: Ledger) {
   }
 
   async function deleteInvoice(visitId: Id): Promise<void> {
-    const isDeleted = await save(async () => {
-      await db.removeVisit(visitId);
-      visits.change((now) => now.filter(({ id }) => id !== visitId));
-      mx.change(({ [visitId]: _deleted, ...others }) => others);
-    });
+    const isDeleted = await save(
+      async () => {
+        await db.removeVisit(visitId);
+        visits.change((now) => now.filter(({ id }) => id !== visitId));
+        mx.change(({ [visitId]: _deleted, ...others }) => others);
+      },
+      () => NOT_DELETED[lang],
+    );
     if (!isDeleted) return void visits.reload();
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].deleted);

@@ -28,6 +28,11 @@ const COPY = {
   },
 };
 
+export const NOT_DELETED = {
+  en: "The clinic hasn’t confirmed the deletion. Check the connection and try again.",
+  ar: "لم يتأكّد الحذف — تحقّق من الاتصال وأعد المحاولة.",
+};
+
 /** The records of one patient that the ledger shows and changes. */
 export type Ledger = { patientId: Id; visits: Read<Visit[]>; mx: Read<MxByVisit> };
 
@@ -153,10 +158,13 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   }
 
   async function deleteMx(id: Id): Promise<void> {
-    const isRemoved = await save(async () => {
-      await db.removeMxItem(id);
-      mx.change((now) => withChange(now, id, () => null));
-    });
+    const isRemoved = await save(
+      async () => {
+        await db.removeMxItem(id);
+        mx.change((now) => withChange(now, id, () => null));
+      },
+      () => NOT_DELETED[lang],
+    );
     if (!isRemoved) return readAgain();
     close(id);
     notifyLedgerChanged(patientId);
