@@ -4,7 +4,7 @@ import { useDraft } from "../../workspace/drafts.tsx";
 import { type FormReference, newFormReference, useOutcomes } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
-const COPY = { en: { undo: "Undo" }, ar: { undo: "تراجع" } };
+export const UNDO = { en: "Undo", ar: "تراجع" };
 
 export type Edit<Fields> = {
   fields: Fields;
@@ -52,7 +52,7 @@ export function useEdits<Fields extends object>(part: string, isSaving = false) 
       forget(key);
       if (!edit || !isChanged(edit)) return;
       const run = () => setEdits((now) => ({ open: key, begun: { ...now.begun, [key]: edit } }));
-      showToast(t.editDiscarded, { label: COPY[lang].undo, run });
+      showToast(t.editDiscarded, { label: UNDO[lang], run });
     },
     /**
      * Closes it, unless somebody has typed on since it was sent. A new record then goes on under `newKey`.

@@ -48,7 +48,7 @@ export function NewVisitForm(props: NewVisitFormProps) {
           aria-label={t.vdSchedule}
           aria-describedby={hintId}
           data-visit-schedule-toggle=""
-          onChange={(event) => newVisit.change({ isBooking: event.target.checked })}
+          onChange={(event) => newVisit.setBooking(event.target.checked)}
         />
         <strong>{t.vdSchedule}</strong>
         <span id={hintId}>{draft.isBooking ? t.vdScheduleHint : t.vdRecordHint}</span>

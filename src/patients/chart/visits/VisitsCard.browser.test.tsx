@@ -278,6 +278,9 @@ test("another kind of visit keeps what was typed, and its page is told as added 
   await open();
   await button("+ Follow-up").click();
   await field("Reason for the visit").fill("Pain");
+  await pickDay("Tue, 10 Mar 2026");
+  await button("Cancel").click();
+  await button("Undo").click();
   await button("+ New category").click();
   await expect.element(field("Chief complaint")).toHaveValue("Pain");
   await field("Chief complaint").fill(" ");

@@ -6,7 +6,9 @@ import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
+import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 
@@ -40,6 +42,7 @@ const SLOT_AT_FIRST: SlotChoice = {
 export type NewVisit = ReturnType<typeof useNewVisit>;
 
 export function useNewVisit() {
+  const { t, lang, showToast } = useStaff();
   const zone = useClinicZone();
   const [draft, setDraft] = useDraft<NewVisitDraft | null>("new visit", null);
   const pageReference = useDraftReference("new visit: page", draft === null);
@@ -49,6 +52,13 @@ export function useNewVisit() {
   const pageWrite = useGuardedWrite();
   const bookingWrite = useOneWrite();
 
+  /** A booking is for a day to come, and a page for one that has come. */
+  function withDay(next: NewVisitDraft): NewVisitDraft {
+    const today = todayKeyInTz(zone);
+    const fits = next.isBooking ? next.day >= today : next.day <= today;
+    return fits ? next : { ...next, day: today };
+  }
+
   return {
     draft,
     ...{ pageReference, pageWrite },
@@ -56,12 +66,18 @@ export function useNewVisit() {
     /** Opens the form, or changes what it adds: a follow-up is booked at first. What was typed stays. */
     start(type: Visit["visitType"]): void {
       const atFirst = { texts: NO_TEXTS, day: todayKeyInTz(zone), slot: SLOT_AT_FIRST };
-      setDraft((now) => ({ ...(now ?? atFirst), type, isBooking: type === "follow_up" }));
+      setDraft((now) => withDay({ ...(now ?? atFirst), type, isBooking: type === "follow_up" }));
     },
+    setBooking: (isBooking: boolean) => setDraft((now) => now && withDay({ ...now, isBooking })),
     change: (changes: Partial<NewVisitDraft>) => setDraft((now) => now && { ...now, ...changes }),
     changeSlot: (changes: Partial<SlotChoice>) =>
       setDraft((now) => now && { ...now, slot: { ...now.slot, ...changes } }),
-    cancel: () => setDraft(null),
+    /** What was typed can be brought back for a moment. */
+    cancel(): void {
+      setDraft(null);
+      if (!draft || isSame(draft.texts, NO_TEXTS)) return;
+      showToast(t.editDiscarded, { label: UNDO[lang], run: () => setDraft((now) => now ?? draft) });
+    },
     /**
      * Closes the form, unless somebody has begun to add another visit with it meanwhile. Answers what they have typed on
      * since it was sent, or null.
