@@ -132,8 +132,12 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
  * it, a form that is closed and opened makes another record too.
  */
 export function useFormReference(isEmpty: boolean, kept?: FormReference): FormReference {
-  const [reference] = useState(() => kept ?? newFormReference());
-  useOutcomes(reference);
+  const { lang, showFailure } = useStaff();
+  const [own] = useState(newFormReference);
+  const reference = kept ?? own;
+  useEffect(() => {
+    reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
+  }, [reference, lang, showFailure]);
   useEffect(() => {
     reference.isLeft = false;
     return () => {
@@ -144,12 +148,4 @@ export function useFormReference(isEmpty: boolean, kept?: FormReference): FormRe
     if (isEmpty) reference.end();
   }, [isEmpty, reference]);
   return reference;
-}
-
-/** Tells people what became of changes that they made after an unclear answer. */
-export function useOutcomes(reference: FormReference | undefined): void {
-  const { lang, showFailure } = useStaff();
-  useEffect(() => {
-    if (reference) reference.tell = (outcome) => showFailure(COPY[lang][outcome]);
-  }, [reference, lang, showFailure]);
 }

@@ -1,8 +1,6 @@
 // The name and the price of one line, with ✓ and ✕. Enter saves and Escape cancels.
-import type { KeyboardEvent } from "react";
-import { useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { SaveCancel } from "../sections/InlineEdit.tsx";
+import { onEnterOrEscape, SaveCancel } from "../sections/InlineEdit.tsx";
 import styles from "./LineEditor.module.css";
 import type { MxEditor, TypedLine } from "./use-mx-editor.ts";
 
@@ -12,17 +10,8 @@ type LineEditorProps = { ed: MxEditor; line: TypedLine; placeholder: string };
 
 export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
   const { lang } = useStaff();
-  useFormReference(line.name === "" && line.cost === "", line.reference);
-
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || event.repeat) return;
-    if (event.key === "Enter") ed.saveMx();
-    else if (event.key === "Escape") ed.cancelMx();
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
-
+  const { name, cost } = line.fields;
+  const onKeyDown = onEnterOrEscape(ed.saveMx, ed.cancelMx);
   return (
     <div className={styles.editor}>
       <input
@@ -33,7 +22,7 @@ export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
         autoFocus
         aria-label={placeholder.replace("…", "")}
         placeholder={placeholder}
-        value={line.name}
+        value={name}
         onChange={(event) => ed.setDraftName(event.target.value)}
         onKeyDown={onKeyDown}
       />
@@ -44,7 +33,7 @@ export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
             inputMode="decimal"
             placeholder="0"
             aria-label={COPY[lang].cost}
-            value={line.cost}
+            value={cost}
             onChange={(event) => ed.setDraftCost(event.target.value)}
             onKeyDown={onKeyDown}
           />

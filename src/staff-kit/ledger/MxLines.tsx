@@ -32,7 +32,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
         {shown.map((item) =>
           ed.line && (item === null || (ed.mxEditMode && item.id === ed.mxEditId)) ? (
             // The same editor, when a new line is saved while somebody types on.
-            <li key={`editor ${ed.line.openedOn}`}>
+            <li key={`editor ${ed.line.startedAs}`}>
               <LineEditor ed={ed} line={ed.line} placeholder={texts.placeholder} />
             </li>
           ) : (

@@ -1,16 +1,12 @@
-// Edits the lines of a patient's ledger, one at a time. What was typed into a line and not saved stays with that line.
-import { useEffect } from "react";
+// Edits the lines of a patient's ledger.
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
-import { isPendingId } from "../../data/offline/read-policy.ts";
-import { watchServerId } from "../../data/offline/server-id.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
-import { type FormReference, newFormReference } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { type Edit, useEdits } from "../sections/use-edits.ts";
 import { withChange, withLine } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import { readPrice } from "./read-price.ts";
@@ -38,21 +34,7 @@ export type Ledger = { patientId: Id; visits: Read<Visit[]>; mx: Read<MxByVisit>
 
 type Texts = { name: string; cost: string };
 
-export type TypedLine = Texts & {
-  /** The texts that it was opened with. */
-  from: Texts;
-  /** What it was opened on. That stays when a new line gets its id while somebody types on. */
-  openedOn: string;
-  reference: FormReference;
-};
-
-/** By the id of a line, or by the place of a new one. */
-type Typed = Record<string, TypedLine>;
-type Lines = { open: string | null; typed: Typed };
-
-const NO_LINES: Lines = { open: null, typed: {} };
-
-const isSameText = (one: Texts, other: Texts) => one.name === other.name && one.cost === other.cost;
+export type TypedLine = Edit<Texts>;
 
 export const newLineId = (visitId: Id, kind: MxItem["kind"]) => `new:${visitId}:${kind}`;
 
@@ -65,57 +47,12 @@ export type MxEditor = ReturnType<typeof useMxEditor>;
 
 /** The billing desk begins with `isEditedAtFirst`. */
 export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst = false) {
-  const { db, lang, t, showToast, showFailure } = useStaff();
+  const { db, lang, showToast, showFailure } = useStaff();
   const [mxEditMode, setEditMode] = useDraft("ledger is edited", isEditedAtFirst);
-  const [lines, setLines] = useDraft("ledger lines", NO_LINES);
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
-  const { open } = lines;
-  const { busy, save } = useGuardedWrite(open ?? "");
-  const line = open === null ? undefined : lines.typed[open];
-
-  /** Leaves the open line for another one, or for none. */
-  function openOn(next: string | null, from: Texts = { name: "", cost: "" }): void {
-    const isLeft = line && open !== next && !isSameText(line, line.from);
-    if (isLeft && !busy) showToast(t.editDiscarded);
-    setLines(({ open, typed }) => {
-      const { [open ?? ""]: left, ...others } = typed;
-      const kept =
-        open !== null && left && !isSameText(left, left.from) ? { ...others, [open]: left } : others;
-      if (next === null) return { open: null, typed: kept };
-      const fresh = { ...from, from, openedOn: next, reference: newFormReference() };
-      return { open: next, typed: { [next]: fresh, ...kept } };
-    });
-  }
-
-  const type = (change: Partial<Texts>) =>
-    setLines(({ open, typed }) => {
-      const now = typed[open ?? ""];
-      return open !== null && now
-        ? { open, typed: { ...typed, [open]: { ...now, ...change } } }
-        : { open, typed };
-    });
-
-  const close = (id: string) =>
-    setLines(({ open, typed: { [id]: _closed, ...typed } }) => ({ open: open === id ? null : open, typed }));
-
-  /** Somebody may have typed on while the line was being saved: then it stays open, as the line that it is now. */
-  const settle = (id: string, sent: Texts, savedId: Id) =>
-    setLines(({ open, typed: { [id]: now, ...typed } }) => {
-      const isOpen = open === id;
-      if (!now || isSameText(now, sent)) return { open: isOpen ? null : open, typed };
-      return { open: isOpen ? savedId : open, typed: { ...typed, [savedId]: { ...now, from: sent } } };
-    });
-
-  // A line that was added without a network gets its id while it is open.
-  useEffect(() => {
-    if (open === null || !isPendingId(open)) return;
-    return watchServerId(open, (id) =>
-      setLines(({ open: now, typed: { [open]: line, ...typed } }) => ({
-        open: now === open ? id : now,
-        typed: line ? { ...typed, [id]: line } : typed,
-      })),
-    );
-  }, [open, setLines]);
+  /** By the id of a line, or by the place of a new one. */
+  const edits = useEdits<Texts>("ledger lines");
+  const { open, busy, save } = edits;
 
   /** A colleague may have deleted the line or its visit. */
   function readAgain(): void {
@@ -124,15 +61,14 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   }
 
   async function saveMx(): Promise<void> {
-    if (open === null || !line || busy) return;
-    const { reference } = line;
-    const sent = { name: line.name, cost: line.cost };
-    const cost = readPrice(sent.cost);
+    if (!open || busy) return;
+    const { key, fields: typed, reference } = open;
+    const cost = readPrice(typed.cost);
     if (cost === null) return showFailure(COPY[lang].price);
-    const fields = { name: sent.name.trim(), cost };
-    if (!fields.name && !cost) return close(open);
-    const place = placeOfNew(open);
-    let savedId = open;
+    const fields = { name: typed.name.trim(), cost };
+    if (!fields.name && !cost) return edits.forget(key);
+    const place = placeOfNew(key);
+    let savedId = key;
     const isSaved = await save(async () => {
       if (place) {
         const added = await reference.save(
@@ -147,12 +83,12 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         const visit = visits.last?.find(({ id }) => id === place.visitId);
         if (visit?.invoiceNo === null) void visits.reload();
       } else {
-        await db.updateMxItem(open, fields);
-        mx.change((now) => withChange(now, open, (item) => ({ ...item, ...fields })));
+        await db.updateMxItem(key, fields);
+        mx.change((now) => withChange(now, key, (item) => ({ ...item, ...fields })));
       }
     });
     if (!isSaved) return readAgain();
-    settle(open, sent, savedId);
+    edits.saved(key, typed, savedId);
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].saved);
   }
@@ -166,7 +102,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
       () => NOT_DELETED[lang],
     );
     if (!isRemoved) return readAgain();
-    close(id);
+    edits.forget(id);
     notifyLedgerChanged(patientId);
     showToast(COPY[lang].removed);
   }
@@ -174,17 +110,19 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   return {
     mxEditMode,
     toggleMxEdit() {
-      openOn(null);
+      edits.leave();
       setEditMode(!mxEditMode);
     },
     /** The line that is being edited. */
-    mxEditId: open,
-    line,
-    setDraftName: (name: string) => type({ name }),
-    setDraftCost: (cost: string) => type({ cost }),
-    startMxEdit: ({ id, name, cost }: MxItem) => openOn(id, { name: name ?? "", cost: String(cost ?? "") }),
-    startMxAdd: (visitId: Id, kind: MxItem["kind"]) => openOn(newLineId(visitId, kind)),
-    cancelMx: () => open !== null && close(open),
+    mxEditId: open?.key ?? null,
+    line: open,
+    setDraftName: (name: string) => edits.type({ name }),
+    setDraftCost: (cost: string) => edits.type({ cost }),
+    startMxEdit: ({ id, name, cost }: MxItem) =>
+      edits.start(id, { name: name ?? "", cost: String(cost ?? "") }),
+    startMxAdd: (visitId: Id, kind: MxItem["kind"]) =>
+      edits.start(newLineId(visitId, kind), { name: "", cost: "" }),
+    cancelMx: () => open && edits.cancel(open.key),
     saveMx: () => void saveMx(),
     deleteMx: (id: Id) => void deleteMx(id),
     /** The visit whose invoice is to be deleted, until that is confirmed. */

@@ -26,20 +26,21 @@ type InlineInputProps = Editing &
     label: string;
   };
 
+/** For the key presses of a field of one line. */
+export const onEnterOrEscape = (save: () => void, cancel: () => void) => (event: KeyboardEvent) => {
+  if (event.nativeEvent.isComposing || event.repeat) return;
+  if (event.key === "Enter") save();
+  else if (event.key === "Escape") cancel();
+  else return;
+  event.preventDefault();
+  event.stopPropagation();
+};
+
 /** Enter saves and Escape cancels. */
 export function InlineInput(props: InlineInputProps) {
   const { value, onChange, onSave, onCancel, busy, label, saveMarks, cancelMarks, ...input } = props;
   const field = useRef<HTMLInputElement>(null);
   const reveal = useRevealFocusedOnKeyboard(field);
-
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || event.repeat) return;
-    if (event.key === "Enter") onSave();
-    else if (event.key === "Escape") onCancel();
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
 
   return (
     <span className={styles.inline}>
@@ -54,7 +55,7 @@ export function InlineInput(props: InlineInputProps) {
         aria-label={label}
         value={value}
         onChange={(event) => onChange(event.target.value)}
-        onKeyDown={onKeyDown}
+        onKeyDown={onEnterOrEscape(onSave, onCancel)}
       />
       <SaveCancel busy={busy} onSave={onSave} onCancel={onCancel} {...{ saveMarks, cancelMarks }} />
     </span>

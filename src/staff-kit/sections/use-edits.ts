@@ -1,8 +1,12 @@
 // Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
+import { useEffect } from "react";
 import { isSame } from "../../data/is-same.ts";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { watchServerId } from "../../data/offline/server-id.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
-import { type FormReference, newFormReference, useOutcomes } from "../../workspace/form-reference.ts";
+import { type FormReference, newFormReference, useFormReference } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 
 export const UNDO = { en: "Undo", ar: "تراجع" };
 
@@ -12,30 +16,49 @@ export type Edit<Fields> = {
   from: Fields;
   /** For a new record. */
   reference: FormReference;
+  /** The key that it was started with. It stays when a new record gets its id while somebody types on. */
+  startedAs: string;
 };
 
 type Edits<Fields> = { open: string | null; begun: Record<string, Edit<Fields>> };
 
-/** `part` names the draft. While `isSaving`, nobody is told that the text they leave is not saved. */
-export function useEdits<Fields extends object>(part: string, isSaving = false) {
+/** `part` names the draft. */
+export function useEdits<Fields extends object>(part: string) {
   const { t, lang, showToast } = useStaff();
   const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
-  useOutcomes(current?.reference);
+  const { busy, save } = useGuardedWrite(open ?? "");
+  useFormReference(!isChanged(current), current?.reference);
+
+  // A record that was added without a network gets its id while somebody edits it.
+  useEffect(() => {
+    if (open === null || !isPendingId(open)) return;
+    return watchServerId(open, (id) => setEdits((now) => renamed(now, open, id)));
+  }, [open, setEdits]);
 
   const forget = (key: string) => setEdits((now) => closed(now, key));
+
+  /** Closes the open one. What was typed into it is there again when it is started again. */
+  function leave(): void {
+    if (open === null) return;
+    if (isChanged(current)) {
+      setEdits((now) => ({ ...now, open: null }));
+      if (!busy) showToast(t.editDiscarded);
+    } else forget(open);
+  }
 
   return {
     /** Null when none is open. */
     open: open !== null && current ? { key: open, ...current } : null,
+    /** Writes the open one, as `useGuardedWrite` does. Another one can be written meanwhile. */
+    save,
+    /** The open one is being written. */
+    busy,
     start(key: string, from: Fields): void {
-      const isLeft = open !== key && isChanged(current);
-      if (isLeft && !isSaving) showToast(t.editDiscarded);
-      setEdits((now) => {
-        const kept = open === null || isLeft ? now.begun : without(now.begun, open);
-        return { open: key, begun: { ...kept, [key]: now.begun[key] ?? newEdit(from) } };
-      });
+      if (open !== key) leave();
+      setEdits(({ begun }) => ({ open: key, begun: { ...begun, [key]: begun[key] ?? newEdit(key, from) } }));
     },
+    leave,
     type(changes: Partial<Fields>): void {
       setEdits((now) => {
         const edit = now.open === null ? undefined : now.begun[now.open];
@@ -61,10 +84,8 @@ export function useEdits<Fields extends object>(part: string, isSaving = false) 
       setEdits((now) => {
         const edit = now.begun[key];
         if (!edit || isSame(edit.fields, sent)) return closed(now, key);
-        return {
-          open: now.open === key ? newKey : now.open,
-          begun: { ...without(now.begun, key), [newKey]: { ...newEdit(sent), fields: edit.fields } },
-        };
+        const next = { ...newEdit(edit.startedAs, sent), fields: edit.fields };
+        return renamed({ ...now, begun: { ...now.begun, [key]: next } }, key, newKey);
       });
     },
   };
@@ -72,16 +93,22 @@ export function useEdits<Fields extends object>(part: string, isSaving = false) 
 
 const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fields, edit.from);
 
-const newEdit = <Fields>(from: Fields): Edit<Fields> => ({
+const newEdit = <Fields>(key: string, from: Fields): Edit<Fields> => ({
   fields: from,
   from,
   reference: newFormReference(),
+  startedAs: key,
 });
 
 const closed = <Fields>({ open, begun }: Edits<Fields>, key: string): Edits<Fields> => ({
   open: open === key ? null : open,
   begun: without(begun, key),
 });
+
+function renamed<Fields>({ open, begun }: Edits<Fields>, key: string, newKey: string): Edits<Fields> {
+  const { [key]: edit, ...others } = begun;
+  return { open: open === key ? newKey : open, begun: edit ? { ...others, [newKey]: edit } : begun };
+}
 
 function without<Value>(record: Record<string, Value>, key: string): Record<string, Value> {
   const { [key]: _left, ...others } = record;

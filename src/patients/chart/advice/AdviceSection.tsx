@@ -21,7 +21,6 @@ const COPY = {
 export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<Advice[]> }) {
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
-  const form = useGuardedWrite();
   const rowActions = useGuardedWrite();
   const edits = useEdits<AdviceFields>("advice");
   const { open } = edits;
@@ -57,7 +56,7 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     const { key, fields, from } = open;
     if (!fields.body.trim() && !fields.bodyAr.trim()) return showToast(copy.noText);
     let newId: Id | undefined;
-    const isSaved = await form.save(async () => {
+    const isSaved = await edits.save(async () => {
       // A colleague may have changed the rest meanwhile, or removed it all.
       const isChanged = !isNew && (await change(key, changesOf(from, fields)));
       if (!isChanged) newId = await add(open);
@@ -76,7 +75,7 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
     <AdviceForm
       fields={open.fields}
       onChange={edits.type}
-      busy={form.busy}
+      busy={edits.busy}
       onSave={() => void saveOpen()}
       onCancel={() => edits.cancel(open.key)}
     />

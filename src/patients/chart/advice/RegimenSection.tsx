@@ -23,7 +23,6 @@ const STATUSES = { active: "rxActive", completed: "rxCompleted", stopped: "rxSto
 export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<Regimen[]> }) {
   const { db, t, lang, showToast } = useStaff();
   const copy = COPY[lang];
-  const form = useGuardedWrite();
   const rowActions = useGuardedWrite();
   const edits = useEdits<RegimenFields>("prescription");
   const { open } = edits;
@@ -48,7 +47,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
     if (!open) return;
     if (!open.fields.drugName.trim()) return showToast(copy.noName);
     // When only the answer got lost, the list has the line, and nobody prescribes the drug again.
-    if (!(await form.save(() => add(open)))) return void read.reload();
+    if (!(await edits.save(() => add(open)))) return void read.reload();
     edits.saved(open.key, open.fields);
     showToast(copy.added);
   }
@@ -70,7 +69,7 @@ export function RegimenSection({ patientId, read }: { patientId: Id; read: Read<
         <RegimenForm
           fields={open.fields}
           onChange={edits.type}
-          busy={form.busy}
+          busy={edits.busy}
           onSave={() => void saveOpen()}
           onCancel={() => edits.cancel(open.key)}
         />

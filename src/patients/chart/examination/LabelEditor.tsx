@@ -1,6 +1,6 @@
 // Names a field that is added to an examination, and says whose charts have it.
-import type { KeyboardEvent } from "react";
 import { isSame } from "../../../data/is-same.ts";
+import { onEnterOrEscape } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -49,15 +49,6 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
     if (await save(() => onSave({ ...draft, label }))) setDraft((now) => (isSame(now, draft) ? null : now));
   }
 
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.nativeEvent.isComposing || event.repeat) return;
-    if (event.key === "Enter") void saveLabel();
-    else if (event.key === "Escape") setDraft(null);
-    else return;
-    event.preventDefault();
-    event.stopPropagation();
-  }
-
   const scopes = { patient: t.spScopePatient, global: t.spScopeGlobal } as const;
   return (
     <fieldset
@@ -79,7 +70,10 @@ function Editor({ draft: [draft, setDraft], title, onSave }: EditorProps) {
         readOnly={busy}
         value={draft.label}
         onChange={(event) => setDraft({ ...draft, label: event.target.value })}
-        onKeyDown={onKeyDown}
+        onKeyDown={onEnterOrEscape(
+          () => void saveLabel(),
+          () => setDraft(null),
+        )}
       />
       <div className={styles.scopes}>
         {(["patient", "global"] as const).map((scope) => (

@@ -59,7 +59,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
           onChange={(text) => changes.edits.type({ body: text })}
           onSave={() => void changes.saveEdit(id, open.fields)}
           onCancel={() => changes.edits.cancel(id)}
-          busy={changes.busy}
+          busy={changes.edits.busy}
         />
       ) : (
         <>

@@ -35,7 +35,7 @@ export function useNoteChanges() {
   const { db, session, t, lang, showToast, refreshNotifications } = useStaff();
   const { notes } = useChart().records;
   const { busy, save } = useGuardedWrite();
-  const edits = useEdits<{ body: string }>("note edits", busy);
+  const edits = useEdits<{ body: string }>("note edits");
   /** The note whose deletion has been asked for once. */
   const [armed, setArmed] = useState<Id | null>(null);
   const me = session.clinician.id;
@@ -76,7 +76,7 @@ export function useNoteChanges() {
     },
     async saveEdit(id: Id, sent: { body: string }): Promise<void> {
       const body = sent.body.trim();
-      const isSaved = !body || (await save(async () => replace(await db.updateAnnotation(id, body))));
+      const isSaved = !body || (await edits.save(async () => replace(await db.updateAnnotation(id, body))));
       if (isSaved) edits.saved(id, sent);
     },
     async remove(id: Id): Promise<void> {

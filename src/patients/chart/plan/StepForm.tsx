@@ -17,7 +17,7 @@ export type StepFormProps = {
 
 export function StepForm({ stage, stepId, edit, changes }: StepFormProps) {
   const { t } = useStaff();
-  const { busy, edits } = changes;
+  const { edits } = changes;
   return (
     <div className={styles.form}>
       <input
@@ -40,7 +40,7 @@ export function StepForm({ stage, stepId, edit, changes }: StepFormProps) {
         onChange={(notes) => edits.type({ notes })}
         onSave={() => void (stepId ? changes.saveStep(stepId, edit) : changes.addStep(stage, edit))}
         onCancel={() => edits.cancel(edit.key)}
-        busy={busy}
+        busy={edits.busy}
       />
     </div>
   );

@@ -41,7 +41,7 @@ export function usePlanChanges() {
   const { planSteps, notes } = records;
   const { busy, save } = useGuardedWrite();
   /** By the id of the step, so that the text stays with its step when the plan moves on. A new step has its stage. */
-  const edits = useEdits<StepText>("plan steps", busy);
+  const edits = useEdits<StepText>("plan steps");
   const [isAsking, setAsking] = useState(false);
   // One answer to the question moves the plan once, however often it has to be sent.
   const advancing = useFormReference(!isAsking);
@@ -69,7 +69,7 @@ export function usePlanChanges() {
       const changes = changesOf(from, trimmed(fields));
       const isSaved =
         Object.keys(changes).length === 0 ||
-        (await save(async () => {
+        (await edits.save(async () => {
           const saved = await db.updatePlanStep(id, changes);
           show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
         }, tell(copy.notSaved)));
@@ -77,7 +77,7 @@ export function usePlanChanges() {
     },
 
     async addStep(stage: PlanStep["stage"], { fields, reference }: Edit<StepText>): Promise<void> {
-      await save(async () => {
+      await edits.save(async () => {
         const saved = await reference.save(
           { stage, ...trimmed(fields) },
           (step) => db.addPlanStep(patientId, step),
