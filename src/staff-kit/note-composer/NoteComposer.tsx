@@ -4,12 +4,11 @@ import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
-import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { PatientPicker } from "../patient-picker/PatientPicker.tsx";
 import styles from "./NoteComposer.module.css";
 import { ShareWith } from "./ShareWith.tsx";
@@ -33,7 +32,7 @@ type NoteComposerProps = {
 
 export function NoteComposer(props: NoteComposerProps) {
   const { patientId = "", showPicker = false, patients = [], initialPatientId = "", onSent } = props;
-  const { db, lang, t, showToast, showFailure } = useStaff();
+  const { db, lang, t, showToast } = useStaff();
   const { isPhone } = usePhoneTier();
   const [text, setText] = useDraft("note", "");
   const [chosenVisibility, setVisibility] = useDraft<Visibility | null>("note: who sees it", null);
@@ -44,33 +43,28 @@ export function NoteComposer(props: NoteComposerProps) {
   const [isSharing, setSharing] = useState(sharedWith.length > 0);
   const { chosen, choose } = useChosenPatient(patients, initialPatientId);
   const colleagues = useColleagues();
-  const { busy, run } = useOneWrite();
+  const { busy, save } = useGuardedWrite();
   const reference = useDraftReference("note: reference", text === "");
   const body = text.trim();
 
-  async function write(about: string): Promise<void> {
-    const note = { patientId: about, body, visibility, forReception, sharedWith };
-    let saved: Note | null;
-    try {
-      saved = await reference.save(
+  const write = (about: string) =>
+    save(async () => {
+      const note = { patientId: about, body, visibility, forReception, sharedWith };
+      const saved = await reference.save(
         note,
         ({ patientId: id, body: text, visibility: seenBy, ...options }) =>
           db.addAnnotation(id, text, seenBy, options),
         changeNote,
       );
-    } catch (error) {
-      showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
-      return;
-    }
-    // In a chart that was left and opened again, somebody may have typed on meanwhile.
-    setText((now) => (now === text ? "" : now));
-    setLastVisibility(visibility);
-    setVisibility((now) => (now === visibility ? null : now));
-    setForReception(false);
-    setSharedWith([]);
-    setSharing(false);
-    if (saved) onSent?.(saved);
-  }
+      // In a chart that was left and opened again, somebody may have typed on meanwhile.
+      setText((now) => (now === text ? "" : now));
+      setLastVisibility(visibility);
+      setVisibility((now) => (now === visibility ? null : now));
+      setForReception(false);
+      setSharedWith([]);
+      setSharing(false);
+      if (saved) onSent?.(saved);
+    });
 
   /** Text and visibility are all that can be changed later. */
   async function changeNote(id: string, changes: Partial<Pick<Note, "body" | "visibility">>) {
@@ -82,7 +76,7 @@ export function NoteComposer(props: NoteComposerProps) {
   function send(): void {
     if (busy || !body) return;
     const about = showPicker ? chosen?.id : patientId;
-    if (about) void run(() => write(about));
+    if (about) void write(about);
     else showToast(NO_PATIENT[lang]);
   }
 
