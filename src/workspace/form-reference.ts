@@ -2,12 +2,9 @@
 // So the form has a reference: however often somebody presses Save, the clinic makes one record for one filled-in form.
 //
 //   const reference = useFormReference(text === "");
-//   try {
-//     await reference.save({ body: text }, create, change);
-//   } catch (error) {
-//     return showFailure(whyNotSaved(error, lang, t.staffSaveFailed)); // the form keeps what was typed
-//   }
-//   setText(""); // it is saved: the form is emptied or closed
+//   const { save } = useGuardedWrite();
+//   const isSaved = await save(() => reference.save({ body: text }, create, change));
+//   if (isSaved) setText(""); // otherwise the form keeps what was typed
 import { useEffect, useState } from "react";
 import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";

@@ -5,8 +5,6 @@ import { useOneWrite } from "../kit/use-one-write.ts";
 import { whyNotSaved } from "./form-reference.ts";
 import { useStaff } from "./staff-context.tsx";
 
-export type GuardedWrite = ReturnType<typeof useGuardedWrite>;
-
 /** `what`: as for `useOneWrite`. */
 export function useGuardedWrite(what?: string) {
   const { lang, t, showFailure } = useStaff();

@@ -14,7 +14,7 @@ const COPY = {
   ar: { systems: "مراجعة الأجهزة", systemsPh: "القلب، التنفّس، الهضم…" },
 };
 
-export type FieldTexts = { label: string; placeholder: string; hint?: string };
+type FieldTexts = { label: string; placeholder: string; hint?: string };
 
 export const BASELINE_FIELDS: Record<HistoryKey, (t: Texts, lang: "ar" | "en") => FieldTexts> = {
   presentIllness: (t) => ({ label: t.n_pi, placeholder: t.n_pi_ph }),
@@ -71,7 +71,7 @@ export const BASELINE_GROUPS: Record<"clinic" | "reception", readonly HistoryGro
 };
 
 /** How many lines of a field show before "Show more". What a patient is allergic to always shows whole. */
-export const BASELINE_CLAMP_LINES: Partial<Record<HistoryKey, number>> = {
+const BASELINE_CLAMP_LINES: Partial<Record<HistoryKey, number>> = {
   presentIllness: 2,
   pastMedicalSurgical: 1,
   systemsReview: 1,

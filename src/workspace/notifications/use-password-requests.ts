@@ -2,9 +2,9 @@
 import { useCallback, useEffect, useState } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { broadcastPasswordRequestsChanged } from "../../shell/services/password-requests-signal.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useGuardedWrite } from "../use-guarded-write.ts";
 
 export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
@@ -14,7 +14,7 @@ export function usePasswordRequests(isOpen: boolean) {
   /** Null until they have been read once. */
   const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
   const askForNewest = useNewestAnswer();
-  const { busy, run } = useOneWrite();
+  const { busy, save } = useGuardedWrite();
 
   const load = useCallback(async () => {
     const answer = await askForNewest("", db.getPasswordRequests);
@@ -27,19 +27,19 @@ export function usePasswordRequests(isOpen: boolean) {
     if (isOpen) load().catch(() => {});
   }, [isOpen, load]);
 
-  async function decide(id: string, approve: boolean): Promise<void> {
-    try {
-      const { ok } = await db.decidePasswordRequest(id, approve);
-      await load();
-      broadcastPasswordRequestsChanged();
-      // The server has removed the notification about this request.
-      void refreshNotifications();
-      if (ok === true) showToast(approve ? t.acReqApproved : t.acReqRejected);
-      else showFailure(t.pwReqNoLongerActionable);
-    } catch {
-      showFailure(t.acReqFailed);
-    }
-  }
+  const decide = (id: string, approve: boolean) =>
+    save(
+      async () => {
+        const { ok } = await db.decidePasswordRequest(id, approve);
+        await load();
+        broadcastPasswordRequestsChanged();
+        // The server has removed the notification about this request.
+        void refreshNotifications();
+        if (ok === true) showToast(approve ? t.acReqApproved : t.acReqRejected);
+        else showFailure(t.pwReqNoLongerActionable);
+      },
+      () => t.acReqFailed,
+    );
 
-  return { loaded, busy, decide: (id: string, approve: boolean) => run(() => decide(id, approve)) };
+  return { loaded, busy, decide };
 }

@@ -2,9 +2,9 @@
 import { useCallback, useMemo, useState } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import type { Notification } from "../../data/records/alerts.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useFormReference, whyNotSaved } from "../form-reference.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useGuardedWrite } from "../use-guarded-write.ts";
 
 const COPY = {
   en: {
@@ -20,11 +20,11 @@ const COPY = {
 export type Reply = ReturnType<typeof useReply>;
 
 export function useReply() {
-  const { db, lang, refreshNotifications, showToast, showFailure } = useStaff();
+  const { db, lang, refreshNotifications, showToast } = useStaff();
   const [openId, setOpenId] = useState<string | null>(null);
   const [text, setText] = useState("");
   const reference = useFormReference(text === "");
-  const { busy, run } = useOneWrite();
+  const { busy, save } = useGuardedWrite();
 
   /** Does nothing while a reply is being sent, because its text is needed if that fails. */
   const toggle = useCallback(
@@ -37,23 +37,21 @@ export function useReply() {
   );
 
   const send = useCallback(
-    ({ id, toStaffId }: Notification) =>
-      run(async () => {
-        const body = text.trim();
-        if (!body) return;
-        const message = { audience: "direct" as const, toId: toStaffId, ref: id, body };
-        try {
-          await reference.save(message, (sent) => addCommsDurable(db, sent));
-        } catch (error) {
-          showFailure(whyNotSaved(error, lang, COPY[lang].failed));
-          return;
-        }
-        setOpenId(null);
-        setText("");
-        void refreshNotifications();
-        showToast(COPY[lang].sent);
-      }),
-    [run, text, reference, db, lang, refreshNotifications, showToast, showFailure],
+    async ({ id, toStaffId }: Notification) => {
+      const body = text.trim();
+      if (!body) return;
+      const message = { audience: "direct" as const, toId: toStaffId, ref: id, body };
+      const isSent = await save(
+        () => reference.save(message, (sent) => addCommsDurable(db, sent)),
+        (error) => whyNotSaved(error, lang, COPY[lang].failed),
+      );
+      if (!isSent) return;
+      setOpenId(null);
+      setText("");
+      void refreshNotifications();
+      showToast(COPY[lang].sent);
+    },
+    [save, text, reference, db, lang, refreshNotifications, showToast],
   );
 
   // The same object until something changes here: the row with the reply box doesn't render for other notifications.

@@ -11,7 +11,7 @@ import { allergyStateOf, isGraveAllergy } from "../../../data/tables/allergies.t
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 
-export type AllergyBannerMode = "locked" | "collapsible" | "removable";
+type AllergyBannerMode = "locked" | "collapsible" | "removable";
 
 /** Null until the history sheet is known. */
 export function useAllergyBanner() {

@@ -1,6 +1,6 @@
 // How many of the pinned sections' tiles have room. It follows from the width of the strip alone, so showing fewer tiles
 // can't change the answer.
-export const TILE_GAP = 10;
+const TILE_GAP = 10;
 const MIN_TILE = 200;
 /** The button that opens the others. */
 const MORE_BUTTON = 44;

@@ -51,7 +51,7 @@ const COPY = {
   },
 };
 
-export type SummarySources = {
+type SummarySources = {
   records: ChartRecords;
   /** The examinations that this chart shows. */
   instances: SectionInstance[];
