@@ -1,6 +1,6 @@
 // Opens a page for the first time: how much script it needs until it can be used, and how long that takes on a slow
 // phone.
-import type { Browser, BrowserContext, Page } from "playwright";
+import type { Browser, BrowserContext, CDPSession, Page } from "playwright";
 import { seats } from "../platform/seed/people.ts";
 import type { Measured } from "./rows.ts";
 import { DEMO_PASSWORD, type Site } from "./site.ts";
@@ -62,9 +62,14 @@ const loadedScript: Measure = async (page, address, ready) => {
   });
 };
 
-/** The phone has a quarter of this machine's speed and a slow mobile network. */
 const timeOnPhone: Measure = async (page, address, ready) => {
-  const devtools = await page.context().newCDPSession(page);
+  await asSlowPhone(await page.context().newCDPSession(page));
+  await open(page, address);
+  return page.evaluate(whenReady, ready);
+};
+
+/** The phone has a quarter of this machine's speed and a slow mobile network. */
+export async function asSlowPhone(devtools: CDPSession): Promise<void> {
   await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
   await devtools.send("Network.enable");
   // "Slow 4G" as the browser's own developer tools have it
@@ -74,9 +79,7 @@ const timeOnPhone: Measure = async (page, address, ready) => {
     downloadThroughput: 180_000,
     uploadThroughput: 84_375,
   });
-  await open(page, address);
-  return page.evaluate(whenReady, ready);
-};
+}
 
 /** Runs in the page: when the awaited element is painted and the browser is free for the next event. */
 function whenReady(selector: string): Promise<number> {

@@ -2,6 +2,7 @@
 import type { Browser } from "playwright";
 import { onDevice } from "./device-store.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
+import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
 import type { Site } from "./site.ts";
 
@@ -75,5 +76,19 @@ export const ROWS: Row[] = [
     aim: 1.3,
     rounds: 3,
     measure: findPatient,
+  },
+  {
+    what: "from the press on a patient until the history can be read",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 5,
+    measure: openChart,
+  },
+  {
+    what: "memory after 100 charts",
+    unit: "MB",
+    aim: 1.2,
+    rounds: 1,
+    measure: chartsInMemory,
   },
 ];

@@ -37,7 +37,9 @@ async function show(
 ) {
   scriptFetch(async () => json(await saved));
   const listPatients = vi.fn(find);
-  const view = await renderStaff(<ProfilesList />, { db: { listPatients }, path: "/app/profiles", ...given });
+  const unread = () => new Promise<never>(() => {});
+  const db = { listPatients, getPatient: unread, getBaseline: unread };
+  const view = await renderStaff(<ProfilesList />, { db, path: "/app/profiles", ...given });
   return { ...view, asked: listPatients.mock.calls };
 }
 
@@ -303,7 +305,7 @@ test("the list is as it was left when somebody comes back from a patient", async
   await expect.poll(() => first.asked.length).toBe(4);
   await expect.poll(isBehind).toBe("false");
   const top = await openPatient();
-  expect(first.history.at(-1)).toBe("/app/profiles/p80");
+  await expect.poll(() => first.history.at(-1)).toBe("/app/profiles/p80");
   await first.unmount();
   document.documentElement.scrollTop = 0;
 

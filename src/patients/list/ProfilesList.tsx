@@ -33,7 +33,7 @@ import { type Question, usePatientRows } from "./use-patient-rows.ts";
 import { useSearchKeys } from "./use-search-keys.ts";
 
 export function ProfilesList() {
-  const { t, isAr } = useStaff();
+  const { t, isAr, db } = useStaff();
   const router = useShellRouter();
   const { isPhone } = usePhoneTier();
   const left = useKept(takePatientsList);
@@ -86,9 +86,11 @@ export function ProfilesList() {
     (patient: Patient) => {
       putPreview(patient);
       putPatientsList(latest.current(patient.id));
-      router.push(`/app/profiles/${patient.id}`);
+      // The chart joins these reads. They are sent first, because drawing the chart keeps a phone busy for a while.
+      for (const read of [db.getPatient, db.getBaseline]) read(patient.id).catch(() => {});
+      setTimeout(() => router.push(`/app/profiles/${patient.id}`));
     },
-    [router],
+    [router, db],
   );
 
   const isOnline = useIsOnline();
