@@ -1,5 +1,5 @@
 // The chart of one patient: who they are, the summary, and three tabs of sections.
-import { useEffect, useMemo, useState } from "react";
+import { useDeferredValue, useEffect, useMemo, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
@@ -29,9 +29,12 @@ import { useOpeningScroll } from "./use-opening-scroll.ts";
 
 export const PatientProfile = ({ patientId }: { patientId: Id }) => (
   <ChartProvider patientId={patientId}>
-    <OpenProfile />
+    <Drawn />
   </ChartProvider>
 );
+
+/** The clinic is asked first, and answers while a slow phone draws the chart. */
+const Drawn = () => useDeferredValue(true, false) && <OpenProfile />;
 
 function OpenProfile() {
   const { isAr } = useStaff();
