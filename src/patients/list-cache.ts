@@ -30,7 +30,7 @@ export type ProfilePreview = { patient: Patient; baseline: Baseline | null };
 
 const LIST = "profiles:list";
 const CHIPS = "profiles:filter-chips";
-const preview = (patientId: Id) => `profile:preview:${patientId}`;
+const PREVIEW = "profile:preview";
 
 const LIST_MS = 120_000;
 const PREVIEW_MS = 8000;
@@ -42,10 +42,14 @@ export const putFilterChips = (filters: SavedFilters): void => remember(CHIPS, f
 export const takeFilterChips = (): SavedFilters | null => recall(CHIPS, LIST_MS);
 export const dropFilterChips = (): void => forget(CHIPS);
 
-/** A patient without a name is not kept, because the file's header would be empty. */
+/** Only of the last patient. One without a name is not kept, because the file's header would be empty. */
 export function putPreview(patient: Patient, baseline?: Baseline | null): void {
   const isNamed = [patient.fullName, patient.fullNameAr].some((name) => name?.trim());
   if (!patient.id || !isNamed) return;
-  remember(preview(patient.id), { patient, baseline: baseline ?? null } satisfies ProfilePreview);
+  remember(PREVIEW, { patient, baseline: baseline ?? null } satisfies ProfilePreview);
 }
-export const takePreview = (patientId: Id): ProfilePreview | null => recall(preview(patientId), PREVIEW_MS);
+
+export function takePreview(patientId: Id): ProfilePreview | null {
+  const last = recall<ProfilePreview>(PREVIEW, PREVIEW_MS);
+  return last?.patient.id === patientId ? last : null;
+}
