@@ -19,9 +19,11 @@ type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: st
 /** `instance` is a section's id, or "<id>::v2" and so on for a later visit. */
 export type Finding = { instance: string; field: string; text: string };
 
+/** Changes nothing when `mayReplace` refuses to have the present text replaced. */
 export async function changeSpecialtyField(
   patientId: Id,
   { instance, field, text }: Finding,
+  mayReplace: (present: string | undefined) => boolean = () => true,
 ): Promise<Baseline> {
   const textIn = ({ specialty }: Findings) => specialty[instance]?.[field] ?? "";
   const write = ({ specialty }: Findings) => ({
@@ -29,6 +31,7 @@ export async function changeSpecialtyField(
   });
   let before = text;
   const saved = await change(patientId, (stored) => {
+    if (!mayReplace(stored.specialty[instance]?.[field])) return null;
     before = textIn(stored);
     return write(stored);
   });

@@ -205,3 +205,57 @@ test("a change that is taken back while it is being saved is taken back in the r
   await save();
   await expect.poll(() => patient.fullName).toBe("Ali Hassan");
 });
+
+const overjet = (text: string) => ({ specialty: { ortho: { overjet: text } } });
+
+test.each([
+  ["duration", { duration: "a week" }, { duration: "a month" }, "a month"],
+  ["sp:ortho.overjet", overjet("4 mm"), overjet("6 mm"), "6 mm"],
+  ["duration", { duration: "a week" }, { duration: "" }, "removed"],
+])("%s: a colleague's text is shown before the next save replaces it", async (key, before, theirs, told) => {
+  Object.assign(sheet, before);
+  await open();
+  await expect.element(shown(key)).toHaveTextContent(/a week|4 mm/);
+  await edit(key);
+  await field(key).fill("mine");
+  // Also when somebody looks elsewhere meanwhile, and the page learns of the change.
+  await edit("id:fullName");
+  sheet = { ...sheet, ...theirs };
+  announceRevalidated("getBaseline|p1", { ok: true, value: sheet });
+  await edit(key);
+  await save();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(told);
+  expect(sheet).toMatchObject(theirs);
+  await expect.element(field(key)).toHaveValue("mine");
+  await save();
+  await expect.element(shown(key)).toHaveTextContent("mine");
+  expect(page.getByRole("alert").elements()).toEqual([]);
+});
+
+test("one's own text is nobody else's: typed on while it is saved, or after its answer was lost", async () => {
+  let isLost = false;
+  const updateBaseline: typeof clinic.updateBaseline = async (id, changes) => {
+    const saved = await clinic.updateBaseline(id, changes);
+    if (isLost) throw staffFailure("/baseline", 503);
+    return saved;
+  };
+  await open({ updateBaseline });
+  await expect.element(shown("id:age")).toHaveTextContent("34");
+  isHeld = true;
+  await write("id:age", "٨");
+  await expect.poll(() => patient.age).toBe(8);
+  await field("id:age").fill("٩");
+  isHeld = false;
+  for (const answer of held) answer.resolve();
+  await expect.element(shown("id:age")).toHaveTextContent("8");
+  await save();
+  await expect.element(shown("id:age")).toHaveTextContent("9");
+
+  isLost = true;
+  await write("sp:ortho.overjet", "4 mm");
+  await expect.element(page.getByText("hasn’t confirmed")).toBeVisible();
+  isLost = false;
+  await field("sp:ortho.overjet").fill("4 mm, left");
+  await save();
+  await expect.element(shown("sp:ortho.overjet")).toHaveTextContent("4 mm, left");
+});

@@ -2,12 +2,28 @@
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField, placeCursor } from "../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { Marks } from "../slot-grid/SlotGrid.tsx";
 import styles from "./InlineEdit.module.css";
 import "./tap44.css";
+
+const COPY = {
+  en: {
+    changed: "A colleague has changed this meanwhile:",
+    emptied: "A colleague has removed this text meanwhile.",
+    replace: "Save again to replace it.",
+    replaceNothing: "Save again to keep yours.",
+  },
+  ar: {
+    changed: "عدّل أحد زملائك هذا النص قبل أن تحفظ:",
+    emptied: "حذف أحد زملائك هذا النص قبل أن تحفظ.",
+    replace: "احفظ مرة أخرى ليحلّ نصّك محلّه.",
+    replaceNothing: "احفظ مرة أخرى للإبقاء على نصّك.",
+  },
+};
 
 type Editing = {
   value: string;
@@ -16,6 +32,8 @@ type Editing = {
   onCancel: () => void;
   /** It is being saved. */
   busy?: boolean;
+  /** What a colleague has written meanwhile. The next save replaces it. */
+  theirs?: string;
 };
 
 type InlineInputProps = Editing &
@@ -38,7 +56,7 @@ export const onEnterOrEscape = (save: () => void, cancel: () => void) => (event:
 
 /** Enter saves and Escape cancels. */
 export function InlineInput(props: InlineInputProps) {
-  const { value, onChange, onSave, onCancel, busy, label, saveMarks, cancelMarks, ...input } = props;
+  const { value, onChange, onSave, onCancel, busy, theirs, label, saveMarks, cancelMarks, ...input } = props;
   const field = useRef<HTMLInputElement>(null);
   const reveal = useRevealFocusedOnKeyboard(field);
 
@@ -58,6 +76,7 @@ export function InlineInput(props: InlineInputProps) {
         onKeyDown={onEnterOrEscape(onSave, onCancel)}
       />
       <SaveCancel busy={busy} onSave={onSave} onCancel={onCancel} {...{ saveMarks, cancelMarks }} />
+      <ColleaguesText text={theirs} />
     </span>
   );
 }
@@ -121,6 +140,7 @@ export function InlineText(props: InlineTextProps) {
     onSave,
     onCancel,
     busy,
+    theirs,
     label,
     saveLabel,
     glyphId = "edit",
@@ -149,6 +169,7 @@ export function InlineText(props: InlineTextProps) {
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />
+      <ColleaguesText text={theirs} />
       <div className={styles.buttons}>
         <GlyphButton field={glyphId} />
         <button
@@ -166,5 +187,19 @@ export function InlineText(props: InlineTextProps) {
         </button>
       </div>
     </div>
+  );
+}
+
+/** Stands beside the editor, so that nobody replaces what they have not read. */
+function ColleaguesText({ text }: { text?: string }) {
+  const copy = COPY[useStaff().lang];
+  if (text === undefined) return null;
+  const isEmpty = text.trim() === "";
+  return (
+    <span className={styles.theirs} role="alert">
+      {isEmpty ? copy.emptied : copy.changed}
+      {!isEmpty && <strong {...AUTO_DIR}>{text}</strong>}
+      {isEmpty ? copy.replaceNothing : copy.replace}
+    </span>
   );
 }

@@ -14,13 +14,16 @@ export type FieldEditor = {
   editVal: string;
   setEditVal: (text: string) => void;
   isSaving: boolean;
+  /** What a colleague has written in the open field meanwhile. The next save replaces it. */
+  theirs?: string;
 };
 
 /** For `InlineInput` and `InlineText`. */
-export const inEditor = ({ editVal, setEditVal, saveEdit, cancelEdit, isSaving }: FieldEditor) => ({
+export const inEditor = ({ editVal, setEditVal, saveEdit, cancelEdit, isSaving, theirs }: FieldEditor) => ({
   value: editVal,
   onChange: setEditVal,
   onSave: saveEdit,
   onCancel: cancelEdit,
   busy: isSaving,
+  theirs,
 });

@@ -1,0 +1,94 @@
+// Where each text of a chart is stored, and what may be stored there. The key of a field says where it belongs:
+//   "id:fullName"            the patient's file
+//   "sp:ortho::v2.overjet"   a field of one examination
+//   "drugAllergy"            the history sheet
+import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { noteWork } from "../../data/requests/api-fetch.ts";
+import { withinTime } from "../../data/requests/within-time.ts";
+import { latinDigits } from "../../data/tables/latin-digits.ts";
+import { parsePhone } from "../../data/tables/phones.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { ChartRecords } from "./chart-records.ts";
+
+const MAX_AGE = 150;
+/** How long a save waits to learn whether a colleague has changed the text. */
+const LOOK_MS = 3000;
+
+/** Whether the text that is stored now may be replaced. It is undefined when nobody has written anything yet. */
+export type MayReplace = (present: string | undefined) => boolean;
+
+export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords) {
+  const { db } = useStaff();
+
+  /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
+  async function replace(key: string, text: string, mayReplace: MayReplace): Promise<void> {
+    const { record, field, instance } = placeOf(key);
+    if (instance) {
+      const { specialty } = await changeSpecialtyField(patientId, { instance, field, text }, mayReplace);
+      baseline.change((known) => ({ ...known, specialty }));
+    } else if (record === "patient") {
+      const name = field as keyof Patient;
+      const present = await latest(db.getPatient(patientId), patient);
+      if (!mayReplace(asText(present?.[name]))) return void patient.reload();
+      const saved = await db.updatePatient(patientId, { [name]: name === "age" ? ageOf(text) : text });
+      patient.change((known) => ({ ...known, [name]: saved[name] }));
+    } else {
+      const name = field as keyof Baseline;
+      const present = await latest(db.getBaseline(patientId), baseline);
+      if (!mayReplace(asText(present?.[name]))) return void baseline.reload();
+      const saved = await db.updateBaseline(patientId, { [name]: text });
+      baseline.change((known) => ({ ...known, [name]: saved[name] }));
+    }
+  }
+
+  return {
+    /** As far as this page knows. */
+    textOf(key: string): string | undefined {
+      const { record, field, instance } = placeOf(key);
+      if (record === "patient") return asText(patient.last?.[field as keyof Patient]);
+      const sheet = baseline.last;
+      return asText(instance ? sheet?.specialty?.[instance]?.[field] : sheet?.[field as keyof Baseline]);
+    },
+
+    /**
+     * Stores nothing when the present text may not be replaced. Counts as unsent from the start, so that nobody closes
+     * the page before the text is written.
+     */
+    save: (key: string, text: string, mayReplace: MayReplace): Promise<void> =>
+      noteWork("/api/staff/patients", { method: "PATCH" }, replace(key, text, mayReplace)),
+  };
+}
+
+/** The record as the clinic has it, or as this page knows it when the answer takes too long. */
+const latest = <Sheet>(answer: Promise<Sheet>, { last }: Read<Sheet>): Promise<Sheet | undefined> =>
+  withinTime(answer, LOOK_MS).catch(() => last);
+
+const asText = (value: unknown) => (value === undefined ? undefined : String(value ?? ""));
+
+/** The record that has the field, and for a finding the examination. */
+function placeOf(key: string): { record: "patient" | "baseline"; field: string; instance?: string } {
+  if (key.startsWith("id:")) return { record: "patient", field: key.slice(3) };
+  if (key === "cc:chip") return { record: "baseline", field: "chiefComplaint" };
+  if (!key.startsWith("sp:")) return { record: "baseline", field: key };
+  const end = key.indexOf(".");
+  return { record: "baseline", field: key.slice(end + 1), instance: key.slice(3, end) };
+}
+
+/** Null for no age, and for a text that is none. */
+function ageOf(text: string): number | null {
+  const typed = latinDigits(text).trim();
+  const age = Number(typed);
+  return typed !== "" && age >= 0 && age <= MAX_AGE ? Math.floor(age) : null;
+}
+
+/** Why the text can't be stored in this field; null when it can. */
+export function faultOf(key: string, text: string): "name" | "phone" | "age" | null {
+  const isBlank = text.trim() === "";
+  if (key === "id:fullName") return isBlank ? "name" : null;
+  if (key === "id:mobilePhone") return isBlank || parsePhone(text).ok ? null : "phone";
+  if (key === "id:age") return isBlank || ageOf(text) !== null ? null : "age";
+  return null;
+}
