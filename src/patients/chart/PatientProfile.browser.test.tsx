@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { addPatientDurable } from "../../data/clinic-data/durable-writes.ts";
 import {
@@ -150,6 +150,22 @@ test.each([
   announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
   await expect.element(name("Ali Hasan")).toBeVisible();
   await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+});
+
+test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {
+  await page.viewport(1280, 800);
+  await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  const focused = (place: string) => document.querySelector(`${place} :focus`);
+  for (const [key, place] of [
+    ["visits", "[data-acc-section=visits]"],
+    ["summary", "[data-role=profile-summary]"],
+  ]) {
+    const tile = `[data-featured-panel=${key}] > button`;
+    await expect.poll(() => document.querySelector(tile)).not.toBeNull();
+    document.querySelector<HTMLElement>(tile)?.focus();
+    await userEvent.keyboard("{Enter}");
+    await expect.poll(() => focused(place ?? "")).not.toBeNull();
+  }
 });
 
 test("keys of earlier layouts go from the device, once", async () => {

@@ -107,9 +107,15 @@ function useAskedSection(patientId: Id, live: LiveSections | null, reveal: (key:
   }, [asked, live, patientId, reveal, router]);
 }
 
-/** The page's style sheet keeps it clear of the header. */
+/**
+ * Brings a part of the chart to the top, where the style sheets keep it clear of the header. Its first button, or that
+ * of its section, gets the focus, so that the Tab key goes on from there.
+ */
 export function scrollToPart(selector: string): void {
+  const part = document.querySelector(selector);
   const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
   const behavior = isStill ? "instant" : "smooth";
-  document.querySelector(selector)?.scrollIntoView({ block: "start", behavior });
+  const button = (place: Element | null | undefined) => place?.querySelector<HTMLElement>("button:enabled");
+  (button(part) ?? button(part?.closest("[data-acc-section]")))?.focus({ preventScroll: true });
+  part?.scrollIntoView({ block: "start", behavior });
 }
