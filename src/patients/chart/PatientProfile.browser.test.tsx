@@ -152,6 +152,20 @@ test.each([
   await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
 });
 
+test("a link opens its section while the chart still loads, and nobody is taken from what they write then", async () => {
+  const visits = Promise.withResolvers<[]>();
+  const db = { ...EMPTY_CHART, getVisits: () => visits.promise };
+  const path = "/app/profiles?id=p1&section=billing";
+  const { history } = await renderStaff(<PatientProfile patientId="p1" />, { db, path });
+  await expect.poll(openSections).toEqual(["mx"]);
+  await tab("Information").click();
+  await page.getByRole("button", { name: "Edit name" }).click();
+  visits.resolve([]);
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+  await expect.element(page.getByRole("textbox", { name: "Full name" })).toHaveFocus();
+});
+
 test("from a pinned tile the focus goes to its section, so that the Tab key goes on there", async () => {
   await page.viewport(1280, 800);
   await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });

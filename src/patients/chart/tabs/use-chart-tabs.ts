@@ -10,6 +10,7 @@ import { TAB_PREFIX } from "../own-storage.ts";
 import {
   CHART_TABS,
   type ChartTab,
+  FIXED_SECTIONS,
   type LiveSections,
   resolveSectionKey,
   tabOfSection,
@@ -22,8 +23,11 @@ const PULSE_MS = 650;
 
 const keyOf = (patientId: Id) => TAB_PREFIX + patientId;
 
-/** Another person on this device begins at the first section. */
-function readState(patientId: Id, staffId: Id): ChartTabState {
+/** The section that the address asks for, or else what the person has left open. Somebody else begins at the first one. */
+function firstState(asked: string | null, patientId: Id, staffId: Id): ChartTabState {
+  // Which examinations there are is not known yet.
+  const key = resolveSectionKey(asked, { ...FIXED_SECTIONS, exam: [] });
+  if (key) return { tab: tabOfSection(key), acc: key };
   const { tab, acc, sid } = readStoredObject(keyOf(patientId));
   if (sid !== staffId) return AT_FIRST;
   return {
@@ -37,7 +41,9 @@ export type ChartTabs = ReturnType<typeof useChartTabs>;
 /** `live` is null until the chart's records are read. */
 export function useChartTabs(patientId: Id, live: LiveSections | null) {
   const staffId = useStaff().session.clinician.id;
-  const [state, setState] = useState(() => readState(patientId, staffId));
+  const asked = new URLSearchParams(useSearch()).get("section");
+  const [state, setState] = useState(() => firstState(asked, patientId, staffId));
+  const [first] = useState(state);
   const [pulse, setPulse] = useState<string | null>(null);
   const { tab, acc } = state;
 
@@ -78,7 +84,19 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     if (live) isFirst.current = false;
   }, [live, isTabEmpty]);
 
-  useAskedSection(patientId, live, reveal);
+  // The address names a section only once ("?section=billing"). It is brought into view when everything above it has its
+  // full height, unless the person has gone on to something else meanwhile.
+  const router = useShellRouter();
+  const isComplete = useRef(false);
+  useEffect(() => {
+    if (!live || isComplete.current) return;
+    isComplete.current = true;
+    if (!asked) return;
+    router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
+    const key = resolveSectionKey(asked, live);
+    const isTyping = document.activeElement?.matches("input, textarea");
+    if (key && state === first && !isTyping) reveal(key);
+  }, [asked, live, patientId, reveal, router, state, first]);
 
   return {
     tab,
@@ -90,21 +108,6 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     toggle: (key: string) => show({ tab: tabOfSection(key), acc: acc === key ? null : key }),
     reveal,
   };
-}
-
-/** Opens the section that the address names ("?section=billing"), once, and takes it out of the address. */
-function useAskedSection(patientId: Id, live: LiveSections | null, reveal: (key: string) => void): void {
-  const asked = new URLSearchParams(useSearch()).get("section");
-  const router = useShellRouter();
-  const isDone = useRef(false);
-  useEffect(() => {
-    if (!live || isDone.current) return;
-    isDone.current = true;
-    if (!asked) return;
-    router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
-    const key = resolveSectionKey(asked, live);
-    if (key) reveal(key);
-  }, [asked, live, patientId, reveal, router]);
 }
 
 /**
