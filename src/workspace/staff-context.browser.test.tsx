@@ -2,7 +2,9 @@ import type { ReactNode } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render, renderHook } from "vitest-browser-react";
+import { signIn } from "../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../data/offline/reads/read-signals.ts";
+import { forgetScope } from "../data/offline/scope.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { StaffSession } from "../data/records/session.ts";
 import { loadTexts } from "./dictionary/dictionary.ts";
@@ -14,6 +16,7 @@ import { SESSION } from "./staff-fixture.tsx";
 const db = vi.hoisted(() => ({
   getSession: vi.fn<() => Promise<StaffSession>>(),
   getNotifications: vi.fn<() => Promise<Notification[]>>(),
+  clearTooth: vi.fn(async () => {}),
 }));
 vi.mock("../data/clinic-data/clinic-data.ts", () => ({ getClinicData: () => db }));
 vi.mock("./dictionary/dictionary.ts", { spy: true });
@@ -27,6 +30,7 @@ beforeEach(async () => {
   await loadTexts("en");
   db.getSession.mockReset().mockResolvedValue(SESSION);
   db.getNotifications.mockReset().mockResolvedValue([]);
+  db.clearTooth.mockClear();
 });
 afterEach(() => {
   localStorage.clear();
@@ -104,6 +108,19 @@ test("when the server answers for another clinic, the page is loaded anew and sh
   await act(() => staff().refreshSession());
   expect(loadPage).toHaveBeenCalledExactlyOnceWith(location.pathname + location.search);
   expect(staff().session?.clinic.id).toBe(SESSION.clinic.id);
+});
+
+test.each([
+  ["the person has signed out", forgetScope],
+  ["somebody else has signed in", () => signIn("ali")],
+])("what a screen still wants to save when %s is not sent", async (_then, leave) => {
+  signIn("sara");
+  const { staff } = await arrive();
+  const { db: ofSara } = staff();
+  await ofSara.clearTooth("p1", "11");
+  leave();
+  await expect(ofSara.clearTooth("p1", "12")).rejects.toThrow();
+  expect(db.clearTooth.mock.calls).toEqual([["p1", "11"]]);
 });
 
 test("the chosen view of anybody but an owner is not stored", async () => {

@@ -12,6 +12,7 @@ import {
   useState,
 } from "react";
 import { type ClinicData, getClinicData } from "../data/clinic-data/clinic-data.ts";
+import { untilSignOut } from "../data/clinic-data/until-sign-out.ts";
 import { deviceStorage } from "../data/device-storage.ts";
 import { isSame } from "../data/is-same.ts";
 import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
@@ -142,7 +143,7 @@ export function withStores<Rest extends object>(rest: Rest, stores: StaffStores)
 
 /** The texts of `initialLang` must be loaded. */
 export function StaffProvider({ initialLang, children }: { initialLang: Lang; children: ReactNode }) {
-  const [db] = useState(getClinicData);
+  const [db] = useState(() => untilSignOut(getClinicData()));
   const [stores] = useState(() => createStaffStores(db));
   const { showToast, showFailure } = stores.toast;
   const { readNotifications, refreshNotifications } = stores.list;
