@@ -1,7 +1,7 @@
 // A dentist charts teeth with a phone in one hand.
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, syncChip, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -67,4 +67,15 @@ test("a tooth that is marked without a network reaches the clinic once", async (
   await joinNetwork(context);
   await expect(syncChip(page)).toBeHidden({ timeout: 90_000 });
   expect(await toothOnServer(clinic, "36")).toMatchObject([{ status: "problem", note: "كسر" }]);
+});
+
+test("a sign-out waits until all selected teeth are saved", async ({ page, clinic }) => {
+  await openTeeth(page);
+  await press(page, "تحديد عدة أسنان");
+  for (const number of ["11", "16", "26"]) await tooth(page, number).tap();
+  await clinic.rule({ method: "PUT", path: `/api/staff/patients/${id}/teeth/*`, delayMs: 700 });
+  await press(page, "سليم");
+  await signOut(page);
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+  for (const number of ["11", "16", "26"]) expect(await toothOnServer(clinic, number)).toHaveLength(1);
 });

@@ -5,6 +5,7 @@ import { useEffect, useMemo, useRef, useState } from "react";
 import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import { inTurn } from "../../../data/offline/writes/in-turn.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
+import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -151,13 +152,16 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     showSaving((saving.current = without(saving.current, tooth)));
   }
 
-  /** One after another. Returns the teeth that were not saved. */
-  async function changeAll(list: readonly string[], change: ToothChanges): Promise<string[]> {
-    const failed: string[] = [];
-    for (const tooth of list) {
-      await inTurnOf(tooth, () => put(tooth, change).catch(() => failed.push(tooth)));
-    }
-    return failed;
+  /** One after another. Returns the teeth that were not saved. A sign-out waits for the last one. */
+  function changeAll(list: readonly string[], change: ToothChanges): Promise<string[]> {
+    const saveAll = async () => {
+      const failed: string[] = [];
+      for (const tooth of list) {
+        await inTurnOf(tooth, () => put(tooth, change).catch(() => failed.push(tooth)));
+      }
+      return failed;
+    };
+    return noteWork("/api/staff/patients", { method: "PUT" }, saveAll());
   }
 
   /** Whoever folds the section or leaves the chart has finished their notes too. */
