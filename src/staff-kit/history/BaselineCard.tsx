@@ -5,6 +5,7 @@ import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import badge from "../sections/badge.module.css";
 import { EmptySectionAdd } from "../sections/EmptySectionAdd.tsx";
 import type { FieldEditor } from "../sections/field-editor.ts";
 import shell from "../sections/SectionCard.module.css";
@@ -107,7 +108,7 @@ export function BaselineCard(props: BaselineCardProps) {
     <SectionCard
       {...fold}
       title={t.baselineHistory}
-      badge={<span className={styles.tag}>{t.firstVisitTag}</span>}
+      badge={<span className={badge.badge}>{t.firstVisitTag}</span>}
       controls={editSwitch}
       more={
         <HistoryHead

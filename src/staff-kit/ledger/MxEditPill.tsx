@@ -1,6 +1,6 @@
 import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "../sections/pill.module.css";
 import "../sections/tap44.css";
-import styles from "./MxEditPill.module.css";
 import type { MxEditor } from "./use-mx-editor.ts";
 
 const COPY = { en: { edit: "✎ Edit", done: "✓ Done" }, ar: { edit: "✎ تعديل", done: "✓ تم" } };

@@ -4,6 +4,7 @@ import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
+import pill from "../../../staff-kit/sections/pill.module.css";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -140,7 +141,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
           }
         />
         <select
-          className={styles.choice}
+          className={pill.small}
           data-role="rx-status-sel"
           aria-label={`${COPY[lang].status}: ${drugName}`}
           disabled={busy}
@@ -158,7 +159,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
         </select>
         <button
           type="button"
-          className={styles.action}
+          className={pill.small}
           data-role="rx-archive"
           data-tap44=""
           disabled={busy}

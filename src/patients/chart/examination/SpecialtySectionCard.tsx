@@ -4,6 +4,7 @@ import { isBlankInstance } from "../../../data/clinic-data/specialty-changes.ts"
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
+import pill from "../../../staff-kit/sections/pill.module.css";
 import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -213,6 +214,7 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
         <button
           ref={opener}
           type="button"
+          className={pill.pill}
           data-tap44=""
           aria-label={COPY[lang].edit + name}
           onClick={() => editor.startEdit(key, shown)}

@@ -1,6 +1,7 @@
 // What the staff write to each other about a patient.
 import { doneNotes } from "../../../data/clinic-data/note-alerts.ts";
 import { NoteComposer } from "../../../staff-kit/note-composer/NoteComposer.tsx";
+import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -33,7 +34,7 @@ export function NotesCard(fold: SectionFold) {
     <SectionCard
       {...fold}
       title={t.notesQueries}
-      badge={notes && <span className={styles.count}>{notes.length}</span>}
+      badge={notes && <span className={badge.count}>{notes.length}</span>}
       more={
         fold.open &&
         !isEmpty &&

@@ -8,6 +8,7 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./BulkBar.module.css";
 import { StatusButtons } from "./StatusButtons.tsx";
+import panel from "./ToothPanel.module.css";
 import type { ToothWrites } from "./use-tooth-writes.ts";
 
 const BLOCKED = "wf-tooth-bulk-hint";
@@ -58,7 +59,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
       </header>
       {refusal && (
         <p
-          className={styles.refusal}
+          className={panel.refusal}
           role="alert"
           data-tooth-refusal=""
           data-tooth-bulk-refusal="1"
@@ -79,6 +80,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
           <button
             key={id}
             type="button"
+            className={panel.chip}
             disabled={busy || unmarked > 0}
             aria-describedby={unmarked > 0 ? BLOCKED : undefined}
             data-tooth-bulk-condition={id}
@@ -91,7 +93,7 @@ export function BulkBar({ selected, onSelect, nameOf, writes }: BulkBarProps) {
       {unmarked > 0 && (
         <p
           id={BLOCKED}
-          className={styles.hint}
+          className={panel.hint}
           data-tooth-bulk-blocked=""
           data-tooth-bulk-blocked-count={unmarked}
         >
