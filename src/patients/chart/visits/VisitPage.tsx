@@ -86,8 +86,8 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
             <button
               type="button"
               data-btn="solid"
-              aria-busy={writes.busy}
-              disabled={writes.busy}
+              aria-busy={writes.edits.busy}
+              disabled={writes.edits.busy}
               onClick={() => void writes.saveEdit(id, edit)}
             >
               ✓ {t.save}

@@ -1,6 +1,7 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
 import type { Id } from "../../../data/records/session.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
+import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -51,7 +52,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
       title={t.visitsPages}
       badge={
         pages.length > 0 && (
-          <span className={styles.count} role="img" aria-label={`${t.visitsCountAria}: ${pages.length}`}>
+          <span className={badge.count} role="img" aria-label={`${t.visitsCountAria}: ${pages.length}`}>
             {pages.length}
           </span>
         )

@@ -92,7 +92,7 @@ export function usePageWrites() {
     async saveEdit(id: Id, { fields, from }: Edit<VisitTexts>): Promise<void> {
       const changes = changesOf(from, fields);
       if (Object.keys(changes).length === 0) return edits.cancel(id);
-      const isSaved = await save(async () => {
+      const isSaved = await edits.save(async () => {
         const stored = (await db.getVisits(patientId).catch(() => [])).find((visit) => visit.id === id);
         await change(id, stored ? withStored(changes, from, textsOf(stored)) : changes);
       });
