@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "./form-reference.ts";
 
 type Payment = { id: string; amountIqd: number; payer: string };
@@ -120,6 +121,13 @@ test("only a refusal is told as not saved", () => {
     whyNotSaved(new Error(message), "en", "Not saved"),
   );
   expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
+});
+
+test("without a network people are told that this doesn't wait to be sent", () => {
+  const told = (isOffline: boolean) =>
+    whyNotSaved(new ApiNetworkError("/api/staff/advice", isOffline, null), "en", "Not saved");
+  expect(told(true)).toMatch(/can’t wait/);
+  expect(told(false)).toMatch(/hasn’t confirmed this/);
 });
 
 test("nobody is asked to try again with a record that is gone", () => {

@@ -10,6 +10,7 @@ import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
 import { OnlyHereError } from "../data/offline/reads/catch-up.ts";
 import type { Id } from "../data/records/session.ts";
+import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../data/requests/request-errors.ts";
 import type { Lang } from "../shell/boot/language.ts";
@@ -17,6 +18,8 @@ import { useStaff } from "./staff-context.tsx";
 
 const COPY = {
   en: {
+    offline:
+      "There is no connection, and this can’t wait for one. Save it again once you are connected: it is saved only once.",
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
     gone: "Not saved — this is no longer there.",
@@ -24,6 +27,7 @@ const COPY = {
     older: "This is saved, but perhaps without your last changes. Please check what was saved.",
   },
   ar: {
+    offline: "لا يوجد اتصال، وهذا لا ينتظر في الطابور. أعد الحفظ عندما يعود الاتصال، ولن يُحفظ مرتين.",
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",
@@ -45,6 +49,8 @@ const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error in
  */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
+  // The frame says then that what people write waits to be sent. This doesn't.
+  if (error instanceof ApiNetworkError && error.offline) return COPY[lang].offline;
   if (isUnclear(error)) return COPY[lang].unclear;
   return wordsOfRefusal(error, lang) ?? (statusOf(error) === NOT_FOUND ? COPY[lang].gone : refused);
 }
