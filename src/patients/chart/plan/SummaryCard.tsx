@@ -61,7 +61,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           )}
         </div>
       )}
-      <WhenRead reads={isUndecided ? [notes] : [planSteps]}>
+      <WhenRead reads={live ? (isUndecided ? [notes] : []) : [planSteps, notes]}>
         {live?.length === 0 && <p className={styles.none}>{t.noLivePlan}</p>}
         {PLAN_STAGES.flatMap((stage) => live?.filter((step) => step.stage === stage) ?? []).map((step) => (
           <p key={step.id} className={styles.step} style={colored(STAGE_COLORS[step.stage])}>
@@ -73,7 +73,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           </p>
         ))}
       </WhenRead>
-      {!shown && notes.failure !== undefined && <WhenRead reads={[notes]}>{null}</WhenRead>}
+      {live && !shown && notes.failure !== undefined && <WhenRead reads={[notes]}>{null}</WhenRead>}
       {shown && shown.length > 0 && (
         <ul className={styles.notes}>
           {shown.map((note) => (

@@ -221,3 +221,14 @@ test.each(["getPlanSteps", "getAnnotations"])(
     expect(add.elements()).toEqual([]);
   },
 );
+
+test("when neither plan nor notes can be read, that is said once, and one press reads both again", async () => {
+  const getPlanSteps = vi.fn(async () => [step("past")]).mockImplementationOnce(() => refused(503));
+  const getAnnotations = vi
+    .fn(async () => [note("shared", "Calls himself")])
+    .mockImplementationOnce(() => refused(503));
+  await openSummary({}, [], [], { getPlanSteps, getAnnotations });
+  await button("Try again").click();
+  await expect.element(page.getByText("The past step")).toBeVisible();
+  await expect.element(page.getByText("Calls himself")).toBeVisible();
+});
