@@ -1,4 +1,5 @@
 import { expect, test, vi } from "vitest";
+import { markReachable, markUnreachable } from "../data/offline/sync-status.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "./form-reference.ts";
 
@@ -123,11 +124,12 @@ test("only a refusal is told as not saved", () => {
   expect(told.map((text) => text === "Not saved")).toEqual([true, true, false, false, false]);
 });
 
-test("without a network people are told that this doesn't wait to be sent", () => {
-  const told = (isOffline: boolean) =>
-    whyNotSaved(new ApiNetworkError("/api/staff/advice", isOffline, null), "en", "Not saved");
-  expect(told(true)).toMatch(/can’t wait/);
-  expect(told(false)).toMatch(/hasn’t confirmed this/);
+test("while the clinic is out of reach people are told that this doesn't wait to be sent", () => {
+  const error = new ApiNetworkError("/api/staff/advice", false, null);
+  expect(whyNotSaved(error, "en", "Not saved")).toMatch(/hasn’t confirmed this/);
+  markUnreachable();
+  expect(whyNotSaved(error, "en", "Not saved")).toMatch(/can’t wait/);
+  markReachable();
 });
 
 test("nobody is asked to try again with a record that is gone", () => {

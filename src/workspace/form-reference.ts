@@ -9,6 +9,7 @@ import { useEffect, useState } from "react";
 import { changesOf } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
 import { OnlyHereError } from "../data/offline/reads/catch-up.ts";
+import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
@@ -50,7 +51,8 @@ const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error in
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
   // The frame says then that what people write waits to be sent. This doesn't.
-  if (error instanceof ApiNetworkError && error.offline) return COPY[lang].offline;
+  const isOffline = getSyncSnapshot().connectivity === "offline";
+  if (isOffline && error instanceof ApiNetworkError) return COPY[lang].offline;
   if (isUnclear(error)) return COPY[lang].unclear;
   return wordsOfRefusal(error, lang) ?? (statusOf(error) === NOT_FOUND ? COPY[lang].gone : refused);
 }
