@@ -6,6 +6,7 @@ import {
   cutNetwork,
   joinNetwork,
   openPage,
+  refuse,
   restoreNetwork,
   server,
 } from "../../data/offline/clinic-fixture.ts";
@@ -14,6 +15,7 @@ import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import { forgetPageMemory, recall, scopeTo } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
+import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import { putPreview } from "../list-cache.ts";
 import { EMPTY_CHART, PATIENT } from "./chart-fixture.tsx";
@@ -220,6 +222,27 @@ test("a chart that comes from this device says so once while the clinic is slow,
   await isLoaded();
   expect(page.getByText(/could not be loaded/).elements()).toEqual([]);
   joinNetwork();
+});
+
+test("the chart of a patient whom the clinic has refused is not called a copy that is being updated", async () => {
+  await openPage();
+  const db = getClinicData();
+  cutNetwork();
+  const made = await addPatientDurable(db, { ...PATIENT });
+  server.answers["POST /patients"] = refuse(409);
+  await restoreNetwork();
+  const chart = <PatientProfile key="chart" patientId={made.duplicate ? "" : made.patient.id} />;
+  const { show } = await renderStaff([chart, null], { db });
+  await expect.element(name("Ali Hassan")).toBeVisible();
+  const copies = () =>
+    [...document.querySelectorAll<HTMLElement>("[data-list-read]")].map(({ dataset }) => dataset.listRead);
+  // A list that is a copy says so after a while. By then the chart would have said it too.
+  const list = (
+    <ListReadState key="list" verdict={{ kind: "rows", cached: true }} scope="list" isAr={false} />
+  );
+  await show([chart, list]);
+  await expect.poll(copies).toContain("list:cached");
+  expect(copies()).toEqual(["list:cached"]);
 });
 
 test("what is half typed about a patient who was added here is found under the clinic's id", async () => {

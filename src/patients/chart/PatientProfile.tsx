@@ -1,5 +1,6 @@
 // The chart of one patient: who they are, the summary, and three tabs of sections.
 import { useDeferredValue, useEffect, useMemo, useState } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Id } from "../../data/records/session.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
@@ -71,14 +72,15 @@ function OpenProfile() {
     else if (section) tabs.reveal(section);
   }
 
+  // Without a network, the frame says so above every screen. Of a patient whom only this device knows, it has no copy.
+  const isCopy = isOnline && !isPendingId(patientId) && isFromDevice(records);
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (
     <>
       <article className={isAtOnce ? styles.rising : styles.chart} data-role="profile-root">
         <BackToFiles />
         <ListReadState
-          // Without a network, the frame says so above every screen.
-          verdict={{ kind: "rows", cached: isOnline && isFromDevice(records) }}
+          verdict={{ kind: "rows", cached: isCopy }}
           scope="chart"
           isAr={isAr}
           onRetry={reloadScreen}
