@@ -17,31 +17,38 @@ const MAX_AGE = 150;
 /** How long a save waits to learn whether a colleague has changed the text. */
 const LOOK_MS = 3000;
 
-/** Whether the text that is stored now may be replaced. It is undefined when nobody has written anything yet. */
-export type MayReplace = (present: string | undefined) => boolean;
-
 export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords) {
   const { db } = useStaff();
 
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
-  async function replace(key: string, text: string, mayReplace: MayReplace): Promise<void> {
+  async function replace(key: string, text: string, seen: string[]): Promise<string | null> {
     const { record, field, instance } = placeOf(key);
+    let unseen: string | null = null;
+    const mayReplace = (value: unknown): boolean => {
+      const present = asText(value);
+      if (present === undefined || [text, ...seen].some((known) => isAlike(known, present))) return true;
+      unseen = present;
+      return false;
+    };
     if (instance) {
       const { specialty } = await changeSpecialtyField(patientId, { instance, field, text }, mayReplace);
       baseline.change((known) => ({ ...known, specialty }));
     } else if (record === "patient") {
       const name = field as keyof Patient;
       const present = await latest(db.getPatient(patientId), patient);
-      if (!mayReplace(asText(present?.[name]))) return void patient.reload();
-      const saved = await db.updatePatient(patientId, { [name]: name === "age" ? ageOf(text) : text });
-      patient.change((known) => ({ ...known, [name]: saved[name] }));
+      if (mayReplace(present?.[name])) {
+        const saved = await db.updatePatient(patientId, { [name]: name === "age" ? ageOf(text) : text });
+        patient.change((known) => ({ ...known, [name]: saved[name] }));
+      } else void patient.reload();
     } else {
       const name = field as keyof Baseline;
       const present = await latest(db.getBaseline(patientId), baseline);
-      if (!mayReplace(asText(present?.[name]))) return void baseline.reload();
-      const saved = await db.updateBaseline(patientId, { [name]: text });
-      baseline.change((known) => ({ ...known, [name]: saved[name] }));
+      if (mayReplace(present?.[name])) {
+        const saved = await db.updateBaseline(patientId, { [name]: text });
+        baseline.change((known) => ({ ...known, [name]: saved[name] }));
+      } else void baseline.reload();
     }
+    return unseen;
   }
 
   return {
@@ -54,11 +61,11 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
     },
 
     /**
-     * Stores nothing when the present text may not be replaced. Counts as unsent from the start, so that nobody closes
-     * the page before the text is written.
+     * Returns null, or a colleague's text, which then stays: one that is not among those which the person has `seen`.
+     * Counts as unsent from the start, so that nobody closes the page before the text is written.
      */
-    save: (key: string, text: string, mayReplace: MayReplace): Promise<void> =>
-      noteWork("/api/staff/patients", { method: "PATCH" }, replace(key, text, mayReplace)),
+    save: (key: string, text: string, seen: string[]): Promise<string | null> =>
+      noteWork("/api/staff/patients", { method: "PATCH" }, replace(key, text, seen)),
   };
 }
 
@@ -67,6 +74,10 @@ const latest = <Sheet>(answer: Promise<Sheet>, { last }: Read<Sheet>): Promise<S
   withinTime(answer, LOOK_MS).catch(() => last);
 
 const asText = (value: unknown) => (value === undefined ? undefined : String(value ?? ""));
+
+/** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
+export const isAlike = (one: string, other: string): boolean =>
+  latinDigits(one).trim() === latinDigits(other).trim();
 
 /** The record that has the field, and for a finding the examination. */
 function placeOf(key: string): { record: "patient" | "baseline"; field: string; instance?: string } {

@@ -1,13 +1,12 @@
 // The chart's one text editor. Texts are kept by field, so each is there again when its field is opened again.
 import { useEffect, useRef } from "react";
 import type { Id } from "../../data/records/session.ts";
-import { latinDigits } from "../../data/tables/latin-digits.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useEdits } from "../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ChartRecords } from "./chart-records.ts";
-import { faultOf, useStoredTexts } from "./stored-texts.ts";
+import { faultOf, isAlike, useStoredTexts } from "./stored-texts.ts";
 
 const COPY = {
   en: {
@@ -52,27 +51,22 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     const { key, from } = open;
     const { text } = open.fields;
     // Sent again, it would undo what a colleague has written since.
-    if (text === from.text && !(key in sent.current)) return edits.forget(key);
+    if (text === from.text && !(key in sent.current)) {
+      edits.forget(key);
+      return forgetTheirs(key);
+    }
     const fault = faultOf(key, text);
     if (fault) return showToast(COPY[lang][fault]);
-
-    const known = [from.text, text, sent.current[key] ?? text];
-    let unseen: string | null = null;
-    const isDone = await edits.save(() => {
+    await edits.save(async () => {
+      const seen = [from.text, sent.current[key] ?? from.text];
       sent.current[key] = text;
-      return texts.save(key, text, (present) => {
-        const isSeen = present === undefined || known.some((seen) => isAlike(present, seen));
-        if (!isSeen) unseen = present;
-        return isSeen;
-      });
+      const unseen = await texts.save(key, text, seen);
+      delete sent.current[key];
+      edits.saved(key, { text: unseen ?? text });
+      if (unseen !== null) return setTheirs((all) => ({ ...all, [key]: unseen }));
+      forgetTheirs(key);
+      showToast(COPY[lang].saved);
     });
-    if (!isDone) return;
-    delete sent.current[key];
-    const found = unseen;
-    edits.saved(key, { text: found ?? text });
-    if (found !== null) return setTheirs((all) => ({ ...all, [key]: found }));
-    forgetTheirs(key);
-    showToast(COPY[lang].saved);
   }
 
   function cancelEdit(): void {
@@ -99,6 +93,3 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     theirs: open ? theirs[open.key] : undefined,
   };
 }
-
-/** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
-const isAlike = (one: string, other: string) => latinDigits(one).trim() === latinDigits(other).trim();

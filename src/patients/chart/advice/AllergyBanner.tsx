@@ -3,7 +3,6 @@ import { useEffect, useRef } from "react";
 import { flushSync } from "react-dom";
 import { type AllergyState, isPenicillinAllergy } from "../../../data/tables/allergies.ts";
 import { scrollerOf } from "../../../kit/keyboard/use-reveal-focused.ts";
-import { onReturn } from "../../../kit/on-return.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -25,10 +24,9 @@ export function AllergyBanner() {
   const banner = useAllergyBanner();
   const isEdited = editor.editing(FIELD);
   const { reload } = records.baseline;
-  // A colleague may have recorded an allergy since this page was read. Saving would replace it unseen.
+  // A colleague may have recorded an allergy since this page was read.
   useEffect(() => {
     if (isEdited) void reload();
-    return onReturn(() => void reload());
   }, [isEdited, reload]);
   if (!banner) return <UnreadAllergies />;
   const { text, state, mode, isOff, setOff } = banner;
