@@ -1,6 +1,7 @@
 // What is open and half typed in a patient's chart stays: when somebody comes back to it, and when the clinic gives an id
 // to a patient who was added without a network.
 import type { Page } from "@playwright/test";
+import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, sessionIsKept } from "./network.ts";
 
@@ -80,6 +81,27 @@ test("a half typed history is there again for the person who began it, and for n
   await page.goto(address);
   await expect(page.getByRole("button", { name: "تعديل السجل الأساسي" })).toBeVisible();
   await expect(illness(page)).toHaveCount(0);
+});
+
+test("two people write down an allergy at once: the second sees the first one's before replacing it", async ({
+  page,
+  clinic,
+}) => {
+  const { id } = demoPatients.sara;
+  const stored = async () => (await clinic.ask("owner", "GET", `/patients/${id}/baseline`)).drugAllergy;
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${id}`);
+  const banner = page.getByRole("region", { name: "حساسية دوائية" });
+  await banner.getByRole("button", { name: "تعديل" }).click();
+  await banner.getByRole("textbox").fill("لاتكس");
+  await clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "بنسلين" });
+  await banner.getByRole("button", { name: "حفظ" }).click();
+  await expect(banner.getByRole("alert")).toContainText("بنسلين");
+  expect(await stored()).toBe("بنسلين");
+  await banner.getByRole("textbox").fill("لاتكس، بنسلين");
+  await banner.getByRole("button", { name: "حفظ" }).click();
+  await expect(banner.getByRole("textbox")).toHaveCount(0);
+  expect(await stored()).toBe("لاتكس، بنسلين");
 });
 
 test("the first chart of the day can be opened when the network is gone already", async ({
