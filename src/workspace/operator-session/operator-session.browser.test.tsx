@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render, renderHook } from "vitest-browser-react";
+import { apiFetch } from "../../data/requests/api-fetch.ts";
 import { json, lines, type Sent, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
 import { loadTexts, STR } from "../dictionary/dictionary.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
@@ -173,4 +174,17 @@ test.each([
   expect(lines(log)).toEqual(["POST /api/staff/superadmin/exit"]);
   expect(loadPage.mock.calls).toEqual([["/app/superadmin"]]);
   expect(readStoredLens("me")).toBeNull();
+});
+
+test("End impersonation waits for what is still being saved at the clinic", async () => {
+  const saving = Promise.withResolvers<Response>();
+  const log = scriptFetch(({ url }) => (url.endsWith("/exit") ? json({ ok: true }) : saving.promise));
+  void apiFetch("/api/staff/patients/p1/baseline", { method: "PATCH" });
+  await showBanner();
+  await page.getByRole("button", { name: "End impersonation" }).click();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(lines(log)).toEqual(["PATCH /api/staff/patients/p1/baseline"]);
+  saving.resolve(json({}));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(lines(log).at(-1)).toBe("POST /api/staff/superadmin/exit");
 });
