@@ -224,6 +224,17 @@ test("a chart that comes from this device says so once while the clinic is slow,
   joinNetwork();
 });
 
+test("somebody who comes back to the page sees what was changed meanwhile, in another tab too", async () => {
+  const step = { id: "s1", patientId: "p1", stage: "next" as const, notes: "", archivedAt: null };
+  let title = "Filling";
+  const db = { ...EMPTY_CHART, getPlanSteps: async () => [{ ...step, title }] };
+  await renderStaff(<PatientProfile patientId="p1" />, { db });
+  await expect.element(page.getByText("Filling").first()).toBeVisible();
+  title = "Crown";
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("Crown").first()).toBeVisible();
+});
+
 test("the chart of a patient whom the clinic has refused is not called a copy that is being updated", async () => {
   await openPage();
   const db = getClinicData();
