@@ -227,6 +227,9 @@ test.each([
   await expect.element(page.getByRole("alert")).toHaveTextContent(told);
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await page.getByRole("button", { name: "Undo" }).click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(told);
   await save();
   await expect.element(shown(key)).toHaveTextContent("mine");
   expect(page.getByRole("alert").elements()).toEqual([]);

@@ -3,7 +3,6 @@ import { useEffect, useRef } from "react";
 import type { Id } from "../../data/records/session.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useEdits } from "../../staff-kit/sections/use-edits.ts";
-import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ChartRecords } from "./chart-records.ts";
 import { faultOf, isAlike, useStoredTexts } from "./stored-texts.ts";
@@ -23,17 +22,16 @@ const COPY = {
   },
 };
 
-type ByField = Record<string, string>;
+/** `isTheirs`: a colleague wrote it while somebody typed here. It is shown before the next save replaces it. */
+type FieldText = { text: string; isTheirs?: true };
 
 export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEditor {
   const { lang, showToast } = useStaff();
   const texts = useStoredTexts(patientId, records);
-  const edits = useEdits<{ text: string }>("field");
+  const edits = useEdits<FieldText>("field");
   const { open } = edits;
-  /** What a colleague has written while somebody typed here. It is shown before the next save replaces it. */
-  const [theirs, setTheirs] = useDraft<ByField>("colleagues' texts", {});
-  /** What was sent and not confirmed. The record may have it. */
-  const sent = useRef<ByField>({});
+  /** By field: what was sent and not confirmed. The record may have it. */
+  const sent = useRef<Record<string, string>>({});
 
   // The field may have been opened on this device's copy. While nothing is typed, it shows what a colleague has written.
   const stored = open && texts.textOf(open.key);
@@ -44,17 +42,12 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     edits.start(open.key, { text: stored });
   });
 
-  const forgetTheirs = (key: string) => setTheirs(({ [key]: _seen, ...others }) => others);
-
   async function saveEdit(): Promise<void> {
     if (!open) return;
     const { key, from } = open;
     const { text } = open.fields;
     // Sent again, it would undo what a colleague has written since.
-    if (text === from.text && !(key in sent.current)) {
-      edits.forget(key);
-      return forgetTheirs(key);
-    }
+    if (text === from.text && !(key in sent.current)) return edits.forget(key);
     const fault = faultOf(key, text);
     if (fault) return showToast(COPY[lang][fault]);
     await edits.save(async () => {
@@ -62,19 +55,13 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
       sent.current[key] = text;
       const unseen = await texts.save(key, text, seen);
       delete sent.current[key];
-      edits.saved(key, { text: unseen ?? text });
-      if (unseen !== null) return setTheirs((all) => ({ ...all, [key]: unseen }));
-      forgetTheirs(key);
+      if (unseen !== null) return edits.saved(key, { text: unseen, isTheirs: true });
+      edits.saved(key, { text });
       showToast(COPY[lang].saved);
     });
   }
 
-  function cancelEdit(): void {
-    if (!open) return;
-    edits.cancel(open.key);
-    forgetTheirs(open.key);
-  }
-
+  const cancelEdit = () => open && edits.cancel(open.key);
   const startEdit: FieldEditor["startEdit"] = (key, value) => edits.start(key, { text: String(value ?? "") });
 
   return {
@@ -90,6 +77,6 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     editVal: open?.fields.text ?? "",
     setEditVal: (text) => edits.type({ text }),
     isSaving: edits.busy,
-    theirs: open ? theirs[open.key] : undefined,
+    theirs: open?.from.isTheirs && open.from.text,
   };
 }
