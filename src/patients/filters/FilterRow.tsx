@@ -2,6 +2,7 @@
 import type { ReactNode } from "react";
 import type { PatientFilter } from "../../data/records/patients.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
@@ -9,7 +10,6 @@ import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
 import { MoveButtons, moved } from "./MoveButtons.tsx";
 import { NotSaved, useProblem } from "./NotSaved.tsx";
-import { useFocusBack } from "./use-focus-back.ts";
 import type { PatientFilters } from "./use-patient-filters.ts";
 
 const NOT_DELETED = {

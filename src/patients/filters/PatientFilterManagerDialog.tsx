@@ -5,6 +5,7 @@ import type { PatientFilter } from "../../data/records/patients.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { DrawnSign } from "./DrawnSign.tsx";
@@ -12,7 +13,6 @@ import { FilterForm } from "./FilterForm.tsx";
 import { FilterRow } from "./FilterRow.tsx";
 import styles from "./filters.module.css";
 import { SectionsEditor } from "./SectionsEditor.tsx";
-import { useFocusBack } from "./use-focus-back.ts";
 import { inOrder, type PatientFilters } from "./use-patient-filters.ts";
 import { useRowFocus } from "./use-row-focus.ts";
 

@@ -1,11 +1,11 @@
 // One field of an examination: its name and, below it, its text, which is edited where it stands.
 import { useId } from "react";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import styles from "./Finding.module.css";
 import { LabelEditor, useLabelDraft } from "./LabelEditor.tsx";

@@ -1,6 +1,7 @@
 // One examination of a patient: its findings, or the tooth chart.
 import { type ReactNode, useState } from "react";
 import { isBlankInstance } from "../../../data/clinic-data/specialty-changes.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
@@ -9,7 +10,6 @@ import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { ToothChart } from "../teeth/ToothChart.tsx";
 import { Finding, type LabelRemoval } from "./Finding.tsx";

@@ -1,12 +1,12 @@
 // Who the patient is. Every text here is changed where it stands.
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { hasLatePart, LatePart } from "../../../staff-kit/late-parts.tsx";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { PatientFlags } from "../../PatientFlags.tsx";
 import { useChart } from "../chart-context.tsx";
 import { useHeadingFocus } from "../use-heading-focus.ts";

@@ -1,12 +1,12 @@
 // The treatment plan at a glance: its three stages in one line, and a card below it to change them.
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { PLAN_STAGES } from "../constants.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";

@@ -7,13 +7,13 @@ import type { Note } from "../../../data/records/chart.ts";
 import { fmtClock, fmtDMY } from "../../../data/tables/dates.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/note-composer/note-color.ts";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import styles from "./NotesCard.module.css";
 import type { NoteChanges } from "./use-note-changes.ts";
 

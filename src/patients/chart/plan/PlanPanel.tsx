@@ -2,10 +2,10 @@
 import type { CSSProperties } from "react";
 import type { PlanStep } from "../../../data/records/patients.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { PLAN_STAGES, STAGE_COLORS } from "../constants.ts";
 import styles from "./PlanPanel.module.css";

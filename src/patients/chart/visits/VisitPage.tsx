@@ -1,12 +1,12 @@
 // One visit on the chart: when it was, why the patient came, and what was written.
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { DeleteVisit } from "./DeleteVisit.tsx";
 import type { PageWrites } from "./use-visit-writes.ts";
 import styles from "./VisitPage.module.css";

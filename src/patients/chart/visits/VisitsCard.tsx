@@ -1,12 +1,12 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
 import type { Id } from "../../../data/records/session.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { useFocusBack } from "../../filters/use-focus-back.ts";
 import { useChart } from "../chart-context.tsx";
 import { NewVisitForm } from "./NewVisitForm.tsx";
 import { UpcomingVisits } from "./UpcomingVisits.tsx";
