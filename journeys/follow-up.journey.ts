@@ -5,7 +5,7 @@ import { demoPatients } from "../platform/seed/patients.ts";
 import { clinics } from "../platform/seed/people.ts";
 import type { BookingHours, Reservation } from "../src/data/records/bookings.ts";
 import { clockInTz, dayKeyInTz } from "../src/data/tables/clinic-days.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, signIn, signOut, test } from "./clinic.ts";
 
 const { id } = demoPatients.yousif;
 const ZONE = "Asia/Baghdad";
@@ -53,4 +53,19 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
   const slotStart = `${dayKeyInTz(daysAhead(3), ZONE)}T06:30:00.000Z`;
   const ofThisVisit = booked.filter(({ chiefComplaint }: Reservation) => chiefComplaint === COMPLAINT);
   expect(ofThisVisit).toMatchObject([{ slotStart, status: "booked" }]);
+});
+
+test("a sign-out waits for the visit that is being booked", async ({ page, clinic }) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${id}&section=visits`);
+  await page.getByRole("button", { name: "+ متابعة" }).click();
+  await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(COMPLAINT);
+  await pickDay(page, 3);
+  await page.getByRole("button", { name: "09:30" }).click();
+  await clinic.rule({ path: "/api/staff/slots", delayMs: 1000 });
+  await page.getByRole("button", { name: "حجز الزيارة" }).click();
+  await signOut(page);
+  await expect(page).toHaveURL(`${clinic.url}/go`);
+  const booked = await clinic.ask("dentist", "GET", `/reservations?patientId=${id}`);
+  expect(booked.filter(({ chiefComplaint }: Reservation) => chiefComplaint === COMPLAINT)).toHaveLength(1);
 });

@@ -6,6 +6,7 @@ import { isPendingId } from "../../data/offline/read-policy.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
+import { noteWork } from "../../data/requests/api-fetch.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
@@ -33,8 +34,19 @@ export class UnclearBookingError extends Error {
   override readonly name = "UnclearBookingError";
 }
 
-/** `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. */
-export async function bookSlot(
+/**
+ * `offered` is the schedule from which `time` ("10:15") was picked; null for a day that has none yet. Counts as unsent from
+ * the start, so that nobody signs out between the questions and the booking.
+ */
+export const bookSlot = (
+  db: ClinicData,
+  booking: SlotBooking,
+  time: string,
+  offered: SlotWish | null,
+): Promise<Reservation> =>
+  noteWork("/api/staff/reservations", { method: "POST" }, askAndBook(db, booking, time, offered));
+
+async function askAndBook(
   db: ClinicData,
   booking: SlotBooking,
   time: string,
