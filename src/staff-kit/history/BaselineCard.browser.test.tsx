@@ -89,6 +89,8 @@ test("a text is edited where it stands, and its neighbours stay", async () => {
   await text.fill("Stopped smoking");
   await button("✓ Save").click();
   expect(saved).toHaveBeenCalledWith("socialHistory", "Stopped smoking");
+  await button("Cancel").click();
+  await expect.element(button("Edit: Social history")).toHaveFocus();
 });
 
 test("an empty history offers to fill it in, also when the complaint is known", async () => {

@@ -1,6 +1,7 @@
 // One field of the history. To read, it is its name and its text; pressed, the text becomes an editor in the same place.
 import type { ReactNode } from "react";
 import { type AllergyState, allergyStateOf } from "../../data/tables/allergies.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -35,6 +36,7 @@ export function HistoryField(props: HistoryFieldProps) {
   const { label, placeholder, hint } = BASELINE_FIELDS[name](t, lang);
   const allergy = name === "drugAllergy" ? allergyStateOf(value) : undefined;
   const isEdited = !isLocked && editor.editing(name);
+  const opener = useFocusBack(isEdited);
   const lines = clampLines(name, isPhone);
   const text = value.trim();
   const toggle = () => editor.toggleEditField(name, value);
@@ -76,6 +78,7 @@ export function HistoryField(props: HistoryFieldProps) {
     const ask = reception ? t.blAllergyAsk : placeholder;
     body = (
       <button
+        ref={opener}
         type="button"
         className={styles.place}
         data-bl-edit={name}
@@ -90,6 +93,7 @@ export function HistoryField(props: HistoryFieldProps) {
   } else {
     heading = (
       <button
+        ref={opener}
         type="button"
         data-bl-edit={name}
         data-tap44=""

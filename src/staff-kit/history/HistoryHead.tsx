@@ -1,6 +1,7 @@
 // The head of the history: what brought the patient, for how long, and when they first came.
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
@@ -57,7 +58,9 @@ type HeadTextProps = {
 
 function HeadText({ name, texts, value = "", editor }: HeadTextProps) {
   const isEmpty = value.trim() === "";
-  if (editor.editing(name)) {
+  const isEdited = editor.editing(name);
+  const opener = useFocusBack(isEdited);
+  if (isEdited) {
     return (
       <span className={styles.editor} data-name={name}>
         <InlineInput {...inEditor(editor)} {...texts} />
@@ -66,6 +69,7 @@ function HeadText({ name, texts, value = "", editor }: HeadTextProps) {
   }
   return (
     <button
+      ref={opener}
       type="button"
       className={styles.text}
       data-bl-edit={name}
@@ -90,11 +94,13 @@ function FirstArrival({ patient: { firstArrivedAt }, since, reception }: FirstAr
   const zone = useClinicZone();
   const { editDateVal, setEditDateVal, onEditSince, onSaveEditDate, onCancelEditDate } = since;
   const isMissing = !firstArrivedAt;
+  const opener = useFocusBack(editDateVal !== null);
   return (
     <div className={styles.since}>
       <span>{t.since}</span>
       {editDateVal === null ? (
         <button
+          ref={opener}
           type="button"
           className={styles.text}
           data-bl-since=""
