@@ -1,4 +1,4 @@
-// What journeys write into the clinic's records: new patients on their own screen, the rest on the plain page
+// What journeys write into the clinic's records: new patients and teeth on their own screens, the rest on the plain page
 // `/app/records`.
 import type { Page } from "@playwright/test";
 import { type Clinic, expect, type Person, signIn } from "./clinic.ts";
@@ -53,15 +53,12 @@ export async function addNote(page: Page, text: string): Promise<void> {
   await expect(page.getByRole("list", { name: "الملاحظات" }).getByText(text)).toHaveCount(1);
 }
 
-export async function markTooth(
-  page: Page,
-  tooth: string,
-  status: "سليم" | "متابعة" | "مشكلة",
-): Promise<void> {
-  await page.getByRole("button", { name: `السن ${tooth}:` }).click();
-  await page.getByRole("button", { name: status, exact: true }).click();
-  await expect(page.getByRole("button", { name: `السن ${tooth}: ${status}` })).toBeVisible();
-}
+/** On the patient's own page. */
+export const tooth = (page: Page, number: string) => page.getByRole("button", { name: `السن ${number} —` });
+
+/** Marks the open tooth. */
+export const press = (page: Page, status: "سليم" | "تحت المراقبة" | "مشكلة") =>
+  page.getByRole("button", { name: status, exact: true }).click();
 
 export async function pay(page: Page, dinars: number): Promise<void> {
   const invoice = page.getByRole("article", { name: "فاتورة" });

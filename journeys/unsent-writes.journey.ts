@@ -1,9 +1,9 @@
 // What is being saved is lost neither by signing out, nor by loading or closing the page, nor in a second tab.
 import type { Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { expect, test } from "./clinic.ts";
-import { writesOf } from "./network.ts";
-import { everythingIsSent, openFile, openRecords, patientWhoOwes } from "./records.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { SENT_BY, syncChip, writesOf } from "./network.ts";
+import { everythingIsSent, openFile, openRecords, patientWhoOwes, press, tooth } from "./records.ts";
 
 test("signing out while three arrivals are being saved asks first, and staying saves them all", async ({
   page,
@@ -67,24 +67,21 @@ test("of two changes of a tooth in two tabs the newer one counts, also when the 
   clinic,
 }) => {
   const { id } = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
+  await signIn(page, "dentist");
   const first = await context.newPage();
-  await first.goto("/app/records");
-  for (const tab of [first, page]) await openFile(tab, "نور عادل");
+  for (const tab of [first, page]) {
+    await tab.goto(`/app/profiles?id=${id}&section=sp:chart`);
+    await tooth(tab, "36").click();
+  }
 
   const isAsked = first.waitForRequest(/\/teeth\/36/);
   await first.route(/\/teeth\/36/, () => {}); // hangs on its way to the clinic
-  await press(first, "متابعة");
+  await press(first, "تحت المراقبة");
   await isAsked;
   await press(page, "مشكلة");
   await first.close();
-  await expect(page.getByRole("button", { name: "السن 36: مشكلة" })).toBeVisible();
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة");
   const charted = async () => (await clinic.ask("dentist", "GET", `/patients/${id}/teeth`)).teeth[0]?.history;
   await expect.poll(charted).toMatchObject([{ status: "watch" }, { status: "problem" }]);
-  await everythingIsSent(page);
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
 });
-
-async function press(page: Page, status: string): Promise<void> {
-  await page.getByRole("button", { name: "السن 36:" }).click();
-  await page.getByRole("button", { name: status, exact: true }).click();
-}

@@ -9,13 +9,14 @@ import {
   attention,
   connection,
   everythingIsSent,
-  markTooth,
   openFile,
   openFileOfShown,
   openRecords,
   patientWhoOwes,
   pay,
+  press,
   readAnswer,
+  tooth,
 } from "./records.ts";
 
 type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
@@ -37,14 +38,21 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   await addPatient(page, "حيدر صالح", "0770 111 2233");
   await openFileOfShown(page);
   await addNote(page, "يخاف من الإبرة");
-  await markTooth(page, "36", "متابعة");
-  await markTooth(page, "36", "مشكلة");
-  await expect(connection(page)).toContainText("بانتظار الإرسال: 5");
+  await page.goBack();
+  await page.getByRole("tab", { name: "الفحص والتشخيص" }).click();
+  await page.getByRole("button", { name: "مخطط الأسنان", exact: true }).click();
+  await tooth(page, "36").click();
+  await press(page, "تحت المراقبة");
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — تحت المراقبة");
+  await press(page, "مشكلة");
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة");
 
   await page.reload();
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة");
+  await openFileOfShown(page);
   await expect(page.getByText("يخاف من الإبرة")).toBeVisible();
-  await expect(page.getByRole("button", { name: "السن 36: مشكلة" })).toBeVisible();
+  await expect(connection(page)).toContainText("بانتظار الإرسال: 5");
   expect(await writesOf(clinic, before)).toEqual([]);
 
   await clinic.endSession("dentist", "expire");

@@ -38,10 +38,10 @@ const Failure = ({ error, lang }: { error: unknown; lang: Lang }) => (
 );
 
 type FormProps = {
-  /** The button's text; or several buttons, each with the value that `send` gets as the field "action". */
-  action: string | readonly (readonly [value: string, label: string])[];
+  /** The button's text. */
+  action: string;
   /** Gets the fields by their names, without blanks around them. A new record is saved through the reference. */
-  send: (fields: Record<string, string>, reference: FormReference, data: FormData) => Promise<unknown>;
+  send: (fields: Record<string, string>, reference: FormReference) => Promise<unknown>;
   /** For forms that show a record: the fields keep what was sent. */
   keeps?: boolean;
   children: ReactNode;
@@ -55,9 +55,10 @@ export function Form({ action, send, keeps = false, children }: FormProps) {
   async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault();
     const form = event.currentTarget;
-    const data = new FormData(form, (event.nativeEvent as SubmitEvent).submitter);
-    const fields = Object.fromEntries([...data].map(([name, value]) => [name, String(value).trim()]));
-    if ((await write(() => send(fields, reference, data))) && !keeps) form.reset();
+    const fields = Object.fromEntries(
+      [...new FormData(form)].map(([name, value]) => [name, String(value).trim()]),
+    );
+    if ((await write(() => send(fields, reference))) && !keeps) form.reset();
   }
   return (
     <form
@@ -67,11 +68,9 @@ export function Form({ action, send, keeps = false, children }: FormProps) {
     >
       {children}
       <div className={styles.row}>
-        {(typeof action === "string" ? [["", action] as const] : action).map(([value, label]) => (
-          <button key={value} type="submit" name="action" value={value} data-btn="solid" disabled={isBusy}>
-            {label}
-          </button>
-        ))}
+        <button type="submit" data-btn="solid" disabled={isBusy}>
+          {action}
+        </button>
       </div>
       {problem}
     </form>
