@@ -1,18 +1,23 @@
 // What screens keep for a moment, so that people who come back to them find things as they were. It belongs to one
 // person at one clinic, lives in this page only, and is forgotten when they sign out.
 import type { Id } from "./records/session.ts";
+import { signedInPerson } from "./requests/held-session.ts";
 
 type Entry = { value: unknown; at: number };
 
 const entries = new Map<string, Entry>();
 let owner: string | null = null;
+/** The platform's operator may have worked in the seat of the person who is here now. */
+let account: Id | undefined;
 /** True after a sign-out: requests that are still running must leave nothing for the next person. */
 let isClosed = false;
 
 /** To be called before `recall`: forgets everything when the person or the clinic has changed. */
 export function scopeTo(clinicId: Id | null | undefined, staffId: Id | null | undefined): void {
   if (!clinicId && !staffId) return;
-  const next = JSON.stringify([clinicId, staffId]);
+  // While a session has run out, nobody else has come yet.
+  account = signedInPerson() ?? account;
+  const next = JSON.stringify([clinicId, staffId, account]);
   if (owner !== null && owner !== next) entries.clear();
   owner = next;
   isClosed = false;

@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { signIn } from "../data/offline/device/device-fixture.ts";
 import { forgetPageMemory } from "../data/page-memory.ts";
+import { documentCookies } from "../data/requests/cookie-store.ts";
+import { dropHeldSession } from "../data/requests/held-session.ts";
 import { staffFailure } from "../data/requests/request-errors.ts";
 import { DraftKeeper, useDraft, useDraftPlace, useDraftReference } from "./drafts.tsx";
 import { type Given, renderStaff, SESSION } from "./staff-fixture.tsx";
@@ -9,6 +12,7 @@ let answer: PromiseWithResolvers<void>;
 
 beforeEach(() => {
   forgetPageMemory();
+  dropHeldSession(documentCookies);
   answer = Promise.withResolvers();
 });
 afterEach(() => void vi.useRealTimers());
@@ -74,7 +78,7 @@ test.each([
 const { clinic, clinician } = SESSION;
 const HOUR = 60 * 60_000;
 
-type Return = { hours?: number; isSignedOut?: boolean; session?: Given["session"] };
+type Return = { hours?: number; isSignedOut?: boolean; account?: string; session?: Given["session"] };
 
 test.each<[person: string, shown: string, Return]>([
   ["the same person within 12 hours", "half", { hours: 11.9 }],
@@ -82,11 +86,17 @@ test.each<[person: string, shown: string, Return]>([
   ["somebody else", "", { session: { clinician: { ...clinician, id: "other" } } }],
   ["the same person at another clinic", "", { session: { clinic: { ...clinic, id: "other" } } }],
   ["the same person after a sign-out", "", { isSignedOut: true }],
-])("to %s the screen shows %j", async (_, shown, { hours = 0, isSignedOut = false, session = {} }) => {
+  ["the same person while their session has run out", "half", { account: "" }],
+  ["the dentist in whose seat the operator was", "", { account: "dentist" }],
+])("to %s the screen shows %j", async (_, shown, given) => {
+  const { hours = 0, isSignedOut = false, account, session = {} } = given;
+  signIn("first");
   const first = await renderStaff(chart());
   await note.fill("half");
   if (isSignedOut) forgetPageMemory();
   await first.unmount();
+  if (account !== undefined) dropHeldSession(documentCookies);
+  if (account) signIn(account);
   vi.useFakeTimers({ toFake: ["Date"], now: Date.now() + hours * HOUR });
   await renderStaff(chart(), { session });
   await expect.element(note).toHaveValue(shown);

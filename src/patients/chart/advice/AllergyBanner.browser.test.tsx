@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { signIn } from "../../../data/offline/device/device-fixture.ts";
 import { OfflineReadUnavailableError } from "../../../data/offline/reads/read-signals.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
@@ -74,7 +75,13 @@ test("a hidden banner shows again when the text changes, and to somebody else", 
   await changed.unmount();
 
   const clinician = { ...SESSION.clinician, id: "colleague" };
-  await open("NKDA", { session: { clinician } });
+  const colleague = await open("NKDA", { session: { clinician } });
+  await expect.element(banner).toHaveTextContent("No known drug allergy");
+  await colleague.unmount();
+
+  // As after the platform's operator, who has sat in the same person's seat.
+  signIn("another account");
+  await open("NKDA");
   await expect.element(banner).toHaveTextContent("No known drug allergy");
 });
 

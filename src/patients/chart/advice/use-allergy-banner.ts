@@ -7,6 +7,7 @@ import {
   readAllergyOff,
   writeAllergyOff,
 } from "../../../data/allergy-off.ts";
+import { signedInPerson } from "../../../data/requests/held-session.ts";
 import { allergyStateOf, isGraveAllergy } from "../../../data/tables/allergies.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -17,7 +18,8 @@ type AllergyBannerMode = "locked" | "collapsible" | "removable";
 export function useAllergyBanner() {
   const { clinic, clinician } = useStaff().session;
   const { patientId, records } = useChart();
-  const owner = `${clinic.id} ${clinician.id}`;
+  // The platform's operator may have worked in the seat of the person who is here now.
+  const owner = `${clinic.id} ${clinician.id} ${signedInPerson()}`;
   const sheet = records.baseline.last;
   const text = (sheet?.drugAllergy ?? "").trim();
   const state = allergyStateOf(text);
