@@ -11,6 +11,7 @@ import {
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { reloadScreen } from "../reads/use-read.ts";
 import type { SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 
@@ -24,6 +25,8 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
 
   const copy = ({ id, write }: AttentionEntry) =>
     copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
+  /** The screen may show what was written, and has to show it again once the clinic has it. */
+  const retry = ({ id }: AttentionEntry) => retryAttention(id).then(reloadScreen);
   const discard = ({ id }: AttentionEntry) => {
     if (armedId !== id) return setArmedId(id);
     setArmedId(null);
@@ -77,7 +80,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
                   type="button"
                   data-btn="solid"
                   // The entry is gone after the first click, so a double click would also retry the next one.
-                  onClick={(event) => isSecondPress(event) || afterwards(retryAttention(entry.id))}
+                  onClick={(event) => isSecondPress(event) || afterwards(retry(entry))}
                   data-sync-retry=""
                 >
                   {t.retry}

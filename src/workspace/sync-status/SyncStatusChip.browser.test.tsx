@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import {
   bodyOf,
   cutNetwork,
@@ -16,6 +17,7 @@ import { markReachable, markSynced, markUnreachable, setQueueDepth } from "../..
 import { WRITE_POLICY } from "../../data/offline/writes/write-policy.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import "../../shell/boot/global.css";
+import { useClinicRead } from "../reads/use-read.ts";
 import { renderStaff } from "../staff-fixture.tsx";
 import { SyncStatusChip } from "./SyncStatusChip.tsx";
 
@@ -112,6 +114,28 @@ test("the panel says why each write failed, and can send it again", async () => 
   server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
   await press("tooth", "Retry");
   await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+});
+
+function Notes() {
+  const { last = [] } = useClinicRead("getAnnotations", "p1");
+  return <p>{last.map(({ body }) => body)}</p>;
+}
+
+test("what is sent again shows on the screen", async () => {
+  await openWith(["note", "refused", 422]);
+  server.answers["GET /patients/p1/annotations"] = () =>
+    Response.json(writes().map(() => ({ body: "Afraid" })));
+  const notes = (
+    <>
+      <Notes />
+      <SyncStatusChip />
+    </>
+  );
+  await renderStaff(notes, { db: getClinicData() });
+  await expect.poll(() => server.log.length).toBeGreaterThan(0);
+  await chip().click();
+  await press("note", "Retry");
+  await expect.element(page.getByText("Afraid")).toBeVisible();
 });
 
 test("for a new patient with a known phone number the panel says what “Retry” does, and a double click retries only one", async () => {
