@@ -223,7 +223,7 @@ test.each([
   sheet = { ...sheet, ...theirs };
   announceRevalidated("getBaseline|p1", { ok: true, value: sheet });
   await edit(key);
-  await save();
+  await page.getByRole("button", { name: "Save" }).dblClick({ delay: 50 });
   await expect.element(page.getByRole("alert")).toHaveTextContent(told);
   expect(sheet).toMatchObject(theirs);
   await expect.element(field(key)).toHaveValue("mine");

@@ -1,7 +1,8 @@
 // Text is edited where it stands: a field with ✓ and ✕ beside it, or a growing text area with its buttons below.
-import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef } from "react";
+import { type ComponentProps, type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField, placeCursor } from "../../workspace/glyphs/glyph-field.ts";
@@ -43,6 +44,11 @@ type InlineInputProps = Editing &
     /** What the field is called. */
     label: string;
   };
+
+/** The second click of a double click must not replace a colleague's text that came up after the first. */
+const onOnePress = (save: () => void) => (event: MouseEvent) => {
+  if (!isSecondPress(event)) save();
+};
 
 /** For the key presses of a field of one line. */
 export const onEnterOrEscape = (save: () => void, cancel: () => void) => (event: KeyboardEvent) => {
@@ -99,7 +105,7 @@ export function SaveCancel({ onSave, onCancel, busy, saveMarks, cancelMarks }: S
         title={t.save}
         aria-busy={busy}
         disabled={busy}
-        onClick={onSave}
+        onClick={onOnePress(onSave)}
         {...saveMarks}
       >
         ✓
@@ -177,7 +183,7 @@ export function InlineText(props: InlineTextProps) {
           data-btn="solid"
           aria-busy={busy}
           disabled={busy}
-          onClick={onSave}
+          onClick={onOnePress(onSave)}
           {...saveMarks}
         >
           ✓ {saveLabel ?? t.save}
