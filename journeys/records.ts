@@ -65,7 +65,7 @@ export async function pay(page: Page, dinars: number): Promise<void> {
   const form = invoice.locator("details");
   if ((await form.getAttribute("open")) === null) await form.locator("summary").click();
   await form.getByLabel("المبلغ بالدينار").fill(String(dinars));
-  await form.getByRole("button", { name: "تسجيل" }).click();
+  await page.keyboard.press("Enter");
 }
 
 /** A patient with one visit that costs 50,000 dinars. */
