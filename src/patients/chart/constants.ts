@@ -11,11 +11,12 @@ export const STAGE_COLORS: Record<PlanStep["stage"], string> = {
 /** In the order in which a plan is read. */
 export const PLAN_STAGES = Object.keys(STAGE_COLORS) as PlanStep["stage"][];
 
-export const TOOTH_STATUSES: readonly { id: ToothRecord["status"]; color: string }[] = [
-  { id: "ok", color: "var(--ok)" },
-  { id: "watch", color: "var(--warn)" },
-  { id: "problem", color: "var(--danger)" },
-];
+/** `label` is the name of its text in the dictionary. */
+export const TOOTH_STATUSES = [
+  { id: "ok", label: "toothOk", color: "var(--ok)" },
+  { id: "watch", label: "toothWatch", color: "var(--warn)" },
+  { id: "problem", label: "toothProblem", color: "var(--danger)" },
+] as const satisfies readonly { id: ToothRecord["status"]; label: string; color: string }[];
 
 export const DENTITIONS = ["permanent", "mixed", "primary"] as const;
 

@@ -89,7 +89,7 @@ function placeOf(key: string): { record: "patient" | "baseline"; field: string; 
 }
 
 /** Null for no age, and for a text that is none. */
-function ageOf(text: string): number | null {
+export function ageOf(text: string): number | null {
   const typed = latinDigits(text).trim();
   const age = Number(typed);
   return typed !== "" && age >= 0 && age <= MAX_AGE ? Math.floor(age) : null;

@@ -3,9 +3,9 @@ import type { CSSProperties } from "react";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import type { Marks } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TOOTH_STATUSES } from "../constants.ts";
 import styles from "./StatusButtons.module.css";
-import { useStatusLabels } from "./use-status-labels.ts";
 
 type Status = ToothRecord["status"];
 
@@ -18,10 +18,10 @@ type StatusButtonsProps = {
 };
 
 export function StatusButtons({ pressed, busy, markOf, onPress }: StatusButtonsProps) {
-  const labels = useStatusLabels();
+  const { t } = useStaff();
   return (
     <div className={styles.statuses}>
-      {TOOTH_STATUSES.map(({ id, color }) => (
+      {TOOTH_STATUSES.map(({ id, label, color }) => (
         <button
           key={id}
           type="button"
@@ -36,7 +36,7 @@ export function StatusButtons({ pressed, busy, markOf, onPress }: StatusButtonsP
           }}
           {...markOf(id)}
         >
-          {labels[id]}
+          {t[label]}
         </button>
       ))}
     </div>

@@ -7,15 +7,14 @@ import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { DENTITIONS, TOOTH_STATUSES } from "../constants.ts";
+import { ageOf } from "../stored-texts.ts";
 import { BulkBar } from "./BulkBar.tsx";
 import { EarlierNotes } from "./EarlierNotes.tsx";
 import styles from "./ToothChart.module.css";
 import { ToothDrawing } from "./ToothDrawing.tsx";
 import { ToothPanel } from "./ToothPanel.tsx";
-import { type ChosenTeeth, type Dentition, type Marks, otherInSlot } from "./tooth-rows.ts";
-import { useStatusLabels } from "./use-status-labels.ts";
+import { type ChosenTeeth, type Dentition, otherInSlot, type ToothMarks } from "./tooth-rows.ts";
 import { useToothWrites } from "./use-tooth-writes.ts";
-import { yearsOf } from "./years.ts";
 
 const COPY = { en: { dentition: "Dentition" }, ar: { dentition: "نوع الأسنان" } };
 
@@ -39,7 +38,8 @@ function OpenToothChart() {
   const nameOf = (tooth: string) => toothLabel(tooth, records.toothNumbering.last ?? "fdi");
   const writes = useToothWrites(nameOf);
   const { marks } = writes;
-  const [dentition, setDentition] = useDentition(yearsOf(file.patient?.age));
+  // Old copies of a patient's file may hold the age as it was typed, such as "٦".
+  const [dentition, setDentition] = useDentition(ageOf(`${file.patient?.age ?? ""}`));
   const [chosen, setChosen] = useState<ChosenTeeth>({});
   const [open, setOpen] = useState<string | null>(null);
   const [isPhoneEditing, setPhoneEditing] = useState(false);
@@ -209,17 +209,16 @@ function useDentition(age: number | null) {
   return [dentition, setDentition] as const;
 }
 
-function Legend({ marks }: { marks: Marks }) {
+function Legend({ marks }: { marks: ToothMarks }) {
   const { t } = useStaff();
-  const labels = useStatusLabels();
   const statuses = [...marks.values()].map(({ status }) => status);
   return (
     <div className={styles.legend} data-tooth-legend="">
       <h4 data-tooth-legend-title="">{t.toothLegendTitle}</h4>
       <ul>
-        {TOOTH_STATUSES.map(({ id, color }) => (
+        {TOOTH_STATUSES.map(({ id, label, color }) => (
           <li key={id} style={{ "--tooth": color } as CSSProperties} data-tooth-legend-item={id}>
-            {labels[id]} <b data-tooth-count={id}>{statuses.filter((status) => status === id).length}</b>
+            {t[label]} <b data-tooth-count={id}>{statuses.filter((status) => status === id).length}</b>
           </li>
         ))}
       </ul>

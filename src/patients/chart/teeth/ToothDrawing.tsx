@@ -1,13 +1,12 @@
 // The arches as a dentist sees them: the patient's right is on the left, in every language. Every tooth is a button.
 import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import type { ToothRecord } from "../../../data/records/chart.ts";
-import { toothConditionLabel, toothProcedureLabel } from "../../../data/tables/teeth.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TOOTH_SHAPES, TOOTH_STATUSES } from "../constants.ts";
 import styles from "./ToothDrawing.module.css";
-import { type ChosenTeeth, type Dentition, type Marks, toothInSlot, toothRows } from "./tooth-rows.ts";
-import { useStatusLabels } from "./use-status-labels.ts";
+import { type ChosenTeeth, type Dentition, type ToothMarks, toothInSlot, toothRows } from "./tooth-rows.ts";
+import { useChartedWords } from "./use-charted-words.ts";
 
 const CELL = { width: 40, height: 62 };
 /** Between the upper and the lower arch. */
@@ -15,7 +14,7 @@ const GAP = 22;
 
 type ToothDrawingProps = {
   dentition: Dentition;
-  marks: Marks;
+  marks: ToothMarks;
   chosen: ChosenTeeth;
   nameOf: (tooth: string) => string;
   /** The tooth whose panel is open. */
@@ -143,17 +142,11 @@ function shapeOf(tooth: string): keyof typeof TOOTH_SHAPES {
 
 /** What a screen reader says of a tooth: all that is charted. */
 function useToothDescription(tooth: string, name: string, mark: ToothRecord | undefined): string {
-  const { t, isAr } = useStaff();
-  const statuses = useStatusLabels();
+  const { t } = useStaff();
+  const words = useChartedWords(mark);
   const title = `${t.toothAria} ${name}${name === tooth ? "" : ` (FDI ${tooth})`}`;
   if (!mark) return `${title} — ${t.toothUnmarked}`;
-  const parts = [
-    statuses[mark.status],
-    mark.condition && toothConditionLabel(mark.condition, isAr),
-    mark.procedureStatus && toothProcedureLabel(mark.procedureStatus, isAr),
-    mark.surfaces.join(""),
-  ];
-  return `${title} — ${parts.filter(Boolean).join(" · ")}${mark.note ? `: ${mark.note}` : ""}`;
+  return `${title} — ${words.join(" · ")}${mark.note ? `: ${mark.note}` : ""}`;
 }
 
 /** In whole pixels; 0 until it is measured. */
@@ -161,11 +154,12 @@ function useWidth() {
   const box = useRef<HTMLDivElement>(null);
   const [width, setWidth] = useState(0);
   useLayoutEffect(() => {
-    const measure = () => setWidth(Math.round(box.current?.getBoundingClientRect().width ?? 0));
+    const element = box.current;
+    if (!element) return;
+    const measure = () => setWidth(Math.round(element.getBoundingClientRect().width));
     measure();
-    if (!box.current || typeof ResizeObserver === "undefined") return;
     const watch = new ResizeObserver(measure);
-    watch.observe(box.current);
+    watch.observe(element);
     return () => watch.disconnect();
   }, []);
   return { box, width };

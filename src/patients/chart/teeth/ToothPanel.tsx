@@ -34,7 +34,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { StatusButtons } from "./StatusButtons.tsx";
 import styles from "./ToothPanel.module.css";
-import { useStatusLabels } from "./use-status-labels.ts";
+import { useChartedWords } from "./use-charted-words.ts";
 import type { ToothWrites } from "./use-tooth-writes.ts";
 
 const COPY = {
@@ -145,17 +145,10 @@ function Below({ label, onClose, children }: AroundProps) {
 }
 
 function Summary({ mark }: { mark: ToothRecord | undefined }) {
-  const { t, isAr } = useStaff();
-  const statuses = useStatusLabels();
+  const { t } = useStaff();
+  const words = useChartedWords(mark);
   if (!mark) return <p>{t.toothUnmarked}</p>;
-  const parts = [
-    statuses[mark.status],
-    mark.condition && toothConditionLabel(mark.condition, isAr),
-    mark.procedureStatus && toothProcedureLabel(mark.procedureStatus, isAr),
-    mark.surfaces.join(""),
-    mark.note,
-  ];
-  return <p dir="auto">{parts.filter(Boolean).join(" — ")}</p>;
+  return <p dir="auto">{[...words, mark.note].filter(Boolean).join(" — ")}</p>;
 }
 
 function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: ToothRecord | undefined }) {

@@ -12,7 +12,7 @@ import {
 
 export type Dentition = ReturnType<typeof dentitionForAge>;
 /** What is charted, by tooth. */
-export type Marks = ReadonlyMap<string, ToothRecord>;
+export type ToothMarks = ReadonlyMap<string, ToothRecord>;
 /** By permanent tooth: which one of the pair somebody has chosen to see in its place. */
 export type ChosenTeeth = Readonly<Record<string, "primary" | "permanent">>;
 
@@ -38,7 +38,12 @@ export function toothRows(dentition: Dentition, width: number): string[][] {
 }
 
 /** While teeth are changing, a permanent tooth's place shows the primary one if that is the one that is charted. */
-export function toothInSlot(slot: string, dentition: Dentition, marks: Marks, chosen: ChosenTeeth): string {
+export function toothInSlot(
+  slot: string,
+  dentition: Dentition,
+  marks: ToothMarks,
+  chosen: ChosenTeeth,
+): string {
   const primary = dentition === "mixed" ? primaryCounterpart(slot) : null;
   if (!primary) return slot;
   const isPrimary = chosen[slot] ? chosen[slot] === "primary" : marks.has(primary) && !marks.has(slot);

@@ -12,7 +12,7 @@ import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { asSent, type NoteDraft, noteWith, withSeen } from "./note-draft.ts";
-import type { Marks } from "./tooth-rows.ts";
+import type { ToothMarks } from "./tooth-rows.ts";
 
 export type ToothWrites = ReturnType<typeof useToothWrites>;
 
@@ -31,7 +31,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   const { db, t, showFailure } = useStaff();
   const isHere = useIsHere();
   const { teeth } = records;
-  const marks: Marks = useMemo(() => byTooth(teeth.last ?? []), [teeth.last]);
+  const marks: ToothMarks = useMemo(() => byTooth(teeth.last ?? []), [teeth.last]);
   /** For writes that begin or end after a newer render. */
   const chart = useRef({ patientId, teeth, marks });
   chart.current = { patientId, teeth, marks };
