@@ -2,7 +2,13 @@
 // is read at once, also for cards that are not on the screen yet: without a network the device has the whole chart then.
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { Id } from "../../data/records/session.ts";
-import { keyOfRead, type Read, useClinicRead, useRead } from "../../workspace/reads/use-read.ts";
+import {
+  type AnyRead,
+  keyOfRead,
+  type Read,
+  useClinicRead,
+  useRead,
+} from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 export type ChartRecords = ReturnType<typeof useChartRecords>;
@@ -28,9 +34,10 @@ export function useChartRecords(patientId: Id) {
   };
 }
 
-/** Every record is known, or can't be read now. */
-export const areSettled = (records: ChartRecords): boolean =>
-  Object.values(records).every(({ last, failure }) => last !== undefined || failure !== undefined);
+/** It is known, or can't be read now. */
+export const isSettled = ({ last, failure }: AnyRead): boolean => last !== undefined || failure !== undefined;
+
+export const areSettled = (records: ChartRecords): boolean => Object.values(records).every(isSettled);
 
 export const isFromDevice = (records: ChartRecords): boolean =>
   Object.values(records).some(({ last, signals }) => last !== undefined && signals.servedFromCache);

@@ -8,6 +8,7 @@ import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
+import { isSettled } from "../chart-records.ts";
 import { PLAN_STAGES } from "../constants.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";
 import { Pencil } from "./icons.tsx";
@@ -25,7 +26,6 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
   const { isPhone } = usePhoneTier();
   const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
   const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
-  const isKnown = planSteps.last !== undefined || planSteps.failure !== undefined;
   // Without an answer nobody knows whether there is a step.
   const noStep = planSteps.last ? "—" : "…";
   return (
@@ -59,7 +59,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
             return (
               <span key={stage} className={styles.stage} data-stage={stage}>
                 <small>{labels[stage]}</small>
-                {title !== undefined || isKnown ? (
+                {isSettled(planSteps) ? (
                   <b {...AUTO_DIR}>{title ?? noStep}</b>
                 ) : (
                   <SkeletonBlock w={stage === "current" ? 96 : 64} />

@@ -120,16 +120,17 @@ test.each<[key: string, lang: "en" | "ar", db: Partial<ClinicData>, text: string
   await expect.poll(() => tile(key)?.textContent).toBe(text);
 });
 
-test("a booked visit comes before the count, with its time, and one that is over doesn't", async () => {
+test("the next booked visit comes before the count, with its time; a missed one and another patient's don't count", async () => {
   const at = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
-  const booking = (days: number, status: string) => ({
+  const booking = (days: number, status: string, patientId = "p1") => ({
     id: `${days}`,
-    patientId: "p1",
+    patientId,
     slotStart: at(days),
     status,
   });
   const bookings = [
     booking(9, "booked"),
+    booking(1, "booked", "p2"),
     booking(2, "canceled"),
     booking(3, "booked"),
     booking(-4, "booked"),

@@ -4,10 +4,10 @@ import { Layer } from "../../../kit/layers/Layer.tsx";
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { moveByArrows } from "../../../workspace/glyphs/arrow-keys.ts";
-import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useChart } from "../chart-context.tsx";
+import { isSettled } from "../chart-records.ts";
 import type { SectionInstance } from "../examination/section-instances.ts";
 import styles from "./FeaturedStrip.module.css";
 import { fitTiles } from "./fit-tiles.ts";
@@ -38,15 +38,15 @@ export const FeaturedStrip = ({ place, ...strip }: FeaturedStripProps) => (
 
 function Strip({ sections, instances, onJump }: Omit<FeaturedStripProps, "place">) {
   const staff = useStaff();
-  const { records } = useChart();
+  const { patientId, records } = useChart();
   const zone = useClinicZone();
   const { isPhone } = usePhoneTier();
   const { t, lang } = staff;
   const tiles = sections.pinned.flatMap((key) => {
-    const summary = sectionSummary(key, { records, instances, staff, zone });
+    const summary = sectionSummary(key, { patientId, records, instances, staff, zone });
     return summary ? [{ key, summary }] : [];
   });
-  const isLoading = tiles.some(({ summary }) => summary.reads.some(isMissing));
+  const isLoading = !tiles.every(({ summary }) => summary.reads.every(isSettled));
   const isTop = sections.pos === "top";
   const moveLabel = isTop ? t.featuredMoveBottom : t.featuredMoveTop;
   return (
@@ -186,7 +186,7 @@ function Content({ summary: { title, reads, body } }: { summary: SectionSummary 
     <>
       <span className={styles.title}>{title}</span>
       <span className={styles.body}>
-        {isKnown ? body() : reads.some(isMissing) ? <SkeletonBlock w="62%" h={11} /> : "…"}
+        {isKnown ? body() : reads.every(isSettled) ? "…" : <SkeletonBlock w="62%" h={11} />}
       </span>
     </>
   );
@@ -195,9 +195,6 @@ function Content({ summary: { title, reads, body } }: { summary: SectionSummary 
 /** For people who use the keyboard: the button that they pressed is gone from its place, and the focus with it. */
 const focusNext = (selector: string) =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }));
-
-/** There is neither an answer nor a failure yet. */
-const isMissing = ({ last, failure }: AnyRead) => last === undefined && failure === undefined;
 
 function useWidth(element: RefObject<HTMLElement | null>): number {
   const [width, setWidth] = useState(0);

@@ -1,8 +1,9 @@
 // What the tile of a pinned section says about it.
 import type { ReactNode } from "react";
 import type { Baseline } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
 import { counted } from "../../../data/tables/counted.ts";
-import { daysFromToday, fmtClock, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
+import { fmtClock, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
 import { fmtMoney } from "../../../data/tables/money.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
@@ -11,7 +12,7 @@ import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
 import type { ChartRecords } from "../chart-records.ts";
 import { type SectionInstance, sectionOf } from "../examination/section-instances.ts";
-import { visitPages } from "../visits/visit-pages.ts";
+import { bookingsOf, upcoming, visitPages } from "../visits/visit-pages.ts";
 import styles from "./FeaturedStrip.module.css";
 
 const COPY = {
@@ -52,6 +53,7 @@ const COPY = {
 };
 
 type SummarySources = {
+  patientId: Id;
   records: ChartRecords;
   /** The examinations that this chart shows. */
   instances: SectionInstance[];
@@ -64,7 +66,7 @@ export type SectionSummary = { title: string; reads: AnyRead[]; body: () => Reac
 
 /** Null for a section that this chart doesn't have. */
 export function sectionSummary(key: string, sources: SummarySources): SectionSummary | null {
-  const { records, staff, zone } = sources;
+  const { patientId, records, staff, zone } = sources;
   const { baseline, visits, reservations, mx, planSteps, notes, advice, regimens } = records;
   const { t, lang, isAr } = staff;
   const copy = COPY[lang];
@@ -94,11 +96,8 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
       title: t.visitsPages,
       reads: [visits, reservations],
       body: () => {
-        const [booked] = (reservations.last ?? [])
-          .filter(
-            ({ status, slotStart }) => status === "booked" && (daysFromToday(slotStart, zone) ?? -1) >= 0,
-          )
-          .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
+        const bookings = bookingsOf(patientId, reservations.last);
+        const [booked] = upcoming(bookings, zone);
         if (booked) {
           const { slotStart } = booked;
           const when = joinParts([fmtDMY(slotStart, zone), fmtClock(lang, slotStart, zone)]);
@@ -107,7 +106,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
         const [newest] = visits.last ?? [];
         if (!newest) return <Soft>{copy.noVisits}</Soft>;
         // As many as the card shows. The very first visit is often only the history itself.
-        const pages = visitPages(visits.last ?? [], reservations.last ?? []).length;
+        const pages = visitPages(visits.last ?? [], bookings).length;
         const count = pages > 0 ? copy.visits(pages) : t.firstVisitTag;
         return <Counted count={count}>{fmtDMY(newest.visitDate, zone)}</Counted>;
       },

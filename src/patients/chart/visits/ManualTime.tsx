@@ -13,6 +13,8 @@ const COPY = {
   ar: { hour: "الساعة", pickHour: "اختر الساعة", full: " — محجوز" },
 };
 
+const FIRST_HOUR = 6;
+
 type Time = NonNullable<SlotChoice["byHand"]>;
 
 type ManualTimeProps = { value: Time; onChange: (time: Time) => void; grids: SlotOffer["grids"] };
@@ -66,5 +68,3 @@ export function ManualTime({ value, onChange, grids }: ManualTimeProps) {
     </div>
   );
 }
-
-const FIRST_HOUR = 6;

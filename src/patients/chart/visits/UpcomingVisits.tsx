@@ -1,5 +1,6 @@
 // The patient's booked visits, the next one first.
 import type { Reservation } from "../../../data/records/bookings.ts";
+import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
@@ -7,8 +8,6 @@ import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import styles from "./UpcomingVisits.module.css";
-
-const COPY = { en: { minutes: "min" }, ar: { minutes: "د" } };
 
 export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
   const { lang, isAr, t, session } = useStaff();
@@ -37,7 +36,7 @@ export function UpcomingVisits({ bookings }: { bookings: Reservation[] }) {
               <strong>{joinParts([fmtDMY(slotStart, zone), fmtClock(lang, slotStart, zone)])}</strong>
               <span className={styles.rest}>
                 {joinParts([
-                  `${slotMinutes} ${COPY[lang].minutes}`,
+                  fmtSlotDuration(slotMinutes, isAr),
                   withWhom(booking),
                   booking.shared && booking.assignedClinicianId ? t.fuSharedVisit : "",
                   chiefComplaint,

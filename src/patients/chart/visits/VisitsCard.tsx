@@ -1,6 +1,5 @@
 // The visits after the first: those that are booked, and a page for each that has taken place.
 import type { Id } from "../../../data/records/session.ts";
-import { daysFromToday } from "../../../data/tables/dates.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd, SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
@@ -15,7 +14,7 @@ import { useOpenPages } from "./use-open-pages.ts";
 import { usePageWrites } from "./use-visit-writes.ts";
 import { VisitPage } from "./VisitPage.tsx";
 import styles from "./VisitsCard.module.css";
-import { visitPages } from "./visit-pages.ts";
+import { bookingsOf, upcoming, visitPages } from "./visit-pages.ts";
 
 const COPY = {
   en: { openAll: "Expand all", closeAll: "Collapse all" },
@@ -34,17 +33,14 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
   const { visits, reservations, mx } = records;
   const newVisit = useNewVisit();
   const writes = usePageWrites();
-  const bookings = (reservations.last ?? []).filter((booking) => booking.patientId === patientId);
-  const upcoming = bookings
-    // A missed visit stays booked until somebody says what became of it.
-    .filter(({ status, slotStart }) => status === "booked" && (daysFromToday(slotStart, zone) ?? 0) >= 0)
-    .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
+  const bookings = bookingsOf(patientId, reservations.last);
+  const booked = upcoming(bookings, zone);
   const pages = visitPages(visits.last ?? [], bookings);
   const openPages = useOpenPages(pages);
   const copy = COPY[lang];
   const { draft, start } = newVisit;
   const addButton = useFocusBack(draft !== null);
-  const isEmpty = pages.length === 0 && upcoming.length === 0 && !draft;
+  const isEmpty = pages.length === 0 && booked.length === 0 && !draft;
 
   return (
     <SectionCard
@@ -90,7 +86,7 @@ export function VisitsCard({ onOpenMx, ...fold }: VisitsCardProps) {
             )}
           </div>
           {draft && <NewVisitForm newVisit={newVisit} draft={draft} edits={writes.edits} />}
-          {upcoming.length > 0 && <UpcomingVisits bookings={upcoming} />}
+          {booked.length > 0 && <UpcomingVisits bookings={booked} />}
           {pages.map((page) => (
             <VisitPage
               key={page.visit.id}

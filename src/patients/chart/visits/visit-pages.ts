@@ -1,8 +1,9 @@
-// Which of a patient's visits have a page on the chart, and the days on which they were.
+// Which of a patient's visits have a page on the chart, which are still to come, and on which days they are.
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
-import type { DayKey, Iso } from "../../../data/records/session.ts";
+import type { DayKey, Id, Iso } from "../../../data/records/session.ts";
 import { localInputToISO, toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import { daysFromToday } from "../../../data/tables/dates.ts";
 import { hasText } from "../../../data/tables/visit-texts.ts";
 
 export type VisitPage = { visit: Visit; pageNo: number };
@@ -20,6 +21,16 @@ function isBareFirstVisit(visit: Visit, bookings: Reservation[]): boolean {
   const own = { ...visit, chiefComplaint: isFromBooking ? "" : complaint };
   return visit.visitType === "new_category" && !hasText(own);
 }
+
+/** In case the clinic answers with the bookings of other patients too. */
+export const bookingsOf = (patientId: Id, all: Reservation[] = []): Reservation[] =>
+  all.filter((booking) => booking.patientId === patientId);
+
+/** From today on, the next one first. A missed visit stays booked until somebody says what became of it. */
+export const upcoming = (bookings: Reservation[], zone: string): Reservation[] =>
+  bookings
+    .filter(({ status, slotStart }) => status === "booked" && (daysFromToday(slotStart, zone) ?? 0) >= 0)
+    .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
 
 /** Nine in the morning in the clinic; empty without a day. */
 export const instantOf = (day: DayKey | "", zone: string): Iso | "" =>
