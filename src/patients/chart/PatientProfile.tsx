@@ -72,7 +72,7 @@ function OpenProfile() {
     else if (section) tabs.reveal(section);
   }
 
-  // Without a network, the frame says so above every screen. Of a patient whom only this device knows, it has no copy.
+  // Without a network the frame says it above every screen. There is nothing newer of a patient whom only this device knows.
   const isCopy = isOnline && !isPendingId(patientId) && isFromDevice(records);
   const strip = <FeaturedStrip place={place} sections={pinned} instances={instances} onJump={jumpTo} />;
   return (

@@ -19,7 +19,7 @@ export type Chart = {
   file: ReturnType<typeof useChartFile>;
   records: ChartRecords;
   editor: FieldEditor;
-  /** Charts teeth and names fields: dentists, and the clinic's owner. The role they look through doesn't matter. */
+  /** Dentists and the clinic's owner chart teeth and name fields, whichever role the owner looks through. */
   isWriter: boolean;
 };
 
@@ -36,7 +36,7 @@ type ChartProviderProps = { patientId: Id; children: ReactNode };
 export function ChartProvider(props: ChartProviderProps) {
   const { patientId } = props;
   useEffect(() => {
-    // Not called off when the chart is left: what is half typed in it has to be found again.
+    // Goes on when the chart is left, so that what is half typed in it is found under the new id.
     if (isPendingId(patientId)) watchServerId(patientId, (id) => renameChart(patientId, id));
   }, [patientId]);
   return (

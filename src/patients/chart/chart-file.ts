@@ -14,7 +14,7 @@ import type { ChartRecords } from "./chart-records.ts";
  */
 export type FileFailure = "missing" | "unsent" | "failed";
 
-/** For what stands above the sections. These read `ChartRecords`, which say when a record isn't there yet. */
+/** For what stands above the sections. The sections read `ChartRecords`, which say when a record isn't there yet. */
 export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords) {
   const preview = useKept(() => takePreview(patientId));
 

@@ -61,11 +61,11 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
     },
 
     /**
-     * Returns null, or a colleague's text, which then stays: one that is not among those which the person has `seen`.
-     * Counts as unsent from the start, so that nobody closes the page before the text is written.
+     * Returns null when the text is written. When a colleague has written one that the person hasn't `seen`, that one
+     * stays and is returned. Counts as unsent from the start, so that nobody closes the page before it is written.
      */
     save: (key: string, text: string, seen: string[]): Promise<string | null> =>
-      noteWork("/api/staff/patients", { method: "PATCH" }, replace(key, text, seen)),
+      noteWork(replace(key, text, seen)),
   };
 }
 

@@ -1,11 +1,11 @@
 // The date on which the patient first came.
-import { localInputToISO, toDateTimeInputInTz } from "../../data/tables/clinic-days.ts";
 import type { SinceEditor } from "../../staff-kit/history/BaselineCard.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { useChart } from "./chart-context.tsx";
+import { dayOf, instantOf } from "./visits/visit-pages.ts";
 
 const COPY = { en: { updated: "Date updated" }, ar: { updated: "تم تحديث التاريخ" } };
 
@@ -17,7 +17,7 @@ export function useSinceEditor(): SinceEditor {
   const { save } = useGuardedWrite();
 
   async function saveDay(): Promise<void> {
-    const firstArrivedAt = day ? localInputToISO(`${day}T09:00`, zone) : null;
+    const firstArrivedAt = instantOf(day ?? "", zone) || null;
     const isSaved = await save(async () => {
       const saved = await db.updatePatient(patientId, { firstArrivedAt });
       records.patient.change((known) => ({ ...known, firstArrivedAt: saved.firstArrivedAt }));
@@ -30,8 +30,7 @@ export function useSinceEditor(): SinceEditor {
   return {
     editDateVal: day,
     setEditDateVal: setDay,
-    onEditSince: () =>
-      setDay(toDateTimeInputInTz(records.patient.last?.firstArrivedAt ?? "", zone).slice(0, 10)),
+    onEditSince: () => setDay(dayOf(records.patient.last?.firstArrivedAt ?? "", zone)),
     onSaveEditDate: () => void saveDay(),
     onCancelEditDate: () => setDay(null),
   };

@@ -76,14 +76,6 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
     return () => clearTimeout(timer);
   }, [pulse]);
 
-  // A tab that was left with examinations may have none by now.
-  const isTabEmpty = live !== null && live[tab].length === 0;
-  const isFirst = useRef(true);
-  useEffect(() => {
-    if (isFirst.current && isTabEmpty) setState(AT_FIRST);
-    if (live) isFirst.current = false;
-  }, [live, isTabEmpty]);
-
   // The address names a section only once ("?section=billing"). It is brought into view when everything above it has its
   // full height, unless the person has gone on to something else meanwhile.
   const router = useShellRouter();
@@ -91,6 +83,8 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   useEffect(() => {
     if (!live || isComplete.current) return;
     isComplete.current = true;
+    // A tab that was left with examinations may have none by now.
+    if (live[state.tab].length === 0) setState(AT_FIRST);
     if (!asked) return;
     router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
     const key = resolveSectionKey(asked, live);

@@ -29,7 +29,7 @@ const COPY = {
 type NewVisitFormProps = {
   newVisit: NewVisit;
   draft: NewVisitDraft;
-  /** Here goes on what somebody types while the new page is being saved. */
+  /** What somebody types while the new page is being saved goes on here. */
   edits: PageWrites["edits"];
 };
 

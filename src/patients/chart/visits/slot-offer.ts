@@ -6,8 +6,8 @@ import type { SlotChoice } from "./use-new-visit.ts";
 type Grid = StaffSlotGrid | null;
 
 /**
- * The picked time, or the first free one of another schedule than the one it was picked from. Empty when there is none.
- * When somebody else gets the picked time meanwhile, no other takes its place unseen.
+ * The picked time while it is free. In another schedule than the one it was picked from, the first free time takes its
+ * place. In the same one none does, because a colleague has got it, and nobody should book another time unseen.
  */
 export function timeInSchedule(grid: Grid, schedule: string, { time, from }: SlotChoice["picked"]): string {
   if (isFree(grid, time)) return time;
