@@ -184,6 +184,28 @@ test("from a pinned tile the focus goes to its section, so that the Tab key goes
   }
 });
 
+test("what stands above the tabs leads to the rest of the chart, and the plan stays open for its patient only", async () => {
+  await page.viewport(1000, 800);
+  const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
+  const plan = page.getByRole("button", { name: "Treatment plan" });
+  await page.getByRole("button", { name: "Add a plan step" }).click();
+  await expect.element(plan).toHaveAttribute("aria-expanded", "true");
+  expect(localStorage.getItem("dc_planopen")).toBeNull();
+
+  const pinned = page.getByRole("region", { name: "Featured" });
+  await pinned.getByRole("button", { name: /^Mx/ }).click();
+  await expect.element(tab("Treatment & follow-up")).toHaveAttribute("aria-selected", "true");
+
+  await pinned.getByRole("button", { name: "Move below the sections" }).click();
+  await expect.element(pinned.getByRole("button", { name: "Move above the sections" })).toHaveFocus();
+
+  await show(<p>List</p>);
+  await show(<PatientProfile key="p1" patientId="p1" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "true");
+  await show(<PatientProfile key="p2" patientId="p2" />);
+  await expect.element(plan).toHaveAttribute("aria-expanded", "false");
+});
+
 test("keys of earlier layouts go from the device, once", async () => {
   for (const key of ["dc_dock", "dc_railpin:p1", "dc_planopen"]) localStorage.setItem(key, "1");
   const { show } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART });
