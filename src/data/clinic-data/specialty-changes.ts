@@ -111,8 +111,7 @@ const withKey = (keys: string[], key: string) => (keys.includes(key) ? keys : [.
 type Lay = (stored: Findings) => Partial<Findings> | null;
 
 /** Counts as unsent from the start, so that nobody closes the page or signs out between the reading and the writing. */
-const change = (patientId: Id, lay: Lay): Promise<Baseline> =>
-  noteWork("/api/staff/patients", { method: "PATCH" }, readAndWrite(patientId, lay));
+const change = (patientId: Id, lay: Lay): Promise<Baseline> => noteWork(readAndWrite(patientId, lay));
 
 /** One after another for each patient, so that the next one reads what this one wrote. */
 function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {

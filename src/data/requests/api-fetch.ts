@@ -118,27 +118,29 @@ export function createApi(origin: string) {
     }
   }
 
-  /** Counts a write as under way until `step`, a part of it, has settled. Returns the step. */
-  function noteWork<Step extends Promise<unknown>>(
-    path: string,
-    init: RequestInit | undefined,
-    step: Step,
-  ): Step {
-    if (isWrite(init) && isWork(path)) {
-      const forget = () => void work.delete(step);
-      work.add(step);
-      step.then(forget, forget);
-    }
+  /** Counts `step` as a write that is under way until it has settled. Returns it. */
+  function noteWork<Step extends Promise<unknown>>(step: Step): Step {
+    const forget = () => void work.delete(step);
+    work.add(step);
+    step.then(forget, forget);
     return step;
   }
 
+  /** The same for a part of a request, if that is a person's write. */
+  const noteRequest = <Step extends Promise<unknown>>(
+    path: string,
+    init: RequestInit | undefined,
+    step: Step,
+  ) => (isWrite(init) && isWork(path) ? noteWork(step) : step);
+
   return {
     noteWork,
+    noteRequest,
 
     /** Resolves with any answer, also with a refusal. Throws at once when the path is not app-relative. */
     apiFetch(path: string, init?: RequestInit): Promise<Response> {
       const pathname = guardPath(path);
-      return noteWork(pathname, init, send(path, pathname, init));
+      return noteRequest(pathname, init, send(path, pathname, init));
     },
 
     apiUrl(path: string): string {
@@ -183,6 +185,7 @@ export const {
   setShellAccessTokenProvider,
   isAsking,
   lastMutationMs,
+  noteRequest,
   noteWork,
   settledWrites,
   unansweredWrites,

@@ -1,6 +1,6 @@
 // Every request to the staff API that needs an answer goes through here. A lost session is renewed once, and the request
 // repeated. What a refusal means is for the callers to decide.
-import { ApiNetworkError, apiFetch, noteWork } from "./api-fetch.ts";
+import { ApiNetworkError, apiFetch, noteRequest } from "./api-fetch.ts";
 import { handleAuthLost } from "./auth-lost.ts";
 import { withClinic } from "./clinic-of-page.ts";
 import { signedInPerson } from "./held-session.ts";
@@ -30,7 +30,7 @@ async function fetchWithSession(path: string, init?: RequestInit): Promise<Respo
   const person = signedInPerson();
   let response = await apiFetch(path, init);
   if (response.status === 401) {
-    const recovery = await noteWork(path, init, recoverShellSession());
+    const recovery = await noteRequest(path, init, recoverShellSession());
     const isRefreshed = recovery === "refreshed";
     // If somebody else has signed in meanwhile, the request must not be sent in their name.
     if (recovery === "undetermined" || (isRefreshed && signedInPerson() !== person)) {

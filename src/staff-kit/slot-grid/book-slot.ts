@@ -43,8 +43,7 @@ export const bookSlot = (
   booking: SlotBooking,
   time: string,
   offered: SlotWish | null,
-): Promise<Reservation> =>
-  noteWork("/api/staff/reservations", { method: "POST" }, askAndBook(db, booking, time, offered));
+): Promise<Reservation> => noteWork(askAndBook(db, booking, time, offered));
 
 async function askAndBook(
   db: ClinicData,

@@ -161,7 +161,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
       }
       return failed;
     };
-    return noteWork("/api/staff/patients", { method: "PUT" }, saveAll());
+    return noteWork(saveAll());
   }
 
   /** Whoever folds the section or leaves the chart has finished their notes too. */
