@@ -71,7 +71,7 @@ test("what one person has begun is not sent for the next one", async () => {
   const read = Promise.withResolvers<Baseline>();
   server.getBaseline.mockReturnValueOnce(read.promise);
   const changes = ["endo", "perio"].map((section) =>
-    expect(switchSectionOn("p1", section)).rejects.toThrow("somebody else"),
+    expect(switchSectionOn("p1", section)).rejects.toMatchObject({ cause: "the person has signed out" }),
   );
   await vi.waitFor(() => expect(server.getBaseline).toHaveBeenCalled());
   expect(unansweredWrites()).toHaveLength(2);

@@ -1,18 +1,16 @@
 // Changes of the specialty examinations on a patient's history sheet. The server stores all findings as one value.
 // Sending it from an old copy would erase what a colleague has written meanwhile. So every change here asks the server
 // for the sheet first, never this device's copy, changes only its own part, and sends that. Without an answer it fails.
-
-import { isSame } from "../is-same.ts";
 import { PATIENT_READS } from "../offline/read-policy.ts";
 import { catchUpFully } from "../offline/reads/catch-up.ts";
 import { announceRevalidated } from "../offline/reads/revalidation.ts";
-import { markScope } from "../offline/scope.ts";
 import { withinLimit } from "../offline/writes/answer-limit.ts";
 import { inTurn } from "../offline/writes/in-turn.ts";
 import { replaySource } from "../offline/writes/replay-lanes.ts";
 import type { Baseline } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { noteWork } from "../requests/api-fetch.ts";
+import { untilSignOut } from "./until-sign-out.ts";
 
 type Findings = { specialty: NonNullable<Baseline["specialty"]>; specialtyOn: string[] };
 
@@ -115,18 +113,14 @@ const change = (patientId: Id, lay: Lay): Promise<Baseline> => noteWork(readAndW
 
 /** One after another for each patient, so that the next one reads what this one wrote. */
 function readAndWrite(patientId: Id, lay: Lay): Promise<Baseline> {
-  const person = markScope();
+  const source = untilSignOut(replaySource());
   /** Each request has its own limit, so that findings read too late are not written over newer ones. */
-  function ask<Answer>(request: () => Promise<Answer>): Promise<Answer> {
-    if (!isSame(person, markScope()))
-      throw new Error("somebody else has signed in since the examination was changed");
-    return withinLimit(request(), "the examination was not saved in time");
-  }
+  const inTime = <Answer>(answer: Promise<Answer>) =>
+    withinLimit(answer, "the examination was not saved in time");
   return inTurn(`specialty changes of ${patientId}`, async () => {
-    const source = replaySource();
     const [id] = await catchUpFully("updateBaseline", [patientId]);
-    const stored = await ask(() => source.getBaseline(id));
+    const stored = await inTime(source.getBaseline(id));
     const changes = lay({ specialty: stored.specialty ?? {}, specialtyOn: stored.specialtyOn ?? [] });
-    return changes ? ask(() => source.updateBaseline(id, changes)) : stored;
+    return changes ? inTime(source.updateBaseline(id, changes)) : stored;
   });
 }
