@@ -2,12 +2,12 @@
 import { type ComponentProps, type KeyboardEvent, type MouseEvent, useLayoutEffect, useRef } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useRevealFocusedOnKeyboard } from "../../kit/keyboard/use-reveal-focused.ts";
+import type { Marks } from "../../kit/marks.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField, placeCursor } from "../../workspace/glyphs/glyph-field.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import type { Marks } from "../slot-grid/SlotGrid.tsx";
 import styles from "./InlineEdit.module.css";
 import "./tap44.css";
 

@@ -1,11 +1,11 @@
 // The card of every section of a patient's chart: a header that folds it, and below it what the clinic knows. Until that
 // is read nothing can be typed, so that nobody writes over what they have not seen.
 import { type ReactNode, useLayoutEffect, useRef } from "react";
+import type { Marks } from "../../kit/marks.ts";
 import { SkeletonLines, SkeletonScreen } from "../../kit/skeletons/Skeletons.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { type AnyRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import type { Marks } from "../slot-grid/SlotGrid.tsx";
 import { PinToggle } from "./SectionActions.tsx";
 import styles from "./SectionCard.module.css";
 

@@ -1,7 +1,9 @@
 // Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
+
+import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";
-import { type Marks, SlotGrid } from "./SlotGrid.tsx";
+import { SlotGrid } from "./SlotGrid.tsx";
 import { ReadAgain } from "./SlotNotes.tsx";
 import { afterHours } from "./slot-rules.ts";
 import type { SlotRead } from "./use-slot-grid.ts";

@@ -1,9 +1,9 @@
 // A labelled list to choose from, such as the length of a visit.
 import { type ReactNode, useId } from "react";
 import type { Choice } from "../../data/tables/booking-slots.ts";
+import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ChoiceField.module.css";
-import type { Marks } from "./SlotGrid.tsx";
 
 type ChoiceFieldProps = Marks & {
   label: string;

@@ -2,6 +2,7 @@
 // Tab key stops here once, and the arrow keys lead from one free time to the next.
 import { type KeyboardEvent, useRef, useState } from "react";
 import type { SlotHour } from "../../data/records/bookings.ts";
+import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SlotGrid.module.css";
 import { freeByHour, timeAfterKey } from "./slot-rules.ts";
@@ -10,9 +11,6 @@ const COPY = {
   en: { requested: "Pending website request" },
   ar: { requested: "طلب من الموقع معلّق" },
 };
-
-/** Attributes by which a screen's elements are found. */
-export type Marks = { [name: `data-${string}`]: string | undefined };
 
 type SlotGridProps = Marks & {
   hours: SlotHour[];

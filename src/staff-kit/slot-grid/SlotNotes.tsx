@@ -1,8 +1,8 @@
 // The notes beside and below the slot grid. They read the same wherever staff book.
 import type { ReactNode } from "react";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
+import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import type { Marks } from "./SlotGrid.tsx";
 import styles from "./SlotNotes.module.css";
 import { hasRequested } from "./slot-rules.ts";
 import type { SlotRead } from "./use-slot-grid.ts";

@@ -1,0 +1,2 @@
+/** Attributes by which a screen's elements are found. */
+export type Marks = { [name: `data-${string}`]: string | undefined };
