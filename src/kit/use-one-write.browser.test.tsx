@@ -20,3 +20,16 @@ test("a second press writes nothing, and after a failure the next one writes aga
   expect([send.mock.calls.length, result.current.busy]).toEqual([1, false]);
   await act(async () => expect(await run(async () => "saved")).toBe("saved"));
 });
+
+test("two things can be written at once, each by one write", async () => {
+  const { result, act } = await renderHook(useOneWrite);
+  const slow = Promise.withResolvers<void>();
+  await act(async () => {
+    void result.current.run(() => slow.promise, "16");
+    expect(await result.current.run(async () => "again", "16")).toBeUndefined();
+    expect(await result.current.run(async () => "saved", "26")).toBe("saved");
+  });
+  expect(["16", "26"].map(result.current.isBusy)).toEqual([true, false]);
+  await act(async () => slow.resolve());
+  expect(result.current.isBusy("16")).toBe(false);
+});

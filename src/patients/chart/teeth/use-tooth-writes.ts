@@ -8,6 +8,7 @@ import type { ToothRecord } from "../../../data/records/chart.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
+import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -37,9 +38,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   chart.current = { patientId, teeth, marks };
 
   const [unsaved, setUnsaved] = useDraft("teeth", NOTHING);
-  /** Teeth of which a press is being saved. The state comes too late for a second press that follows at once. */
-  const saving = useRef<readonly string[]>([]);
-  const [shownSaving, showSaving] = useState(saving.current);
+  const { isBusy: isSaving, run } = useOneWrite();
   /** The tooth whose change was saved last. */
   const [saved, setSaved] = useState<string | null>(null);
 
@@ -144,12 +143,11 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   }
 
   /** Further presses on the same tooth do nothing until this is saved. */
-  async function press(tooth: string, write: () => Promise<void>): Promise<void> {
-    if (saving.current.includes(tooth)) return;
-    showSaving((saving.current = [...saving.current, tooth]));
-    setRefused(tooth, false);
-    await inTurnOf(tooth, () => attempt(tooth, write));
-    showSaving((saving.current = without(saving.current, tooth)));
+  function press(tooth: string, write: () => Promise<void>): void {
+    void run(async () => {
+      setRefused(tooth, false);
+      await inTurnOf(tooth, () => attempt(tooth, write));
+    }, tooth);
   }
 
   /** One after another. Returns the teeth that were not saved. A sign-out waits for the last one. */
@@ -172,7 +170,6 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
   };
   useEffect(() => () => leave.current(), []);
 
-  const isSaving = (tooth: string): boolean => shownSaving.includes(tooth);
   /** There is a note, but it can't be saved before the tooth has a status. */
   const needsStatus = (tooth: string): boolean =>
     !marks.has(tooth) && !isSaving(tooth) && Boolean(unsaved.notes[tooth]?.text.trim());
@@ -183,8 +180,8 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     needsStatus,
     type,
     finishNote,
-    change: (tooth: string, change: ToothChanges) => void press(tooth, () => put(tooth, change)),
-    clear: (tooth: string) => void press(tooth, () => remove(tooth)),
+    change: (tooth: string, change: ToothChanges) => press(tooth, () => put(tooth, change)),
+    clear: (tooth: string) => press(tooth, () => remove(tooth)),
     changeAll,
     isSaving,
     isRefused: (tooth: string) => unsaved.refused.includes(tooth),
