@@ -8,6 +8,13 @@ export const STAGE_COLORS: Record<PlanStep["stage"], string> = {
   next: "var(--accent)",
 };
 
+/** The names of their texts in the dictionary. */
+export const STAGE_LABELS = {
+  past: "stagePast",
+  current: "stageCurrent",
+  next: "stageNext",
+} as const satisfies Record<PlanStep["stage"], string>;
+
 /** In the order in which a plan is read. */
 export const PLAN_STAGES = Object.keys(STAGE_COLORS) as PlanStep["stage"][];
 

@@ -9,7 +9,7 @@ import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import { isSettled } from "../chart-records.ts";
-import { PLAN_STAGES } from "../constants.ts";
+import { PLAN_STAGES, STAGE_LABELS } from "../constants.ts";
 import { PlanPanel } from "../plan/PlanPanel.tsx";
 import { Pencil } from "./icons.tsx";
 import styles from "./PlanBar.module.css";
@@ -25,7 +25,6 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
   const { planSteps } = useChart().records;
   const { isPhone } = usePhoneTier();
   const live = (planSteps.last ?? []).filter(({ archivedAt }) => !archivedAt);
-  const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
   // Without an answer nobody knows whether there is a step.
   const noStep = planSteps.last ? "—" : "…";
   return (
@@ -43,7 +42,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
         <span className={styles.ladder} data-plan-ladder="">
           {PLAN_STAGES.map((stage) => {
             const title = live.find((step) => step.stage === stage)?.title;
-            const text = `${labels[stage]}: ${title ?? noStep}`;
+            const text = `${t[STAGE_LABELS[stage]]}: ${title ?? noStep}`;
             if (isPhone && stage !== "current") {
               return (
                 <span
@@ -58,7 +57,7 @@ export function PlanBar({ plan }: { plan: PlanCardState }) {
             }
             return (
               <span key={stage} className={styles.stage} data-stage={stage}>
-                <small>{labels[stage]}</small>
+                <small>{t[STAGE_LABELS[stage]]}</small>
                 {isSettled(planSteps) ? (
                   <b {...AUTO_DIR}>{title ?? noStep}</b>
                 ) : (

@@ -7,7 +7,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { PLAN_STAGES, STAGE_COLORS } from "../constants.ts";
+import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../constants.ts";
 import styles from "./PlanPanel.module.css";
 import "../../../staff-kit/sections/tap44.css";
 import { StepForm, type StepFormProps } from "./StepForm.tsx";
@@ -63,7 +63,6 @@ type StageProps = {
 function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
   const { t, lang } = useStaff();
   const opener = useFocusBack(edited !== null);
-  const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
   const { title = "", notes = "" } = step ?? {};
   const edit = () => changes.edits.start(step?.id ?? stage, { title, notes });
   return (
@@ -73,7 +72,7 @@ function Stage({ stage, step, edited, canAdvance, changes }: StageProps) {
       data-stage={stage}
     >
       <div className={styles.head}>
-        <h4>{labels[stage]}</h4>
+        <h4>{t[STAGE_LABELS[stage]]}</h4>
         {canAdvance && <Advance changes={changes} />}
       </div>
       {edited ? (

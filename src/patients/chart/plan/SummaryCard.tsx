@@ -8,7 +8,7 @@ import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx
 import { SectionCard, type SectionFold, WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
-import { PLAN_STAGES, STAGE_COLORS } from "../constants.ts";
+import { PLAN_STAGES, STAGE_COLORS, STAGE_LABELS } from "../constants.ts";
 import styles from "./SummaryCard.module.css";
 
 const ALLERGY: Record<AllergyState, { sign: string; color: string } | null> = {
@@ -41,7 +41,6 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
   const { chiefComplaint, drugAllergy } = baseline.last ?? {};
   const state = allergyStateOf(drugAllergy);
   const allergy = ALLERGY[state];
-  const labels = { past: t.stagePast, current: t.stageCurrent, next: t.stageNext };
   // Without any step the notes decide whether there is a summary at all.
   const isUndecided = live?.length === 0 && !shown && !notes.failure;
   return (
@@ -61,11 +60,11 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           )}
         </div>
       )}
-      <WhenRead reads={live ? (isUndecided ? [notes] : []) : [planSteps, notes]}>
+      <WhenRead reads={live && !isUndecided ? [] : [planSteps, notes]}>
         {live?.length === 0 && <p className={styles.none}>{t.noLivePlan}</p>}
         {PLAN_STAGES.flatMap((stage) => live?.filter((step) => step.stage === stage) ?? []).map((step) => (
           <p key={step.id} className={styles.step} style={colored(STAGE_COLORS[step.stage])}>
-            <small>{labels[step.stage]}</small>
+            <small>{t[STAGE_LABELS[step.stage]]}</small>
             <span {...AUTO_DIR}>
               <b>{step.title}</b>
               {step.notes && ` — ${step.notes}`}
