@@ -3,14 +3,14 @@
 import { Fragment, type ReactNode } from "react";
 
 /** Leaves out empty parts. */
-export const joinParts = (parts: (string | number | null | undefined)[]): ReactNode[] =>
+export const joinParts = (parts: (string | number | null | undefined)[], sign = "·"): ReactNode[] =>
   parts
     .map((part) => `${part ?? ""}`.trim())
     .filter(Boolean)
     .map((part, place) => (
       // biome-ignore lint/suspicious/noArrayIndexKey: two parts may say the same
       <Fragment key={place}>
-        {place > 0 && " · "}
+        {place > 0 && ` ${sign} `}
         <bdi>{part}</bdi>
       </Fragment>
     ));

@@ -1,8 +1,8 @@
 // The patient's prescription. Its lines can be shown to the patient, stopped and removed also without a network.
-import { Fragment } from "react";
 import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts";
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import pill from "../../../staff-kit/sections/pill.module.css";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -112,15 +112,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
           {t[STATUSES[status]]}
         </span>
       </div>
-      <p className={styles.summary}>
-        {regimenSummary(regimen, lang, t.rxPrn).map((part, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: two parts may say the same
-          <Fragment key={place}>
-            {place > 0 && " — "}
-            <bdi>{part}</bdi>
-          </Fragment>
-        ))}
-      </p>
+      <p className={styles.summary}>{joinParts(regimenSummary(regimen, lang, t.rxPrn), "—")}</p>
       {told && (
         <p className={styles.text}>
           ▸ <bdi>{told}</bdi>

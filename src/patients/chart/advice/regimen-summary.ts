@@ -9,12 +9,12 @@ import {
 } from "../../../data/tables/regimens.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
 
-/** `asNeeded` is what is said of a medicine that is taken only when needed. Empty parts say nothing. */
+/** Some parts may be empty. `asNeeded` is what is said of a medicine that is taken only when needed. */
 export function regimenSummary(regimen: Regimen, lang: Lang, asNeeded: string): string[] {
   const { form, doseQty, frequency, frequencyText, prn, timing, duration, route } = regimen;
   const label = (words: Partial<Record<string, Words>>, code: string) => words[code]?.[lang] ?? "";
   return [
-    doseQty && `${label(REGIMEN_FORMS, form)} ${doseQty}`.trim(),
+    doseQty && `${label(REGIMEN_FORMS, form)} ${doseQty}`,
     frequency === "OTHER"
       ? frequencyText
       : frequency && `${frequency} · ${label(REGIMEN_FREQUENCIES, frequency)}`,
@@ -22,5 +22,5 @@ export function regimenSummary(regimen: Regimen, lang: Lang, asNeeded: string): 
     label(REGIMEN_TIMINGS, timing),
     duration,
     route === "PO" ? "" : label(REGIMEN_ROUTES, route),
-  ].filter((part) => part.trim());
+  ];
 }
