@@ -1,5 +1,4 @@
 // The advice that the patient gets from the clinic, by kind.
-
 import { changesOf } from "../../../data/is-same.ts";
 import type { Advice } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";

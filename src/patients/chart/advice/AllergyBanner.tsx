@@ -127,7 +127,7 @@ const Title = ({ sign }: { sign: string }) => (
   </span>
 );
 
-/** Without it, it would look as if there was nothing to warn of. */
+/** Until the history sheet is read. An empty place would look like "no allergies". */
 function UnreadAllergies() {
   const { t, lang } = useStaff();
   const { baseline } = useChart().records;

@@ -15,7 +15,7 @@ type LabelDraft = ReturnType<typeof useLabelDraft>;
 
 type NewLabelProps = { section: string; instId: string; draft: LabelDraft };
 
-/** Also to be rendered while it is closed: then the next label is another one. */
+/** Render it also while it is closed: that ends the form's reference, and the next label is another one. */
 export function NewLabelEditor({ section, instId, draft }: NewLabelProps) {
   const { t } = useStaff();
   const reference = useDraftReference(`new label ${instId}`, draft[0] === null);

@@ -27,7 +27,7 @@ type SpecialtySectionCardProps = SectionFold & {
   onTogglePin: () => void;
   instance: SectionInstance;
   hidden: ReturnType<typeof useHiddenSections>;
-  /** After a duplicate was made. */
+  /** Opens the card of the duplicate that was made. */
   onReveal: (key: string) => void;
 };
 

@@ -128,7 +128,7 @@ test("a half-typed label stays when another one is opened, and each is saved on 
   });
 });
 
-test("keyboards go on at the text that was just written", async () => {
+test("people who use the keyboard go on from the text they have just written", async () => {
   await openChart({});
   const overjet = button("Edit: Overjet");
   await overjet.click();

@@ -14,7 +14,6 @@ export type CustomField = {
   scope: "global" | "patient";
   /** Its label is gone, or belongs to another patient, but this one has a text under it. */
   readOnly: boolean;
-  archived: boolean;
 };
 
 /** A section with the fields that staff have added to it. */
@@ -114,7 +113,7 @@ function withCustomFields(
           key: fieldKey,
           rows: 1 as const,
           ...texts,
-          custom: { id, scope, readOnly, archived: archivedAt !== null },
+          custom: { id, scope, readOnly },
         },
       ];
     });

@@ -133,7 +133,7 @@ test.each([
   },
 );
 
-test("nobody is told that a text isn't saved which is just being saved", async () => {
+test("while a text is being saved, nobody is told that it isn't saved", async () => {
   await openNotes([note("a"), note("b")], { db: { updateAnnotation: () => new Promise(() => {}) } });
   await press("a", "Edit");
   await page.getByRole("textbox", { name: "Write a note…" }).first().fill("Call the lab now");

@@ -5,8 +5,13 @@ it.each([
   ["what is typed stands for the stored note", { text: "deep", seen: ["old"] }, "old", "deep"],
   ["an emptied note is empty", { text: "", seen: ["old"] }, "old", ""],
   ["a colleague's new note stays below", { text: "deep", seen: [""] }, "penicillin", "deep\npenicillin"],
-  ["it is not added twice", { text: "deep\npenicillin!", seen: [""] }, "penicillin", "deep\npenicillin!"],
-  ["it stays when the old one was emptied here", { text: "", seen: ["old"] }, "penicillin", "penicillin"],
+  [
+    "a new note isn't added twice",
+    { text: "deep\npenicillin!", seen: [""] },
+    "penicillin",
+    "deep\npenicillin!",
+  ],
+  ["a new note stays after the old was emptied", { text: "", seen: ["old"] }, "penicillin", "penicillin"],
   [
     "what is typed stays when a colleague clears the tooth",
     { text: "deep", seen: ["old"] },

@@ -1,6 +1,6 @@
 import { TOOTH_NOTE_MAX_LEN } from "../../../data/tables/teeth.ts";
 
-/** A tooth's note that somebody is typing. `seen` are the stored notes that it stands for. */
+/** A tooth's note that somebody is typing. It replaces the stored notes that they have `seen`, and no other. */
 export type NoteDraft = { text: string; seen: readonly string[] };
 
 export const withSeen = ({ text, seen }: NoteDraft, stored = ""): NoteDraft => ({
