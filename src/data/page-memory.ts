@@ -7,7 +7,7 @@ type Entry = { value: unknown; at: number };
 
 const entries = new Map<string, Entry>();
 let owner: string | null = null;
-/** The platform's operator may have worked in the seat of the person who is here now. */
+/** Who has signed in. When the platform's operator sits in a dentist's seat, person and clinic are the dentist's. */
 let account: Id | undefined;
 /** True after a sign-out: requests that are still running must leave nothing for the next person. */
 let isClosed = false;
@@ -15,7 +15,7 @@ let isClosed = false;
 /** To be called before `recall`: forgets everything when the person or the clinic has changed. */
 export function scopeTo(clinicId: Id | null | undefined, staffId: Id | null | undefined): void {
   if (!clinicId && !staffId) return;
-  // While a session has run out, nobody else has come yet.
+  // Nobody is signed in while a session has run out. It still was the same person.
   account = signedInPerson() ?? account;
   const next = JSON.stringify([clinicId, staffId, account]);
   if (owner !== null && owner !== next) entries.clear();

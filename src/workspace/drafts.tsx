@@ -1,8 +1,8 @@
 // What somebody has begun to type stays when they look at another file, another tab or another screen, and shows again
 // when they come back. It lies in the page's memory, which belongs to one person at one clinic.
 //
-//   <DraftKeeper name={`chart:${patientId}`}>            around the screen
-//   const [text, setText] = useDraft("complaint", "")     in place of useState
+//   <DraftKeeper name={`chart:${patientId}`} placeOf={() => scrollY}>    around the screen
+//   const [text, setText] = useDraft("complaint", "")                   in place of useState
 import {
   createContext,
   type Dispatch,

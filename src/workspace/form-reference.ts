@@ -50,7 +50,7 @@ const isUnclear = (error: unknown) => isRetryable(statusOf(error)) && !(error in
  */
 export function whyNotSaved(error: unknown, lang: Lang, refused: string): string {
   if (error instanceof LeftFormError) return COPY[lang].left;
-  // The frame says then that what people write waits to be sent. This doesn't.
+  // Without a network the frame of the page says that changes wait to be sent. This one doesn't.
   const isOffline = getSyncSnapshot().connectivity === "offline";
   if (isOffline && error instanceof ApiNetworkError) return COPY[lang].offline;
   if (isUnclear(error)) return COPY[lang].unclear;

@@ -36,6 +36,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const { isPhone } = usePhoneTier();
   const [text, setText] = useDraft("note", "");
   const [chosenVisibility, setVisibility] = useDraft<Visibility | null>("note: who sees it", null);
+  /** Of the last note that was sent. The next one begins with it. */
   const [lastVisibility, setLastVisibility] = useState<Visibility>("private");
   const visibility = chosenVisibility ?? lastVisibility;
   const [forReception, setForReception] = useDraft("note: for reception", false);
@@ -156,7 +157,7 @@ export function NoteComposer(props: NoteComposerProps) {
           placeholder={t.writeNote}
           value={text}
           dir="auto"
-          // The field is emptied after the note is sent, with whatever was typed meanwhile.
+          // What somebody typed on now would not be sent with the note.
           readOnly={busy}
           onChange={(event) => setText(event.target.value)}
           onKeyDown={onKeyDown}

@@ -78,13 +78,14 @@ export function useEdits<Fields extends object>(part: string) {
       showToast(t.editDiscarded, { label: UNDO[lang], run });
     },
     /**
-     * Closes it, unless somebody has typed on since it was sent. A new record then goes on under `newKey`.
+     * `stored` is what the record says now. The edit closes if it says the same. Otherwise somebody has typed on, or a
+     * colleague's text was kept, and it stays open; that of a new record under `newKey`.
      */
-    saved(key: string, sent: Fields, newKey = key): void {
+    saved(key: string, stored: Fields, newKey = key): void {
       setEdits((now) => {
         const edit = now.begun[key];
-        if (!edit || isSame(edit.fields, sent)) return closed(now, key);
-        const next = { ...newEdit(edit.startedAs, sent), fields: edit.fields };
+        if (!edit || isSame(edit.fields, stored)) return closed(now, key);
+        const next = { ...newEdit(edit.startedAs, stored), fields: edit.fields };
         return renamed({ ...now, begun: { ...now.begun, [key]: next } }, key, newKey);
       });
     },

@@ -1,5 +1,4 @@
 // Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
-
 import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";

@@ -71,7 +71,10 @@ export const reloadAnswersTo = (question: string): void => {
   for (const [reload, asks] of shown) if (asks() === question) void reload();
 };
 
-/** Makes `reloadScreen` call `reload` too, which must not fail. The returned function ends that. */
+/**
+ * Makes `reloadScreen` call `reload` too, which must not fail; and `reloadAnswersTo`, for the question that `asks` returns.
+ * The returned function ends that.
+ */
 export function onReloadScreen(reload: () => Promise<unknown>, asks = (): string | null => null): () => void {
   shown.set(reload, asks);
   return () => void shown.delete(reload);

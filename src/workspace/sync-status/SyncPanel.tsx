@@ -25,7 +25,7 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
 
   const copy = ({ id, write }: AttentionEntry) =>
     copyText(JSON.stringify(write, null, 2)).then((isCopied) => setCopiedId(isCopied ? id : null));
-  /** The screen may show what was written, and has to show it again once the clinic has it. */
+  /** The screen is read again, because it doesn't show yet what the clinic has now. */
   const retry = ({ id }: AttentionEntry) => retryAttention(id).then(reloadScreen);
   const discard = ({ id }: AttentionEntry) => {
     if (armedId !== id) return setArmedId(id);

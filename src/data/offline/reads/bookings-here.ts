@@ -12,7 +12,7 @@ export const BOOKINGS_GROUP = "listReservations";
 type Span = { from: number; to: number };
 type Bookings = { value: Reservation[]; ts: number };
 
-/** Null unless the copies hold all of the days; for one patient without days, all bookings there are. */
+/** Null unless the copies hold all that is asked for. Without days that is every booking, or every one of the patient. */
 export async function findBookingsHere(
   scope: OfflineScope,
   method: string,
@@ -44,7 +44,7 @@ async function copiesOf(scope: OfflineScope, patientId?: Id): Promise<Copy[]> {
 }
 
 /** Joins as few copies as possible, because each shows another moment. Of those that would do, it takes the newest. */
-export function joinCopies(copies: Copy[], asked: Span): Bookings | null {
+function joinCopies(copies: Copy[], asked: Span): Bookings | null {
   const newestFirst = copies.toSorted((one, other) => other.ts - one.ts);
   const parts: Bookings[] = [];
   let { from } = asked;
