@@ -6,15 +6,15 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type FieldEditor, inEditor } from "../sections/field-editor.ts";
-import { InlineText } from "../sections/InlineEdit.tsx";
+import { EDIT, InlineText } from "../sections/InlineEdit.tsx";
 import { BASELINE_FIELDS, clampLines, type HistoryKey } from "./baseline-fields.ts";
 import { ClampedText } from "./ClampedText.tsx";
 import styles from "./HistoryField.module.css";
 import { LockIcon } from "./LockIcon.tsx";
 
 const COPY = {
-  en: { edit: "Edit: ", close: "Close: ", empty: "Nothing recorded yet — click to add." },
-  ar: { edit: "تعديل: ", close: "إغلاق: ", empty: "لا شيء مُسجّل بعد — اضغط للإضافة." },
+  en: { close: "Close: ", empty: "Nothing recorded yet — click to add." },
+  ar: { close: "إغلاق: ", empty: "لا شيء مُسجّل بعد — اضغط للإضافة." },
 };
 
 type HistoryFieldProps = {
@@ -84,7 +84,7 @@ export function HistoryField(props: HistoryFieldProps) {
         data-bl-edit={name}
         data-tap44=""
         data-empty={!text || undefined}
-        aria-label={copy.edit + label}
+        aria-label={EDIT[lang] + label}
         onClick={toggle}
       >
         <span {...AUTO_DIR}>{text || (allergy ? ask : copy.empty)}</span>
@@ -97,8 +97,8 @@ export function HistoryField(props: HistoryFieldProps) {
         type="button"
         data-bl-edit={name}
         data-tap44=""
-        aria-label={copy.edit + label}
-        title={copy.edit + label}
+        aria-label={EDIT[lang] + label}
+        title={EDIT[lang] + label}
         onClick={toggle}
       >
         {label} <span aria-hidden="true">✎</span>

@@ -26,6 +26,9 @@ const COPY = {
   },
 };
 
+/** Before the name of a text, for the button that opens its editor. */
+export const EDIT = { en: "Edit: ", ar: "تعديل: " };
+
 type Editing = {
   value: string;
   onChange: (text: string) => void;

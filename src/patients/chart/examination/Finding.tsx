@@ -3,7 +3,7 @@ import { useId } from "react";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
-import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { EDIT, InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -12,8 +12,8 @@ import { LabelEditor, useLabelDraft } from "./LabelEditor.tsx";
 import type { CustomField, SectionDef } from "./section-instances.ts";
 
 const COPY = {
-  en: { edit: "Edit: ", typeHere: "Type here…" },
-  ar: { edit: "تعديل: ", typeHere: "اكتب هنا…" },
+  en: { typeHere: "Type here…" },
+  ar: { typeHere: "اكتب هنا…" },
 };
 
 /** Only one label at a time asks whether it is to be removed. */
@@ -37,9 +37,8 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
   const { editor } = useChart();
   const valueId = useId();
   const { key, custom, rows } = field;
-  const copy = COPY[lang];
   const label = isAr ? field.labelAr : field.labelEn;
-  const hint = custom ? copy.typeHere : isAr ? field.phAr : field.phEn;
+  const hint = custom ? COPY[lang].typeHere : isAr ? field.phAr : field.phEn;
   const editKey = `sp:${instId}.${key}`;
   const isEdited = editor.editing(editKey);
   const opener = useFocusBack(isEdited);
@@ -68,7 +67,7 @@ export function Finding({ instId, field, value, removal }: FindingProps) {
           type="button"
           className={styles.value}
           data-empty={value === "" || undefined}
-          aria-label={copy.edit + label}
+          aria-label={EDIT[lang] + label}
           aria-describedby={valueId}
           onClick={() => editor.startEdit(editKey, value)}
         >

@@ -4,7 +4,7 @@ import { isBlankInstance } from "../../../data/clinic-data/specialty-changes.ts"
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
-import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { EDIT, InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import pill from "../../../staff-kit/sections/pill.module.css";
 import { SectionActions } from "../../../staff-kit/sections/SectionActions.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
@@ -19,8 +19,6 @@ import styles from "./SpecialtySectionCard.module.css";
 import { type SectionInstance, titleOf } from "./section-instances.ts";
 import { useSectionChanges } from "./use-section-changes.ts";
 import { useSectionLabels } from "./use-section-labels.ts";
-
-const COPY = { en: { edit: "Edit: " }, ar: { edit: "تعديل: " } };
 
 type SpecialtySectionCardProps = SectionFold & {
   pinned: boolean;
@@ -216,7 +214,7 @@ function VisitNumber({ instId, typed, visitNo }: VisitNumberProps) {
           type="button"
           className={pill.pill}
           data-tap44=""
-          aria-label={COPY[lang].edit + name}
+          aria-label={EDIT[lang] + name}
           onClick={() => editor.startEdit(key, shown)}
         >
           {name} <span aria-hidden="true">✎</span>

@@ -8,6 +8,7 @@ import { telHref } from "../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { LatePart } from "../../../staff-kit/late-parts.tsx";
+import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { keyOfRead, useRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -19,14 +20,12 @@ import "../../../staff-kit/sections/tap44.css";
 
 const COPY = {
   en: {
-    edit: "Edit: ",
     call: "Call ",
     age: "Age",
     addAge: "Add age",
     swap: { female: "Change to male", male: "Change to female" },
   },
   ar: {
-    edit: "تعديل: ",
     call: "اتصال بالرقم ",
     age: "العمر",
     addAge: "أضف العمر",
@@ -87,7 +86,7 @@ function EditChip({ field, value, name, add = name, tag, size, children, marks }
   const { editor } = useChart();
   const isEdited = editor.editing(field);
   const chip = useFocusBack(isEdited);
-  const label = COPY[lang].edit + name;
+  const label = EDIT[lang] + name;
   const isEmpty = `${value ?? ""}`.trim() === "";
   return (
     <button
