@@ -10,6 +10,7 @@ import { expect, signIn, signOut, test } from "./clinic.ts";
 const { id } = demoPatients.yousif;
 const ZONE = "Asia/Baghdad";
 const COMPLAINT = "فحص الحشوة";
+const CLEANING = "تنظيف";
 const WEEK = ["sun", "mon", "tue", "wed", "thu", "fri", "sat"] as const;
 
 const daysAhead = (days: number) => Date.now() + days * 24 * 60 * 60_000;
@@ -21,7 +22,7 @@ async function pickDay(page: Page, days: number): Promise<void> {
   await cell.click();
 }
 
-test("on a closed day nothing can be booked; on an open one the visit is booked once, although the next reading fails", async ({
+test("on a closed day nothing can be booked; on an open one the visit is booked once, although the next reading fails, and a sign-out waits for it", async ({
   page,
   clinic,
 }) => {
@@ -32,6 +33,11 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
     ...hours,
     days: { ...hours.days, [closed]: null },
   });
+
+  const bookedFor = async (complaint: string) => {
+    const booked: Reservation[] = await clinic.ask("dentist", "GET", `/reservations?patientId=${id}`);
+    return booked.filter(({ chiefComplaint }) => chiefComplaint === complaint);
+  };
 
   await signIn(page, "dentist");
   await page.goto(`/app/profiles?id=${id}&section=visits`);
@@ -49,23 +55,16 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
   await expect(page.getByText("تم حجز الزيارة")).toBeVisible();
   await expect(page.getByRole("listitem").filter({ hasText: COMPLAINT })).toContainText("9:30 ص");
   await clinic.rule({ method: "GET", path: "/api/staff/reservations", times: 0 });
-  const booked = await clinic.ask("dentist", "GET", `/reservations?patientId=${id}`);
   const slotStart = `${dayKeyInTz(daysAhead(3), ZONE)}T06:30:00.000Z`;
-  const ofThisVisit = booked.filter(({ chiefComplaint }: Reservation) => chiefComplaint === COMPLAINT);
-  expect(ofThisVisit).toMatchObject([{ slotStart, status: "booked" }]);
-});
+  expect(await bookedFor(COMPLAINT)).toMatchObject([{ slotStart, status: "booked" }]);
 
-test("a sign-out waits for the visit that is being booked", async ({ page, clinic }) => {
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}&section=visits`);
   await page.getByRole("button", { name: "+ متابعة" }).click();
-  await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(COMPLAINT);
+  await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(CLEANING);
   await pickDay(page, 3);
-  await page.getByRole("button", { name: "09:30" }).click();
+  await page.getByRole("button", { name: "10:30" }).click();
   await clinic.rule({ path: "/api/staff/slots", delayMs: 1000 });
-  await page.getByRole("button", { name: "حجز الزيارة" }).click();
+  await book.click();
   await signOut(page);
   await expect(page).toHaveURL(`${clinic.url}/go`);
-  const booked = await clinic.ask("dentist", "GET", `/reservations?patientId=${id}`);
-  expect(booked.filter(({ chiefComplaint }: Reservation) => chiefComplaint === COMPLAINT)).toHaveLength(1);
+  expect(await bookedFor(CLEANING)).toHaveLength(1);
 });

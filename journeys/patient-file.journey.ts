@@ -1,11 +1,11 @@
 // What is open and half typed in a patient's chart stays: when somebody comes back to it, and when the clinic gives an id
 // to a patient who was added without a network.
 import type { Page } from "@playwright/test";
-import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, signIn, signOut, test } from "./clinic.ts";
-import { cutNetwork, isKept, joinNetwork, sessionIsKept } from "./network.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
 const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
+
 async function beginIllness(page: Page, text: string): Promise<void> {
   await page.getByRole("button", { name: "تعديل السجل الأساسي" }).click();
   await page.getByRole("button", { name: "تعديل: المرض الحالي" }).click();
@@ -43,7 +43,7 @@ test("the open file of a patient added offline stays as it is when the clinic gi
   const file = await tab.locator("[data-role=profile-root]").elementHandle();
 
   await joinNetwork(context);
-  await expect(tab).not.toHaveURL(/pending/, { timeout: 90_000 });
+  await expect(tab).not.toHaveURL(/pending/, SENT_BY);
   const [{ id }] = await clinic.ask("reception", "GET", "/patients?q=07701112233");
   await expect(tab).toHaveURL(`${clinic.url}/app/profiles?id=${id}`);
   expect(await file?.evaluate((shown) => shown.isConnected)).toBe(true);
@@ -61,7 +61,6 @@ test("a half typed history is there again for the person who began it, and for n
 }) => {
   await page.setViewportSize({ width: 390, height: 600 });
   await signIn(page, "dentist");
-  const file = "/app/profiles?id=";
   await page.getByRole("button", { name: "المرضى" }).click();
   await page.locator("[data-patient-id]").first().click();
   await beginIllness(page, "بدأ الألم قبل أسبوعين\n".repeat(12));
@@ -69,7 +68,7 @@ test("a half typed history is there again for the person who began it, and for n
   const place = await scrolled(page);
   expect(place).toBeGreaterThan(300);
   const address = page.url();
-  expect(address).toContain(file);
+  expect(address).toContain("/app/profiles?id=");
 
   await page.getByRole("button", { name: "رجوع", exact: true }).click();
   await page.locator("[data-patient-id]").first().click();
@@ -81,27 +80,6 @@ test("a half typed history is there again for the person who began it, and for n
   await page.goto(address);
   await expect(page.getByRole("button", { name: "تعديل السجل الأساسي" })).toBeVisible();
   await expect(illness(page)).toHaveCount(0);
-});
-
-test("two people write down an allergy at once: the second sees the first one's before replacing it", async ({
-  page,
-  clinic,
-}) => {
-  const { id } = demoPatients.sara;
-  const stored = async () => (await clinic.ask("owner", "GET", `/patients/${id}/baseline`)).drugAllergy;
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${id}`);
-  const banner = page.getByRole("region", { name: "حساسية دوائية" });
-  await banner.getByRole("button", { name: "تعديل" }).click();
-  await banner.getByRole("textbox").fill("لاتكس");
-  await clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "بنسلين" });
-  await banner.getByRole("button", { name: "حفظ" }).click();
-  await expect(banner.getByRole("alert")).toContainText("بنسلين");
-  expect(await stored()).toBe("بنسلين");
-  await banner.getByRole("textbox").fill("لاتكس، بنسلين");
-  await banner.getByRole("button", { name: "حفظ" }).click();
-  await expect(banner.getByRole("textbox")).toHaveCount(0);
-  expect(await stored()).toBe("لاتكس، بنسلين");
 });
 
 test("the first chart of the day can be opened when the network is gone already", async ({

@@ -1,24 +1,32 @@
-// A dentist records an allergy, prescribes, and stops the medicine when there is no network.
+// A dentist records an allergy at the same time as a colleague, prescribes, and stops the medicine when there is no network.
 import { putPatient } from "../platform/test-records.ts";
 import { expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
 
-test("an allergy warns on the whole chart, and a medicine is shown to the patient and stopped", async ({
+test("two people's allergies both warn on the whole chart, and a medicine is shown to the patient and stopped", async ({
   page,
   context,
   clinic,
 }) => {
   const id = putPatient(clinic.platform, { fullNameAr: "نور عادل" });
+  const allergies = async () => (await clinic.ask("owner", "GET", `/patients/${id}/baseline`)).drugAllergy;
   await signIn(page, "dentist");
   await sessionIsKept(page);
   await page.goto(`/app/profiles?id=${id}&section=advice`);
   const banner = page.getByRole("region", { name: "حساسية دوائية" });
   await expect(banner).toContainText("لا تفترض عدمها");
   await banner.getByRole("button", { name: "تعديل ملاحظة الحساسية" }).click();
-  await banner.getByRole("textbox").fill("البنسلين");
+  await banner.getByRole("textbox").fill("لاتكس");
+  await clinic.ask("owner", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "البنسلين" });
   await banner.getByRole("button", { name: "حفظ" }).click();
+  await expect(banner.getByRole("alert")).toContainText("البنسلين");
+  expect(await allergies()).toBe("البنسلين");
+  await banner.getByRole("textbox").fill("لاتكس، البنسلين");
+  await banner.getByRole("button", { name: "حفظ" }).click();
+  await expect(banner.getByRole("textbox")).toHaveCount(0);
+  expect(await allergies()).toBe("لاتكس، البنسلين");
   await expect(banner).toContainText("لا تصف أموكسيسيلين");
   await expect(page.getByRole("checkbox", { name: /شريط الحساسية/ })).toHaveCount(0);
 

@@ -44,12 +44,14 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   await tooth(page, "36").click();
   await press(page, "تحت المراقبة");
   await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — تحت المراقبة");
+  await page.getByRole("textbox", { name: "ملاحظة السن" }).fill("كسر");
   await press(page, "مشكلة");
-  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة");
+  await expect(page.getByText("✓ تم الحفظ")).toBeVisible();
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة: كسر");
 
   await page.reload();
   await expect(page.getByRole("heading", { name: "حيدر صالح" })).toBeVisible();
-  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة");
+  await expect(tooth(page, "36")).toHaveAccessibleName("السن 36 — مشكلة: كسر");
   await openFileOfShown(page);
   await expect(page.getByText("يخاف من الإبرة")).toBeVisible();
   await expect(connection(page)).toContainText("بانتظار الإرسال: 5");
@@ -74,7 +76,7 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   const [invoice] = (await clinic.ask("dentist", "GET", `/patients/${owing.id}/invoices`)).invoices;
   expect(invoice).toMatchObject({ paidIqd: 20_000, remainingIqd: 30_000 });
   const { teeth } = await clinic.ask("dentist", "GET", `/patients/${id}/teeth`);
-  expect(teeth).toHaveLength(1);
+  expect(teeth).toMatchObject([{ status: "problem", note: "كسر" }]);
   expect(teeth[0].history.map(({ status }: { status: string }) => status)).toEqual(["watch", "problem"]);
 }
 
