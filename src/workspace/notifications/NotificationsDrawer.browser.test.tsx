@@ -317,7 +317,9 @@ test("colleagues’ password requests can be decided, one’s own can’t", asyn
   await toast("Could not action the request — please try again");
   expect(heard).not.toHaveBeenCalled();
 
+  // It is approved, also when the requests can't be read again.
   db.decidePasswordRequest.mockResolvedValueOnce({ ok: true });
+  db.getPasswordRequests.mockImplementationOnce(refuse);
   getNotifications.mockResolvedValue([]);
   await approve.click();
   await toast("Request approved");

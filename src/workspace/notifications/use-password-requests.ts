@@ -16,15 +16,15 @@ export function usePasswordRequests(isOpen: boolean) {
   const askForNewest = useNewestAnswer();
   const { busy, save } = useGuardedWrite();
 
+  /** If this fails, the last answer stays. */
   const load = useCallback(async () => {
-    const answer = await askForNewest("", db.getPasswordRequests);
+    const answer = await askForNewest("", db.getPasswordRequests).catch(() => null);
     if (!answer) return;
     setLoaded({ pending: answer.value.filter(({ status }) => status === "pending"), at: Date.now() });
   }, [db, askForNewest]);
 
   useEffect(() => {
-    // If this fails, the last answer stays.
-    if (isOpen) load().catch(() => {});
+    if (isOpen) void load();
   }, [isOpen, load]);
 
   const decide = (id: string, approve: boolean) =>
