@@ -113,10 +113,15 @@ test("a sign-out closes the browser's other window at once, and the next person 
   await name.fill("حيدر صالح");
 
   // The session itself ends only after this answer.
-  await clinic.rule({ path: "/api/staff/superadmin/exit", delayMs: 3000 });
+  const mayEnd = Promise.withResolvers<void>();
+  await page.route("**/api/staff/superadmin/exit", async (route) => {
+    await mayEnd.promise;
+    await route.fallback();
+  });
   await signOut(page);
   await expect(other).toHaveURL(`${clinic.url}/go`);
   await expect(name).toHaveCount(0);
+  mayEnd.resolve();
   await expect(page).toHaveURL(`${clinic.url}/go`);
 
   await signIn(page, "reception");

@@ -4,9 +4,13 @@ import { findChromium } from "../scripts/chromium.ts";
 
 export default defineConfig({
   testDir: ".",
-  testMatch: "*.journey.ts",
   globalSetup: "./before-all.ts",
   outputDir: "../test-results",
+  // The random days come first, because one lasts as long as many journeys.
+  projects: [
+    { name: "days", testMatch: "random-days/*.journey.ts" },
+    { name: "journeys", testMatch: "*.journey.ts", testIgnore: "random-days/*" },
+  ],
   fullyParallel: true,
   workers: 4,
   forbidOnly: Boolean(process.env.CI),

@@ -14,13 +14,19 @@ test("signing out while three arrivals are being saved asks first, and staying s
   await openRecords(page, "reception");
   await page.getByRole("link", { name: "المواعيد" }).click();
   const before = (await clinic.requests("/api/staff/")).length;
-  await clinic.rule({ method: "POST", path: "/api/staff/reservations/*", delayMs: 3000 });
+  const mayGo = Promise.withResolvers<void>();
+  await page.route(/\/arrive$/, async (route) => {
+    await mayGo.promise;
+    await route.fallback();
+  });
   for (const name of names) {
     const booking = page.getByRole("listitem").filter({ hasText: name });
     await booking.getByRole("button", { name: "وصل المريض" }).click();
   }
   await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
-  await page.getByRole("dialog").getByRole("button", { name: "البقاء في الحساب" }).click();
+  const question = page.getByRole("dialog", { name: "3 تغييرات لم تُرسل بعد" });
+  await question.getByRole("button", { name: "البقاء في الحساب" }).click();
+  mayGo.resolve();
   await expect
     .poll(() => writesOf(clinic, before))
     .toEqual(ids.map((id) => `POST /reservations/${id}/arrive 200`));
