@@ -34,6 +34,9 @@ export type Answer<Value> = {
   kept: Promise<void>;
 };
 
+const REST_MS = 10_000;
+let triedAt = 0;
+
 type Keep = (scope: OfflineScope) => Promise<void>;
 
 /** Answers that came before the server had named the scope, by key. They are kept as soon as it has. */
@@ -55,7 +58,7 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
-    if (wasAway) void drainNow();
+    if (wasAway) void sendWhatWaits();
     const keep: Keep = async (owner) => {
       // a write that was queued since the read began shows in the copy, but not in this answer
       const isBehindCopy = mayBeChanged && getSyncSnapshot().queuedPulse !== queuedPulse;
@@ -74,6 +77,16 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
     else markReachable();
     throw error;
   }
+}
+
+/**
+ * Sends without the rest of a write's pause. While the server answers reads but no writes, it seems to be back with every
+ * read, so there is a rest after an attempt in vain.
+ */
+async function sendWhatWaits(): Promise<void> {
+  if (Math.abs(Date.now() - triedAt) < REST_MS) return void drain();
+  triedAt = Date.now();
+  if (await drainNow()) triedAt = 0;
 }
 
 /**

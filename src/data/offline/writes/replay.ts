@@ -106,7 +106,7 @@ export function startReplay(scope: OfflineScope) {
 
   /**
    * Without a status the write is never given up. An attempt before its time does not count: while the server answers
-   * reads but no writes, every read causes one.
+   * reads but no writes, reads cause many.
    */
   async function fail(
     row: QueueEntry,

@@ -271,6 +271,7 @@ test("a deletion counts as done when the record no longer exists", async () => {
 });
 
 test("when the network is back, writes are sent at once, without the rest of the pause", async () => {
+  vi.setSystemTime(START + 60_000); // long after what other tests have tried in vain
   await write("updatePatient", "p1", {});
   server.answers["PATCH /patients/p1"] = refuse(429);
   expect(await drain()).toBe(false);
@@ -286,6 +287,7 @@ test("when the network is back, writes are sent at once, without the rest of the
 });
 
 test("when the server answers a read again, writes are sent at once, without the rest of the pause", async () => {
+  vi.setSystemTime(START + 60_000); // long after what other tests have tried in vain
   await write("updatePatient", "p1", {});
   server.answers["PATCH /patients/p1"] = noAnswer;
   expect(await drain()).toBe(false);
@@ -301,6 +303,7 @@ test("reads that are answered while writes are not don't use up a write's attemp
   server.answers["PATCH /patients/p1"] = noAnswer;
   expect(await drain()).toBe(false);
   for (let tries = 1; tries <= 20; tries += 1) {
+    vi.setSystemTime(Date.now() + 10_000);
     await db.getStaff();
     // one more for each that was due meanwhile
     await vi.waitFor(() => expect(writes().length).toBeGreaterThan(tries));
@@ -309,7 +312,18 @@ test("reads that are answered while writes are not don't use up a write's attemp
     );
   }
   expect(await attention()).toEqual([]);
-  expect((await queueList(scope))[0]?.attempts).toBeLessThan(6); // those that were due meanwhile
+  expect((await queueList(scope))[0]?.attempts).toBeLessThan(10); // those that were due meanwhile
+});
+
+test("while the server answers reads but no writes, not every read sends the waiting write again", async () => {
+  await write("updatePatient", "p1", {});
+  server.answers["PATCH /patients/p1"] = noAnswer;
+  await drain();
+  for (const _read of Array(10).keys()) {
+    await db.getStaff();
+    await drain();
+  }
+  expect(writes().length).toBeLessThan(5);
 });
 
 test("after a new sign-in the pauses start short again", async () => {
