@@ -98,7 +98,7 @@ export function ageOf(text: string): number | null {
 /** Why the text can't be stored in this field; null when it can. */
 export function faultOf(key: string, text: string): "name" | "phone" | "age" | null {
   const isBlank = text.trim() === "";
-  if (key === "id:fullName") return isBlank ? "name" : null;
+  if (key === "id:fullName" || key === "id:fullNameAr") return isBlank ? "name" : null;
   if (key === "id:mobilePhone") return isBlank || parsePhone(text).ok ? null : "phone";
   if (key === "id:age") return isBlank || ageOf(text) !== null ? null : "age";
   return null;

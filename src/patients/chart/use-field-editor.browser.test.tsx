@@ -11,7 +11,7 @@ import type { Given } from "../../workspace/staff-fixture.tsx";
 import { useChart } from "./chart-context.tsx";
 import { PATIENT, renderInChart } from "./chart-fixture.tsx";
 
-const FIELDS = ["id:fullName", "id:age", "id:mobilePhone", "duration", "sp:ortho.overjet"];
+const FIELDS = ["id:fullName", "id:fullNameAr", "id:age", "id:mobilePhone", "duration", "sp:ortho.overjet"];
 
 /** What the clinic has, and the answers that it has not sent yet. */
 let patient: Patient;
@@ -52,6 +52,7 @@ function Fields() {
   const { editor, records } = useChart();
   const shown: Record<string, unknown> = {
     ...{ "id:fullName": records.patient.last?.fullName, "id:age": records.patient.last?.age },
+    "id:fullNameAr": records.patient.last?.fullNameAr,
     ...{ "id:mobilePhone": records.patient.last?.mobilePhone, duration: records.baseline.last?.duration },
     "sp:ortho.overjet": records.baseline.last?.specialty?.ortho?.overjet,
   };
@@ -67,7 +68,7 @@ function Fields() {
 }
 
 const open = (db: Given["db"] = {}) => renderInChart(<Fields />, { db: { ...clinic, ...db } });
-const edit = (key: string) => page.getByRole("button", { name: `Edit ${key}` }).click();
+const edit = (key: string) => page.getByRole("button", { name: `Edit ${key}`, exact: true }).click();
 const field = (key: string) => page.getByRole("textbox", { name: key });
 const shown = (key: string) => page.getByTestId(key);
 const save = () => page.getByRole("button", { name: "Save" }).click();
@@ -162,6 +163,7 @@ test("two presses save once, and a text that was not saved waits in its field", 
 
 test.each([
   ["id:fullName", " ", "Enter a name", "Ali Hassan"],
+  ["id:fullNameAr", "", "Enter a name", "علي حسن"],
   ["id:mobilePhone", "07701", "Not a valid number", "0770 123 4567"],
   ["id:mobilePhone", "", "Saved", ""],
   ["id:age", "x", "Enter the age", 34],
