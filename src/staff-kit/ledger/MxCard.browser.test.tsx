@@ -223,6 +223,17 @@ test("a half typed line is there again after another one was opened, and after t
   await expect.element(name).toHaveValue("Half");
 });
 
+test("only what was changed of a line is sent: a colleague has changed its price meanwhile", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await button("Scaling").click();
+  await db.updateMxItem("a", { cost: 75 });
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  await toast("Saved");
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("75K IQD");
+});
+
 test("a line that a colleague has deleted leaves the screen when it can't be changed", async () => {
   const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
   await openLedger(db);

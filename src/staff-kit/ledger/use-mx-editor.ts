@@ -6,7 +6,7 @@ import type { Id } from "../../data/records/session.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { type Edit, useEdits } from "../sections/use-edits.ts";
+import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { withChange, withLine } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import { readPrice } from "./read-price.ts";
@@ -66,8 +66,10 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     const cost = readPrice(typed.cost);
     if (cost === null) return showFailure(COPY[lang].price);
     const fields = { name: typed.name.trim(), cost };
-    if (!fields.name && !cost) return edits.forget(key);
     const place = placeOfNew(key);
+    const changed = changedIn(open);
+    const isUntouched = !place && Object.keys(changed).length === 0;
+    if (isUntouched || (!fields.name && !cost)) return edits.forget(key);
     let savedId = key;
     const isSaved = await save(async () => {
       if (place) {
@@ -83,8 +85,12 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         const visit = visits.last?.find(({ id }) => id === place.visitId);
         if (visit?.invoiceNo === null) void visits.reload();
       } else {
-        await db.updateMxItem(key, fields);
-        mx.change((now) => withChange(now, key, (item) => ({ ...item, ...fields })));
+        const changes = {
+          ...("name" in changed && { name: fields.name }),
+          ...("cost" in changed && { cost }),
+        };
+        await db.updateMxItem(key, changes);
+        mx.change((now) => withChange(now, key, (item) => ({ ...item, ...changes })));
       }
     });
     if (!isSaved) return readAgain();

@@ -1,6 +1,6 @@
 // Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
 import { useEffect } from "react";
-import { isSame } from "../../data/is-same.ts";
+import { changesOf, isSame } from "../../data/is-same.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { watchServerId } from "../../data/offline/server-id.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
@@ -14,6 +14,8 @@ export type Edit<Fields> = {
   fields: Fields;
   /** What the record said when somebody began. */
   from: Fields;
+  /** What was sent without success. The record may say that by now. */
+  attempts: Fields[];
   /** For a new record. */
   reference: FormReference;
   /** The key that it was started with. It stays when a new record gets its id while somebody types on. */
@@ -27,7 +29,8 @@ export function useEdits<Fields extends object>(part: string) {
   const { t, lang, showToast } = useStaff();
   const [{ open, begun }, setEdits] = useDraft<Edits<Fields>>(part, { open: null, begun: {} });
   const current = open === null ? undefined : begun[open];
-  const { busy, save } = useGuardedWrite(open ?? "");
+  const write = useGuardedWrite(open ?? "");
+  const { busy } = write;
   useFormReference(!isChanged(current), current?.reference);
 
   // A record that was added without a network gets its id while somebody edits it.
@@ -37,6 +40,12 @@ export function useEdits<Fields extends object>(part: string) {
   }, [open, setEdits]);
 
   const forget = (key: string) => setEdits((now) => closed(now, key));
+
+  const save: typeof write.save = async (...given) => {
+    const isSaved = await write.save(...given);
+    if (!isSaved && open !== null && current) setEdits((now) => withAttempt(now, open, current.fields));
+    return isSaved;
+  };
 
   /** Closes the open one. What was typed into it is there again when it is started again. */
   function leave(): void {
@@ -94,9 +103,14 @@ export function useEdits<Fields extends object>(part: string) {
 
 const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fields, edit.from);
 
+/** What has to be sent. The rest stays as it is, also what a colleague has changed meanwhile. */
+export const changedIn = <Fields extends object>({ fields, from, attempts }: Edit<Fields>): Partial<Fields> =>
+  Object.assign({}, ...[from, ...attempts].map((earlier) => changesOf(earlier, fields)));
+
 const newEdit = <Fields>(key: string, from: Fields): Edit<Fields> => ({
   fields: from,
   from,
+  attempts: [],
   reference: newFormReference(),
   startedAs: key,
 });
@@ -105,6 +119,11 @@ const closed = <Fields>({ open, begun }: Edits<Fields>, key: string): Edits<Fiel
   open: open === key ? null : open,
   begun: without(begun, key),
 });
+
+function withAttempt<Fields>({ open, begun }: Edits<Fields>, key: string, sent: Fields): Edits<Fields> {
+  const edit = begun[key];
+  return { open, begun: edit ? { ...begun, [key]: { ...edit, attempts: [...edit.attempts, sent] } } : begun };
+}
 
 function renamed<Fields>({ open, begun }: Edits<Fields>, key: string, newKey: string): Edits<Fields> {
   const { [key]: edit, ...others } = begun;
