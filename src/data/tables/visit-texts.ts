@@ -17,21 +17,6 @@ const NAMES = Object.keys(NO_TEXTS) as (keyof VisitTexts)[];
 export const textsOf = (visit: VisitTexts): VisitTexts =>
   Object.fromEntries(NAMES.map((name) => [name, visit[name] ?? ""])) as VisitTexts;
 
-const LONG_NAMES = ["presentIllness", "focusedHistory", "notes"] as const;
-
-/** Somebody's changes of the texts `from`. What a colleague has written into the same long text meanwhile stays too. */
-export function withStored(
-  changes: Partial<VisitTexts>,
-  from: VisitTexts,
-  stored: VisitTexts,
-): Partial<VisitTexts> {
-  const both = { ...changes };
-  for (const name of LONG_NAMES) {
-    const [mine, theirs] = [changes[name], stored[name]];
-    if (mine === undefined || theirs === from[name] || mine.includes(theirs)) continue;
-    both[name] = theirs.includes(mine) ? theirs : `${mine}\n${theirs}`;
-  }
-  return both;
-}
+export const LONG_VISIT_TEXTS = ["presentIllness", "focusedHistory", "notes"] as const;
 
 export const hasText = (visit: VisitTexts): boolean => NAMES.some((name) => visit[name]?.trim());

@@ -79,6 +79,32 @@ test("a step that somebody else has added meanwhile is not written over, and the
   await expect.element(title).toHaveValue("Crown on 16");
 });
 
+test("what a colleague has written into the same notes meanwhile stays below the new ones", async () => {
+  const { updatePlanStep } = await openPlan([step("current", { notes: "Start" })]);
+  await button("The current step").click();
+  await updatePlanStep("s-current", { notes: "Start. Diabetic" });
+  await notes.fill("Start in May");
+  await button("✓ Save").click();
+  await expect.element(page.getByText("Start in May Start. Diabetic")).toBeVisible();
+});
+
+test("a text that is typed back after a save without an answer is sent, because the clinic may have the other one", async () => {
+  const { updatePlanStep } = await openPlan([step("current")]);
+  const store = updatePlanStep.getMockImplementation();
+  updatePlanStep.mockImplementationOnce(async (...given) => {
+    await store?.(...given);
+    return refused(502);
+  });
+  await button("The current step").click();
+  await title.fill("Crown");
+  await button("✓ Save").click();
+  await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
+  await title.fill("The current step");
+  await button("✓ Save").click();
+  await expect.element(button("The current step")).toBeVisible();
+  expect(updatePlanStep).toHaveBeenLastCalledWith("s-current", { title: "The current step" });
+});
+
 test("somebody who types on while a new step is saved stays in the field that they are in", async () => {
   const answer = Promise.withResolvers<PlanStep>();
   const stored: PlanStep[] = [];

@@ -1,9 +1,10 @@
 // What staff do to a treatment plan: write its steps, and move it on by one stage.
 import { useState } from "react";
-import { changesOf, isSame } from "../../../data/is-same.ts";
+import { isSame } from "../../../data/is-same.ts";
+import { keepBoth } from "../../../data/keep-both.ts";
 import type { PlanStep } from "../../../data/records/patients.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
-import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useFormReference, whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -65,12 +66,17 @@ export function usePlanChanges() {
     isAsking,
     setAsking,
 
-    async saveStep(id: string, { fields, from }: Edit<StepText>): Promise<void> {
-      const changes = changesOf(from, trimmed(fields));
+    /** Sends only what was changed here: a colleague may have changed the rest meanwhile. */
+    async saveStep(id: string, edit: Edit<StepText>): Promise<void> {
+      const { fields, from, attempts } = edit;
+      const changes = changedIn({ ...edit, fields: trimmed(fields) });
       const isSaved =
         Object.keys(changes).length === 0 ||
         (await edits.save(async () => {
-          const saved = await db.updatePlanStep(id, changes);
+          const steps = await db.getPlanSteps(patientId).catch(() => []);
+          const stored = steps.find((step) => step.id === id);
+          const both = stored ? keepBoth(changes, [from, ...attempts], stored, ["notes"]) : changes;
+          const saved = await db.updatePlanStep(id, both);
           show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
         }, tell(copy.notSaved)));
       if (isSaved) edits.saved(id, fields);

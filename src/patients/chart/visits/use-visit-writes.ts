@@ -1,11 +1,11 @@
 // What staff write about visits: new pages, and changes of those that are there.
 import { useState } from "react";
 import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
-import { changesOf } from "../../../data/is-same.ts";
+import { keepBoth } from "../../../data/keep-both.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
-import { textsOf, type VisitTexts, withStored } from "../../../data/tables/visit-texts.ts";
-import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -89,15 +89,16 @@ export function usePageWrites() {
       edits.start(visit.id, textsOf(visit));
     },
     /** Sends only what was changed here: a colleague may have changed the page meanwhile. */
-    async saveEdit(id: Id, { fields, from }: Edit<VisitTexts>): Promise<void> {
-      const changes = changesOf(from, fields);
+    async saveEdit(id: Id, edit: Edit<VisitTexts>): Promise<void> {
+      const changes = changedIn(edit);
       if (Object.keys(changes).length === 0) return edits.cancel(id);
       const isSaved = await edits.save(async () => {
         const stored = (await db.getVisits(patientId).catch(() => [])).find((visit) => visit.id === id);
-        await change(id, stored ? withStored(changes, from, textsOf(stored)) : changes);
+        const seen = [edit.from, ...edit.attempts];
+        await change(id, stored ? keepBoth(changes, seen, textsOf(stored), LONG_VISIT_TEXTS) : changes);
       });
       if (!isSaved) return;
-      edits.saved(id, fields);
+      edits.saved(id, edit.fields);
       showToast(copy.changed);
     },
 
