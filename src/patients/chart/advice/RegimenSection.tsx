@@ -11,7 +11,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import styles from "./Lists.module.css";
 import { NEW_REGIMEN, type RegimenFields, RegimenForm } from "./RegimenForm.tsx";
-import { regimenSummary } from "./regimen-summary.ts";
+import { regimenSummary } from "./regimen-summary.tsx";
 import { ShareToggle } from "./ShareToggle.tsx";
 
 const COPY = {

@@ -67,7 +67,12 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
             <small>{t[STAGE_LABELS[step.stage]]}</small>
             <span {...AUTO_DIR}>
               <b>{step.title}</b>
-              {step.notes && ` — ${step.notes}`}
+              {step.notes && (
+                <>
+                  {" — "}
+                  <bdi>{step.notes}</bdi>
+                </>
+              )}
             </span>
           </p>
         ))}
@@ -78,7 +83,10 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
           {shown.map((note) => (
             <li key={note.id} style={colored(noteColor(note))}>
               <span {...AUTO_DIR}>
-                {note.body} <small>— {note.authorName}</small>
+                {note.body}{" "}
+                <small>
+                  — <bdi>{note.authorName}</bdi>
+                </small>
               </span>
             </li>
           ))}

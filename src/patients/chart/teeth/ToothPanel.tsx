@@ -26,6 +26,7 @@ import {
   toothSurfaceLabel,
 } from "../../../data/tables/teeth.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
+import { joinParts } from "../../../kit/join-parts.tsx";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
@@ -148,7 +149,7 @@ function Summary({ mark }: { mark: ToothRecord | undefined }) {
   const { t } = useStaff();
   const words = useChartedWords(mark);
   if (!mark) return <p>{t.toothUnmarked}</p>;
-  return <p dir="auto">{[...words, mark.note].filter(Boolean).join(" — ")}</p>;
+  return <p>{joinParts([...words, mark.note], "—")}</p>;
 }
 
 function Editor({ tooth, writes, mark, onOther }: ToothPanelProps & { mark: ToothRecord | undefined }) {

@@ -101,7 +101,7 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
         <>
           {referral && (
             <p className={styles.referral} {...AUTO_DIR}>
-              {t.referredBy} · {referral}
+              {t.referredBy} · <bdi>{referral}</bdi>
             </p>
           )}
           {chiefComplaint && (
@@ -144,7 +144,7 @@ function Written({ visit }: { visit: Page["visit"] }) {
     <>
       {duration && (
         <p className={styles.duration} {...AUTO_DIR}>
-          {t.vd_dur}: {duration}
+          {t.vd_dur}: <bdi>{duration}</bdi>
         </p>
       )}
       {[presentIllness, focusedHistory, notes].map(
