@@ -12,20 +12,19 @@ const COPY = {
   en: {
     with: "Deleted with it: {parts}.",
     text: "what is written on it",
-    items: counted("en", { one: "{n} ledger item", other: "{n} ledger items" }),
+    items: counted("en", { one: "{n} invoice item", other: "{n} invoice items" }),
     invoice: "invoice {no} with its payments",
   },
   ar: {
     with: "يُحذف معها: {parts}.",
     text: "ما كُتب فيها",
     items: counted("ar", {
-      one: "بند واحد من الحساب",
-      two: "بندان من الحساب",
-      few: "{n} بنود من الحساب",
-      many: "{n} بنداً من الحساب",
-      other: "{n} بند من الحساب",
+      one: "بند فاتورة واحد",
+      two: "بندا فاتورة",
+      few: "{n} بنود فاتورة",
+      other: "{n} بند فاتورة",
     }),
-    invoice: "الفاتورة {no} مع دفعاتها",
+    invoice: "الفاتورة رقم {no} مع دفعاتها",
   },
 };
 

@@ -18,12 +18,12 @@ type VisitTextFieldsProps = {
 
 export function VisitTextFields({ texts, onChange, isNewCategory, autoFocus, glyphs }: VisitTextFieldsProps) {
   const { t } = useStaff();
-  const field = (name: keyof VisitTexts, label: string) => ({
+  const field = (name: keyof VisitTexts, placeholder: string, label = placeholder.replace("…", "")) => ({
     "data-field": "",
     dir: "auto",
     name,
-    "aria-label": label.replace("…", ""),
-    placeholder: label,
+    "aria-label": label,
+    placeholder,
     value: texts[name],
     onChange: (event: { target: { value: string } }) => onChange({ [name]: event.target.value }),
   });
@@ -41,7 +41,7 @@ export function VisitTextFields({ texts, onChange, isNewCategory, autoFocus, gly
       {hasHistory && area("presentIllness", t.vd_pi, "pi")}
       {hasHistory && area("focusedHistory", t.vd_fh, "fh")}
       {area("notes", t.vd_notes, "notes")}
-      <input {...field("referral", t.referralPh)} />
+      <input {...field("referral", t.referralPh, t.referredBy)} />
     </div>
   );
 }

@@ -288,13 +288,15 @@ test("another kind of visit keeps what was typed, and its page is told as added 
   await shown("Chief complaint required");
   await field("Chief complaint").fill("Pain, upper left");
   await field("Notes").fill("26");
+  await page.getByRole("textbox", { name: "Referred", exact: true }).fill("Dr. Omar");
   await button("Save visit page").click();
   await shown("Visit page added");
   await expect
     .element(page.getByRole("article", { name: "Visit 3" }))
     .toHaveTextContent(/Pain, upper left26/);
   expect(addVisit).toHaveBeenCalledExactlyOnceWith("p1", {
-    ...{ ...NO_TEXTS, chiefComplaint: "Pain, upper left", notes: "26", visitType: "new_category" },
+    ...{ ...NO_TEXTS, chiefComplaint: "Pain, upper left", notes: "26", referral: "Dr. Omar" },
+    visitType: "new_category",
     ...{ visitDate: "2026-03-09T06:00:00.000Z", clinicianId: "me", clientRef: expect.any(String) },
   });
 });
@@ -392,7 +394,7 @@ test("before a page is deleted, the question says what goes with it", async () =
   visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
   await open({ db: { getMx: async () => ({ 2: { procedures: [{}, {}], drugs: [{}] } }) as never } });
   await button("Delete").click();
-  await shown("Deleted with it: what is written on it, 3 ledger items, and invoice 12 with its payments.");
+  await shown("Deleted with it: what is written on it, 3 invoice items, and invoice 12 with its payments.");
   visits = [first];
   await button("Yes, delete").click();
   await shown("Visit deleted");
