@@ -3,7 +3,7 @@ import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
-import { fmtMoney, num } from "../../data/tables/money.ts";
+import { fmtMoney } from "../../data/tables/money.ts";
 import { hasText } from "../../data/tables/visit-texts.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
@@ -35,7 +35,7 @@ const COPY = {
     follow_up: "متابعة",
     new_category: "فئة جديدة",
     alsoText: "سيُحذف أيضاً كل ما كُتب عن هذه الزيارة: الشكوى والتاريخ المرضي والملاحظات.",
-    alsoPayments: "وستُحذف أي دفعات مسجّلة عليها.",
+    alsoPayments: "وستُحذف دفعات الفاتورة أيضاً، إن وُجدت.",
   },
 };
 
@@ -60,7 +60,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
   return (
     <section className={styles.visit} data-mx-visit={visit.id}>
       <header className={styles.head}>
-        <h4>{copy.visit + num(lang, number)}</h4>
+        <h4>{copy.visit + number}</h4>
         <span className={styles.date}>{visit.visitDate ? fmtDMY(visit.visitDate, zone) : copy.noDate}</span>
         {isDeskView && (
           <span className={styles.complaint} {...AUTO_DIR}>
