@@ -128,7 +128,7 @@ test("while the clinic is out of reach people are told that this doesn't wait to
   const error = new ApiNetworkError("/api/staff/advice", false, null);
   expect(whyNotSaved(error, "en", "Not saved")).toMatch(/hasn’t confirmed this/);
   markUnreachable();
-  expect(whyNotSaved(error, "en", "Not saved")).toMatch(/can’t wait/);
+  expect(whyNotSaved(error, "en", "Not saved")).toMatch(/without a connection/);
   markReachable();
 });
 

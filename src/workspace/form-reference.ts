@@ -20,7 +20,7 @@ import { useStaff } from "./staff-context.tsx";
 const COPY = {
   en: {
     offline:
-      "There is no connection, and this can’t wait for one. Try again once you are connected: it is saved only once.",
+      "This can’t be saved without a connection. Try again once you are connected: it is saved only once.",
     unclear: "The clinic hasn’t confirmed this. Check the connection and try again: it is saved only once.",
     left: "The clinic hasn’t confirmed your last entry. Check whether it is there before you enter it again.",
     gone: "Not saved — this is no longer there.",
@@ -28,7 +28,7 @@ const COPY = {
     older: "This is saved, but perhaps without your last changes. Please check what was saved.",
   },
   ar: {
-    offline: "لا يوجد اتصال، وهذا لا ينتظر في الطابور. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
+    offline: "لا يمكن حفظ هذا من دون اتصال. أعد المحاولة عندما يعود الاتصال، ولن يُحفظ مرتين.",
     unclear: "لم يتأكّد الحفظ — تحقّق من الاتصال وأعد المحاولة، ولن يُحفظ مرتين.",
     left: "لم يتأكّد حفظ ما أدخلته. تحقّق من وجوده قبل أن تُدخله مرة أخرى.",
     gone: "لم يُحفظ — لم يعد هذا موجوداً.",

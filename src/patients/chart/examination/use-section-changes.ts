@@ -12,7 +12,7 @@ import { useChart } from "../chart-context.tsx";
 
 const COPY = {
   en: { filled: "A colleague has written in this section, so it stays." },
-  ar: { filled: "كتب أحد الزملاء في هذا القسم، لذلك لم يُحذف." },
+  ar: { filled: "كتب أحد زملائك في هذا القسم، لذلك لم تتم إزالته." },
 };
 
 /** `onReveal` opens the card of the section that was added, unless somebody has gone on to something else. */

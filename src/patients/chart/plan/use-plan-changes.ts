@@ -18,7 +18,7 @@ const COPY = {
     advanced: "Plan advanced",
     nothing: "Nothing to advance",
     notAdvanced: "Couldn’t advance — try again",
-    moved: "The plan has changed meanwhile. Look at it before you advance it.",
+    moved: "The plan has changed meanwhile. Check it before you advance it.",
   },
   ar: {
     saved: "تم الحفظ",
@@ -27,7 +27,7 @@ const COPY = {
     advanced: "تقدّمت الخطة",
     nothing: "لا شيء للتقديم",
     notAdvanced: "تعذّر التقديم — أعد المحاولة",
-    moved: "تغيّرت الخطة في هذه الأثناء. راجعها قبل تقديمها.",
+    moved: "تغيّرت الخطة بعد أن فتحتها. راجعها قبل تقديمها.",
   },
 };
 

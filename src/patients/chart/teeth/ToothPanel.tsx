@@ -40,7 +40,7 @@ import type { ToothWrites } from "./use-tooth-writes.ts";
 
 const COPY = {
   en: { close: "Close", clearAll: "Delete the mark and its timeline?" },
-  ar: { close: "إغلاق", clearAll: "حذف العلامة وسجلها الزمني؟" },
+  ar: { close: "إغلاق", clearAll: "إزالة العلامة وسجلها الزمني؟" },
 };
 
 type ToothPanelProps = {
