@@ -2,7 +2,12 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { signIn } from "../../data/offline/device/device-fixture.ts";
 import { invoicesKey } from "../../data/offline/read-policy.ts";
+import { writeScope } from "../../data/offline/scope.ts";
+import { watchServerId } from "../../data/offline/server-id.ts";
+import { pulseQueued } from "../../data/offline/sync-status.ts";
+import { newPendingId, noteServerId } from "../../data/offline/writes/id-map.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
@@ -201,6 +206,27 @@ test("a line is saved while another one still waits for its answer", async () =>
   await name.fill("Filling");
   await button("Save").click();
   await expect.element(button("Filling")).toBeVisible();
+});
+
+test("a line that gets the clinic's id while it is being saved is closed once it is saved", async () => {
+  signIn("sara");
+  const scope = writeScope("c1", "sara");
+  const madeHere = newPendingId();
+  const db = clinic(undefined, [item(madeHere)]);
+  const saved = Promise.withResolvers<MxItem>();
+  db.updateMxItem.mockReturnValue(saved.promise);
+  await openLedger(db);
+  await button("Scaling").click();
+  await name.fill("Scaling and polishing");
+  await button("Save").click();
+  noteServerId(scope, madeHere, "a");
+  pulseQueued();
+  await new Promise((tell) => watchServerId(madeHere, tell));
+  const line = item("a", { name: "Scaling and polishing" });
+  db.getMx.mockResolvedValue({ v2: { procedures: [line], drugs: [] } });
+  saved.resolve(line);
+  await expect.element(button("Scaling and polishing")).toBeVisible();
+  expect(name.elements()).toEqual([]);
 });
 
 test("a half typed line is there again after another one was opened, and after the chart was left", async () => {

@@ -33,11 +33,12 @@ export function useEdits<Fields extends object>(part: string) {
   const { busy } = write;
   useFormReference(!isChanged(current), current?.reference);
 
-  // A record that was added without a network gets its id while somebody edits it.
+  // A record that was added without a network gets its id while somebody edits it. While it is being written, the edit
+  // keeps its key, under which `saved` closes it.
   useEffect(() => {
-    if (open === null || !isPendingId(open)) return;
+    if (open === null || busy || !isPendingId(open)) return;
     return watchServerId(open, (id) => setEdits((now) => renamed(now, open, id)));
-  }, [open, setEdits]);
+  }, [open, busy, setEdits]);
 
   const forget = (key: string) => setEdits((now) => closed(now, key));
 
