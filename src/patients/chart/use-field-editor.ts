@@ -1,5 +1,5 @@
 // The chart's one text editor. Texts are kept by field, so each is there again when its field is opened again.
-import { useEffect, useRef } from "react";
+import { useEffect } from "react";
 import type { Id } from "../../data/records/session.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
 import { useEdits } from "../../staff-kit/sections/use-edits.ts";
@@ -30,31 +30,27 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
   const texts = useStoredTexts(patientId, records);
   const edits = useEdits<FieldText>("field");
   const { open } = edits;
-  /** By field: what was sent and not confirmed. The record may have it. */
-  const sent = useRef<Record<string, string>>({});
 
   // The field may have been opened on this device's copy. While nothing is typed, it shows what a colleague has written.
   const stored = open && texts.textOf(open.key);
   useEffect(() => {
     if (!open || typeof stored !== "string" || isAlike(stored, open.from.text)) return;
-    if (open.fields.text !== open.from.text || open.key in sent.current) return;
+    if (open.fields.text !== open.from.text || edits.busy || open.attempts.length > 0) return;
     edits.forget(open.key);
     edits.start(open.key, { text: stored });
   });
 
   async function saveEdit(): Promise<void> {
     if (!open) return;
-    const { key, from } = open;
+    const { key, from, attempts } = open;
     const { text } = open.fields;
     // Sent again, it would undo what a colleague has written since.
-    if (text === from.text && !(key in sent.current)) return edits.forget(key);
+    if (text === from.text && attempts.length === 0) return edits.forget(key);
     const fault = faultOf(key, text);
     if (fault) return showToast(COPY[lang][fault]);
     await edits.save(async () => {
-      const seen = [from.text, sent.current[key] ?? from.text];
-      sent.current[key] = text;
+      const seen = [from, ...attempts].map((earlier) => earlier.text);
       const unseen = await texts.save(key, text, seen);
-      delete sent.current[key];
       if (unseen !== null) return edits.saved(key, { text: unseen, isTheirs: true });
       edits.saved(key, { text });
       showToast(COPY[lang].saved);
