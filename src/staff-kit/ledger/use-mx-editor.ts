@@ -6,6 +6,7 @@ import type { Id } from "../../data/records/session.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { withChange, withLine } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
@@ -52,7 +53,9 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   const [deleteInvoiceId, setDeleteInvoiceId] = useDraft<Id | null>("invoice to delete", null);
   /** By the id of a line, or by the place of a new one. */
   const edits = useEdits<Texts>("ledger lines");
-  const { open, busy, save } = edits;
+  const { open } = edits;
+  const deletion = useGuardedWrite();
+  const busy = edits.busy || deletion.busy;
 
   /** A colleague may have deleted the line or its visit. */
   function readAgain(): void {
@@ -71,7 +74,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     const isUntouched = !place && Object.keys(changed).length === 0;
     if (isUntouched || (!fields.name && !cost)) return edits.forget(key);
     let savedId = key;
-    const isSaved = await save(async () => {
+    const isSaved = await edits.save(async () => {
       if (place) {
         const added = await reference.save(
           fields,
@@ -100,7 +103,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   }
 
   async function deleteMx(id: Id): Promise<void> {
-    const isRemoved = await save(
+    const isRemoved = await deletion.save(
       async () => {
         await db.removeMxItem(id);
         mx.change((now) => withChange(now, id, () => null));
@@ -134,7 +137,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     /** The visit whose invoice is to be deleted, until that is confirmed. */
     deleteInvoiceId,
     setDeleteInvoiceId,
-    /** The open line is being written. */
+    /** The open line is being written, or one is being deleted. */
     busy,
   };
 }
