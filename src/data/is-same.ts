@@ -15,3 +15,9 @@ export const changesOf = <Fields extends object>(before: object, fields: Fields)
   Object.fromEntries(
     Object.entries(fields).filter(([name, value]) => !isSame(value, before[name as never])),
   ) as Partial<Fields>;
+
+/** The fields that any of the earlier states lacks, or has with another value. */
+export const changesSince = <Fields extends object>(
+  earlier: readonly object[],
+  fields: Fields,
+): Partial<Fields> => Object.assign({}, ...earlier.map((before) => changesOf(before, fields)));

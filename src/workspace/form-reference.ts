@@ -6,7 +6,7 @@
 //   const isSaved = await save(() => reference.save({ body: text }, create, change));
 //   if (isSaved) setText(""); // otherwise the form keeps what was typed
 import { useEffect, useState } from "react";
-import { changesOf } from "../data/is-same.ts";
+import { changesOf, changesSince } from "../data/is-same.ts";
 import { isPendingId } from "../data/offline/read-policy.ts";
 import { OnlyHereError } from "../data/offline/reads/catch-up.ts";
 import { getSyncSnapshot } from "../data/offline/sync-status.ts";
@@ -104,8 +104,7 @@ export function newFormReference() {
     try {
       let saved = await create({ ...fields, clientRef });
       if (!saved) return null;
-      const changed: Partial<Fields> = {};
-      for (const earlier of before) Object.assign(changed, changesOf(earlier, fields));
+      const changed = changesSince(before, fields);
       // A record that waits on this device shows what was typed, whatever the server has.
       const missing = isPendingId(saved.id) ? changed : changesOf(saved, changed);
       if (hasAny(missing)) {

@@ -1,6 +1,6 @@
 // Texts that are edited where they stand, one at a time. What was typed into one is kept for it while another is open.
 import { useEffect } from "react";
-import { changesOf, isSame } from "../../data/is-same.ts";
+import { changesSince, isSame } from "../../data/is-same.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { watchServerId } from "../../data/offline/server-id.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
@@ -106,7 +106,7 @@ const isChanged = (edit?: Edit<object>) => edit !== undefined && !isSame(edit.fi
 
 /** What has to be sent. The rest stays as it is, also what a colleague has changed meanwhile. */
 export const changedIn = <Fields extends object>({ fields, from, attempts }: Edit<Fields>): Partial<Fields> =>
-  Object.assign({}, ...[from, ...attempts].map((earlier) => changesOf(earlier, fields)));
+  changesSince([from, ...attempts], fields);
 
 const newEdit = <Fields>(key: string, from: Fields): Edit<Fields> => ({
   fields: from,
