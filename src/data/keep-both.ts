@@ -1,6 +1,6 @@
 /**
- * Somebody's changes of a record's texts. What a colleague has written into one of the texts `names` meanwhile stays below
- * theirs. `seen` is what the record said before, as far as they know.
+ * Somebody's changes of a record's texts. Below them stays what a colleague has written meanwhile into the texts `names`.
+ * `seen` is all that the record said before, as far as the person knows.
  */
 export function keepBoth<Name extends string, Texts extends Record<Name, string>>(
   changes: Partial<Texts>,

@@ -34,9 +34,6 @@ export type Answer<Value> = {
   kept: Promise<void>;
 };
 
-const REST_MS = 10_000;
-let triedAt = 0;
-
 type Keep = (scope: OfflineScope) => Promise<void>;
 
 /** Answers that came before the server had named the scope, by key. They are kept as soon as it has. */
@@ -79,11 +76,16 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   }
 }
 
+const REST_MS = 10_000;
+/** When the last attempt began; 0 once one has sent everything. */
+let triedAt = 0;
+
 /**
- * Sends without the rest of a write's pause. While the server answers reads but no writes, it seems to be back with every
- * read, so there is a rest after an attempt in vain.
+ * Sends at once, without the rest of a write's pause. A server that answers reads but no writes seems to be back with
+ * every read. So after an attempt in vain the pauses count for a while.
  */
 async function sendWhatWaits(): Promise<void> {
+  // The device's clock may have been set back.
   if (Math.abs(Date.now() - triedAt) < REST_MS) return void drain();
   triedAt = Date.now();
   if (await drainNow()) triedAt = 0;
