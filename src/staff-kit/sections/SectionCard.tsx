@@ -66,19 +66,19 @@ export function SectionCard(props: SectionCardProps) {
           <div className={styles.end}>
             {actions ?? (onTogglePin && <PinToggle pinned={pinned} onToggle={onTogglePin} />)}
             {controls}
-            {!hideToggle && (
-              <button
-                type="button"
-                className={styles.arrow}
-                data-acc-chev=""
-                aria-expanded={open}
-                aria-label={open ? t.accCollapse : t.accExpand}
-                onClick={onToggleSection}
-              >
-                ▾
-              </button>
-            )}
           </div>
+          {!hideToggle && (
+            <button
+              type="button"
+              className={styles.arrow}
+              data-acc-chev=""
+              aria-expanded={open}
+              aria-label={open ? t.accCollapse : t.accExpand}
+              onClick={onToggleSection}
+            >
+              ▾
+            </button>
+          )}
         </div>
         {more}
       </header>

@@ -1,0 +1,37 @@
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { SectionActions } from "./SectionActions.tsx";
+import { SectionCard } from "./SectionCard.tsx";
+
+const fold = { open: false, onToggleSection: () => {}, pinned: false, onTogglePin: () => {} };
+
+test("on a phone the arrow stands beside the title, however long it is and whatever else the header has", async () => {
+  await page.viewport(360, 700);
+  await renderStaff(
+    <>
+      <SectionCard {...fold} title="Repeated visits details" badge={<span>14 visits</span>} reads={[]}>
+        {null}
+      </SectionCard>
+      <SectionCard
+        {...fold}
+        title="Prosthodontics"
+        badge={<span>9 / 9 fields</span>}
+        actions={<SectionActions {...fold} onAddField={() => {}} />}
+        reads={[]}
+      >
+        {null}
+      </SectionCard>
+    </>,
+  );
+  const middleOf = (element: Element) => {
+    const { top, bottom } = element.getBoundingClientRect();
+    return (top + bottom) / 2;
+  };
+  const arrows = page.getByRole("button", { name: "Expand section" });
+  await expect.poll(() => arrows.elements().length).toBe(2);
+  for (const [at, title] of ["Repeated visits details", "Prosthodontics"].entries()) {
+    const heading = page.getByRole("heading", { name: title }).element();
+    expect(Math.abs(middleOf(arrows.elements()[at] as Element) - middleOf(heading))).toBeLessThan(12);
+  }
+});
