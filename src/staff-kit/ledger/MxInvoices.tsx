@@ -26,15 +26,12 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
         <button
           type="button"
           className={styles.add}
-          data-btn="solid"
+          data-tap44=""
           aria-busy={invoices.busy}
           disabled={invoices.busy}
           onClick={(event) => isSecondPress(event) || invoices.addBillingVisit()}
         >
-          <svg viewBox="0 0 24 24" aria-hidden="true">
-            <path d="M12 5v14M5 12h14" />
-          </svg>
-          {t.mxNewVisit}
+          <span aria-hidden="true">+</span> {t.mxNewVisit}
         </button>
       )}
       {visits.last.map((visit, at) => (

@@ -2,8 +2,8 @@
 import { changesOf } from "../../../data/is-same.ts";
 import type { Advice } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
-import pill from "../../../staff-kit/sections/pill.module.css";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -158,14 +158,13 @@ function AdviceRow({ advice, busy, onEdit, onShare, onRemove }: AdviceRowProps) 
           disabled={busy}
           onToggle={onShare}
         />
-        <button type="button" className={pill.small} data-tap44="" disabled={busy} onClick={onEdit}>
+        <button type="button" className={parts.action} disabled={busy} onClick={onEdit}>
           {t.advEdit}
         </button>
         <button
           type="button"
-          className={pill.small}
+          className={parts.remove}
           data-role="adv-archive"
-          data-tap44=""
           disabled={busy}
           onClick={onRemove}
         >

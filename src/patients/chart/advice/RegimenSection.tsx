@@ -3,6 +3,7 @@ import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import pill from "../../../staff-kit/sections/pill.module.css";
 import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
@@ -151,9 +152,8 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
         </select>
         <button
           type="button"
-          className={pill.small}
+          className={parts.remove}
           data-role="rx-archive"
-          data-tap44=""
           disabled={busy}
           onClick={() => act({ archivedAt: new Date().toISOString() }, COPY[lang].removed)}
         >

@@ -10,6 +10,7 @@ import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/note-composer/note-color.ts";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -79,6 +80,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
                 <Visibility note={note} />
                 <button
                   type="button"
+                  className={parts.action}
                   disabled={changes.busy}
                   data-ann-dismiss=""
                   onClick={(event) => isSecondPress(event) || void changes.archive(id)}
@@ -101,14 +103,19 @@ function OwnActions({ note, changes, editButton }: OwnActionsProps) {
   const { busy, armed } = changes;
   return (
     <>
-      <button type="button" disabled={busy} onClick={() => void changes.changeVisibility(note)}>
+      <button
+        type="button"
+        className={parts.action}
+        disabled={busy}
+        onClick={() => void changes.changeVisibility(note)}
+      >
         <Visibility note={note} /> <span aria-hidden="true">↻</span>
       </button>
-      <button ref={editButton} type="button" className={styles.edit} onClick={() => changes.edit(note)}>
+      <button ref={editButton} type="button" className={parts.action} onClick={() => changes.edit(note)}>
         {t.editVisit}
       </button>
       <PressTwice
-        className={styles.delete}
+        className={parts.remove}
         isArmed={armed === note.id}
         onArm={() => changes.arm(note.id)}
         onConfirm={() => void changes.remove(note.id)}

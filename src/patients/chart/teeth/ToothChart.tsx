@@ -177,10 +177,10 @@ function OpenToothChart() {
         selected={selection}
         onPress={press}
       />
+      <Legend marks={marks} />
       {selection && selection.length > 0 && (
         <BulkBar selected={selection} onSelect={setSelected} nameOf={nameOf} writes={writes} />
       )}
-      <Legend marks={marks} />
       {open && (
         <ToothPanel
           key={open}
