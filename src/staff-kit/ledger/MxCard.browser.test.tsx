@@ -346,7 +346,7 @@ test.each([
   const db = clinic([visit("v2", fields), visit("v1")], []);
   await openLedger(db);
   await button("Delete invoice").first().click();
-  const text = page.getByRole("alert").getByRole("paragraph");
+  const text = page.getByRole("alertdialog").getByRole("paragraph");
   const asked = `Delete this entire invoice and all its items?${more}`;
   await expect.element(text).toHaveTextContent(more ? asked : /items\?$/);
   await button("Yes, delete").click();

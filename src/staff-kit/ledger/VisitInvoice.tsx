@@ -5,11 +5,11 @@ import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { fmtMoney } from "../../data/tables/money.ts";
 import { hasText } from "../../data/tables/visit-texts.ts";
-import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { hasLatePart, LatePart } from "../late-parts.tsx";
+import { DeleteQuestion } from "../sections/DeleteQuestion.tsx";
 import "../sections/tap44.css";
 import { sumOf } from "./ledger-lines.ts";
 import { MxLines } from "./MxLines.tsx";
@@ -85,21 +85,21 @@ export function VisitInvoice(props: VisitInvoiceProps) {
           </button>
         )}
       </header>
-      {ed.deleteInvoiceId === visit.id && (
-        <DeleteQuestion
-          text={[
-            t.deleteInvoiceConfirm,
-            ...(hasText(visit) ? [copy.alsoText] : []),
-            ...(visit.invoiceNo !== null || sum !== 0 ? [copy.alsoPayments] : []),
-          ].join(" ")}
-          onYes={() => {
-            ed.setDeleteInvoiceId(null);
-            onDelete(visit.id);
-          }}
-          onNo={() => ed.setDeleteInvoiceId(null)}
-        />
-      )}
       <div className={styles.body}>
+        {ed.deleteInvoiceId === visit.id && (
+          <DeleteQuestion
+            question={t.deleteInvoiceConfirm}
+            more={[
+              ...(hasText(visit) ? [copy.alsoText] : []),
+              ...(visit.invoiceNo !== null || sum !== 0 ? [copy.alsoPayments] : []),
+            ].join(" ")}
+            onYes={() => {
+              ed.setDeleteInvoiceId(null);
+              onDelete(visit.id);
+            }}
+            onNo={() => ed.setDeleteInvoiceId(null)}
+          />
+        )}
         <div className={styles.columns}>
           <MxLines ed={ed} visitId={visit.id} kind="procedure" mx={mx} />
           <MxLines ed={ed} visitId={visit.id} kind="drug" mx={mx} />
@@ -116,25 +116,5 @@ export function VisitInvoice(props: VisitInvoiceProps) {
         )}
       </div>
     </section>
-  );
-}
-
-function DeleteQuestion({ text, onYes, onNo }: { text: string; onYes: () => void; onNo: () => void }) {
-  const { t } = useStaff();
-  return (
-    <div className={styles.question} role="alert" data-confirm="danger">
-      <p>{text}</p>
-      <button
-        type="button"
-        className={styles.yes}
-        data-btn="solid"
-        onClick={(event) => isSecondPress(event) || onYes()}
-      >
-        {t.yesDelete}
-      </button>
-      <button type="button" data-btn="danger" onClick={onNo}>
-        {t.cancel}
-      </button>
-    </div>
   );
 }

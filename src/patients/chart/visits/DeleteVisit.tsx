@@ -2,11 +2,10 @@
 import type { Visit } from "../../../data/records/patients.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { hasText } from "../../../data/tables/visit-texts.ts";
-import { isSecondPress } from "../../../kit/second-press.ts";
+import { DeleteQuestion } from "../../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { PageWrites } from "./use-visit-writes.ts";
-import styles from "./VisitPage.module.css";
 
 const COPY = {
   en: {
@@ -39,32 +38,12 @@ export function DeleteVisit({ visit, writes }: { visit: Visit; writes: PageWrite
     visit.invoiceNo !== null && copy.invoice.replace("{no}", `${visit.invoiceNo}`),
   ].filter((part) => part !== false);
   return (
-    <div
-      className={styles.question}
-      role="alertdialog"
-      aria-label={t.deleteVisitConfirm}
-      data-confirm="danger"
-    >
-      <p>
-        <strong>{t.deleteVisitConfirm}</strong>
-        {parts.length > 0 && ` ${copy.with.replace("{parts}", new Intl.ListFormat(lang).format(parts))}`}
-      </p>
-      <div className={styles.buttons}>
-        <button
-          type="button"
-          className={styles.yes}
-          data-btn="solid"
-          aria-busy={writes.busy}
-          disabled={writes.busy}
-          // The second click of a double click is no answer to the question.
-          onClick={(event) => isSecondPress(event) || void writes.remove(visit.id)}
-        >
-          {t.yesDelete}
-        </button>
-        <button type="button" data-btn="danger" onClick={() => writes.ask(null)}>
-          {t.cancel}
-        </button>
-      </div>
-    </div>
+    <DeleteQuestion
+      question={t.deleteVisitConfirm}
+      more={parts.length > 0 ? copy.with.replace("{parts}", new Intl.ListFormat(lang).format(parts)) : ""}
+      busy={writes.busy}
+      onYes={() => void writes.remove(visit.id)}
+      onNo={() => writes.ask(null)}
+    />
   );
 }
