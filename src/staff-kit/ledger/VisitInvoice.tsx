@@ -11,6 +11,7 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { hasLatePart, LatePart } from "../late-parts.tsx";
 import { DeleteQuestion } from "../sections/DeleteQuestion.tsx";
 import "../sections/tap44.css";
+import badge from "../sections/badge.module.css";
 import { sumOf } from "./ledger-lines.ts";
 import { MxLines } from "./MxLines.tsx";
 import type { MxEditor } from "./use-mx-editor.ts";
@@ -67,7 +68,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
             {visit.chiefComplaint.trim() || copy.noComplaint}
           </span>
         )}
-        <span className={styles.tag} data-tag={tag}>
+        <span className={badge.visit} data-type={tag}>
           {copy[tag]}
         </span>
         {ed.mxEditMode && (

@@ -4,6 +4,8 @@ import { fmtDMY } from "../../../data/tables/dates.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
+import badge from "../../../staff-kit/sections/badge.module.css";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -51,9 +53,6 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
   return (
     <article className={styles.page} aria-label={name} data-visit-page={id}>
       <header className={styles.head}>
-        <span className={styles.type} data-type={visitType}>
-          {copy.type[visitType]}
-        </span>
         <h4>{name}</h4>
         <button
           type="button"
@@ -65,6 +64,9 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
         >
           {fmtDMY(visitDate, zone) || copy.noDate} <span aria-hidden="true">✎</span>
         </button>
+        <span className={badge.visit} data-type={visitType}>
+          {copy.type[visitType]}
+        </span>
         <button type="button" className={styles.fold} aria-expanded={isOpen} onClick={onToggle}>
           {isOpen ? copy.hide : copy.show}
         </button>
@@ -119,15 +121,26 @@ export function VisitPage({ page: { visit, pageNo }, isOpen, onToggle, onOpenMx,
         isOpen &&
         !isEdited && (
           <footer className={styles.actions}>
-            <button ref={editButton} type="button" onClick={() => writes.startEdit(visit)}>
+            <button
+              ref={editButton}
+              type="button"
+              className={parts.action}
+              onClick={() => writes.startEdit(visit)}
+            >
               {t.editVisit}
             </button>
             {onOpenMx && (
-              <button type="button" title={t.mxTitle} data-role="visit-open-mx" onClick={() => onOpenMx(id)}>
+              <button
+                type="button"
+                className={parts.action}
+                title={t.mxTitle}
+                data-role="visit-open-mx"
+                onClick={() => onOpenMx(id)}
+              >
                 {t.vdOpenMx}
               </button>
             )}
-            <button ref={deleteButton} type="button" className={styles.delete} onClick={() => writes.ask(id)}>
+            <button ref={deleteButton} type="button" className={parts.remove} onClick={() => writes.ask(id)}>
               {t.delete}
             </button>
           </footer>
