@@ -23,6 +23,7 @@ export default defineConfig({
     locale: "ar-IQ",
     timezoneId: "Asia/Baghdad",
     screenshot: "only-on-failure",
-    trace: "retain-on-failure",
+    // Without its film, which would cost every journey a fifth of its time.
+    trace: { mode: "retain-on-failure", screenshots: false },
   },
 });
