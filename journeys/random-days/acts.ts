@@ -13,6 +13,10 @@ export type Act = {
   says: string;
   path: string;
   form(page: Page): Locator;
+  /** Buttons that lead to the form: whichever is there is pressed, the first one first. */
+  openers?(page: Page): Locator[];
+  /** It closes once it is saved, and the page tells a failure elsewhere. */
+  closes?: true;
   /** By their labels. */
   fields?: Record<string, string>;
   choices?: Record<string, string>;
@@ -61,6 +65,11 @@ const shownAnswer = async (page: Page) =>
   JSON.parse(await page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText());
 
 const BOOK = "/app/records?part=bookings";
+
+const chart = ({ id }: PatientHere, section: string) =>
+  `/app/profiles?${new URLSearchParams({ id, section })}`;
+
+const pressed = (page: Page | Locator, name: string) => page.getByRole("button", { name, exact: true });
 
 /** Nothing when there is nothing left of that kind to do. */
 export const ACTS: ((moment: Moment) => Act | undefined)[] = [
@@ -296,6 +305,80 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         at.world.patients.push({ name, id, isNew: true, of: at.person, treatments: [], notes: [] });
       },
     };
+  },
+
+  (at) => {
+    const text = `يدخن ${at.number}`;
+    return {
+      says: `writes "${text}" into the history of ${at.own.name}`,
+      path: chart(at.own, "baseline"),
+      openers: (page) => [pressed(page, "تعديل: التاريخ الاجتماعي")],
+      form: (page) => page.locator("[data-bl-field=socialHistory] dd:has(textarea)"),
+      fields: { "التاريخ الاجتماعي": text },
+      button: "✓ حفظ",
+      closes: true,
+      mayWait: false,
+      effect: changesValue(
+        "histories",
+        { ...at, patient: at.own },
+        ["patientId", at.own.id],
+        ["socialHistory", text],
+      ),
+    };
+  },
+
+  (at) => {
+    if (at.person === "reception") return;
+    const note = `ألم ${at.number}`;
+    return {
+      says: `charts tooth 26 of ${at.own.name} with "${note}"`,
+      path: chart(at.own, "sp:chart"),
+      openers: (page) => [
+        page.locator("[data-tooth-editing='0'] [data-tooth-edit-toggle]"),
+        page.getByRole("button", { name: "السن 26 —" }),
+      ],
+      form: (page) => page.getByRole("dialog", { name: "السن 26" }),
+      fields: { "ملاحظة السن": note },
+      button: at.dice.pick(["سليم", "تحت المراقبة", "مشكلة"]),
+      mayWait: true,
+      effect: changesValue("teeth", { ...at, patient: at.own }, ["tooth", "26"], ["note", note]),
+    };
+  },
+
+  (at) => {
+    const { visit } = at.patient;
+    const name = at.dice.pick(["تلميع", "تلميع", "فحص"]);
+    return (
+      visit && {
+        says: `adds "${name}" to the ledger of ${at.patient.name}`,
+        path: chart(at.patient, "mx"),
+        openers: (page) => [pressed(page, "+ إضافة إجراء").first(), pressed(page, "✎ تعديل")],
+        form: (page) => page.locator("[data-role=mx-card] li:has(input)"),
+        fields: { "الإجراء المُنجز": name, السعر: "20" },
+        button: "حفظ",
+        closes: true,
+        mayWait: true,
+        effect: changesCount("treatments", at, { name }),
+      }
+    );
+  },
+
+  (at) => {
+    const { visit } = at.own;
+    const notes = `قرع ${at.number}`;
+    return (
+      visit && {
+        says: `writes "${notes}" on the visit page of ${at.own.name}`,
+        path: chart(at.own, "visits"),
+        openers: (page) => [pressed(page.locator(`[data-visit-page="${visit.id}"]`), "تعديل")],
+        form: (page) => page.locator(`[data-visit-page="${visit.id}"]:has(textarea)`),
+        fields: { ملاحظات: notes },
+        button: "✓ حفظ",
+        closes: true,
+        mayWait: false,
+        effect: changesValue("visits", { ...at, patient: at.own }, ["id", visit.id], ["notes", notes]),
+      }
+    );
   },
 ];
 

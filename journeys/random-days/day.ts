@@ -8,7 +8,7 @@ import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import { isAllSent, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
 import { Judge } from "./judge.ts";
-import { fillIn, goTo, isIdle, isOut } from "./on-page.ts";
+import { fillIn, goTo, isIdle, isOpen, isOut } from "./on-page.ts";
 import { Troubles } from "./troubles.ts";
 import { type PatientHere, prepareMorning, type World } from "./world.ts";
 
@@ -17,15 +17,20 @@ const SAFE_AFTER_MS = 2000;
 
 /** To look for faults of some acts: their rows in the table, from 0. */
 const ONLY = (process.env.TAVRIN_ACTS ?? "").split(",").filter(Boolean).map(Number);
-const ALL = [...ACTS.keys()];
 
 /** A write about which the person has been told nothing yet. */
 type Underway = { act: Act; page: Page; device: Device; since: number; mayFail: boolean };
 
 export type Played = { story: string[]; faults: string[] };
 
-export async function playDay(seed: number, browser: Browser, clinic: Clinic): Promise<Played> {
-  const day = new Day(seed, browser, clinic);
+/** `acts`: how many rows of the table people know. With other ones the same seed is another day. */
+export async function playDay(
+  seed: number,
+  browser: Browser,
+  clinic: Clinic,
+  acts = ACTS.length,
+): Promise<Played> {
+  const day = new Day(seed, browser, clinic, acts);
   try {
     await withinReason(day.play());
   } catch (error) {
@@ -55,11 +60,14 @@ class Day {
   #teams = new Map<Device, Person[]>();
   #underway: Underway[] = [];
   /** What there is to do today: rows of the table of acts. */
-  #kinds = ONLY.length ? ONLY : ALL;
+  #kinds: number[];
+  readonly #all: number[];
   readonly #troubles = new Troubles();
 
-  constructor(seed: number, browser: Browser, clinic: Clinic) {
+  constructor(seed: number, browser: Browser, clinic: Clinic, acts: number) {
     this.#seed = seed;
+    this.#all = [...ACTS.keys()].slice(0, acts);
+    this.#kinds = ONLY.length ? ONLY : this.#all;
     this.#browser = browser;
     this.#clinic = clinic;
     this.#judge = new Judge(clinic);
@@ -81,7 +89,7 @@ class Day {
       if (dice.chance(40)) await device.openWindow("/app/records");
     }
     // On many days people do the same few things again and again, so that those meet.
-    if (!ONLY.length && dice.chance(60)) this.#kinds = [0, 1, 2].map(() => dice.pick(ALL));
+    if (!ONLY.length && dice.chance(60)) this.#kinds = [0, 1, 2].map(() => dice.pick(this.#all));
     const steps = 4 + dice.roll(12);
     for (let step = 1; step <= steps; step++) {
       // Each step has its own dice, so that a step that goes differently doesn't change those after it.
@@ -200,7 +208,8 @@ class Day {
     // From now on there are copies of these pages on the device.
     const [page] = device.windows as [Page];
     const own = this.#world.patients.filter(({ of, isNew }) => of === person && !isNew);
-    for (const path of ["/app/records?part=bookings", ...own.map(({ id }) => `/app/records?patient=${id}`)]) {
+    const files = own.flatMap(({ id }) => [`/app/records?patient=${id}`, `/app/profiles?id=${id}`]);
+    for (const path of ["/app/records?part=bookings", ...files]) {
       await goTo(page, path);
       await device.until(async () => (await page.getByText("جارٍ التحميل…").count()) === 0, 25);
       await this.#checkSecrets(device, page);
@@ -217,13 +226,16 @@ class Day {
     beforeSaving = () => {},
   ): Promise<void> {
     const { dice, person } = moment;
-    const act = pickAct(moment, this.#kinds);
+    const act = pickAct(moment, this.#kinds, this.#all);
     const desk = `${person} at the ${device.name}`;
     await goTo(page, "/app/records?part=none");
+    // The same patient's chart opens another section only when it is opened anew.
+    const chart = page.locator("[data-role=profile-root]");
+    await device.until(async () => isOut(page) || (await chart.count()) === 0, 25);
     await goTo(page, act.path);
     const form = act.form(page);
     const button = form.getByRole("button", { name: act.button, exact: true });
-    await device.until(async () => isOut(page) || (await form.isVisible()), 25);
+    await device.until(async () => isOut(page) || (await isOpen(page, act)), 120);
     if (!(await form.isVisible())) {
       return this.#tell(device, `can't do this now: ${act.says}${await this.#whereIs(device, page)}`);
     }
@@ -244,7 +256,8 @@ class Day {
 
     beforeSaving();
     for (let tries = 1; ; tries++) {
-      await button.press("Enter");
+      // Not with a key: the chart may just be moving the focus to the section that the address names.
+      await button.dispatchEvent("click");
       const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail };
       if (!isPatient) {
         this.#underway.push(write);
@@ -252,7 +265,7 @@ class Day {
       }
       if (isSlow) await device.live(dice.pick([1000, 3000, 35_000]));
       const isAnswered = await device.until(() => isIdle(page, form), 180);
-      const failure = form.getByRole("alert").first();
+      const failure = act.closes ? button : form.getByRole("alert").first();
       if (!isAnswered || isOut(page)) {
         this.#underway.push(write);
         return this.#tell(device, `${act.says}, and gets no answer${await this.#whereIs(device, page)}`);
@@ -391,9 +404,9 @@ class Day {
   }
 }
 
-function pickAct(moment: Moment, kinds: number[]): Act {
+function pickAct(moment: Moment, kinds: number[], all: number[]): Act {
   for (let tries = 1; ; tries++) {
-    const act = ACTS[moment.dice.pick(tries < 10 ? kinds : ALL)]?.(moment);
+    const act = ACTS[moment.dice.pick(tries < 10 ? kinds : all)]?.(moment);
     if (act) return act;
   }
 }

@@ -6,6 +6,17 @@ import type { Act } from "./acts.ts";
 export const goTo = (page: Page, path: string) =>
   page.evaluate((path) => history.pushState(null, "", path), path);
 
+/** Whether the form shows. If not, this presses a button that leads to it. */
+export async function isOpen(page: Page, act: Act): Promise<boolean> {
+  if (await act.form(page).isVisible()) return true;
+  for (const opener of act.openers?.(page) ?? []) {
+    if (!(await opener.isVisible())) continue;
+    await opener.dispatchEvent("click");
+    break;
+  }
+  return act.form(page).isVisible();
+}
+
 export async function fillIn(
   form: Locator,
   { fields = {}, choices = {}, first, button }: Act,
@@ -28,4 +39,5 @@ export const isOut = (page: Page) => !new URL(page.url()).pathname.startsWith("/
 
 /** Whether the form has got its answer: its buttons can be pressed again, or another page has come. */
 export const isIdle = async (page: Page, form: Locator) =>
-  isOut(page) || (await form.locator("button:disabled, fieldset:disabled").count()) === 0;
+  isOut(page) ||
+  (await form.locator(":is(button, fieldset):disabled, button[aria-disabled=true]").count()) === 0;

@@ -17,6 +17,7 @@ const LISTS = {
     "/patients/{id}/mx",
     (visits) => Object.values<Row>(visits).flatMap(({ procedures }) => procedures),
   ],
+  histories: ["/patients/{id}/baseline", (answer) => [answer]],
   visits: ["/patients/{id}/visits", (answer) => answer],
   teeth: ["/patients/{id}/teeth", ({ teeth }) => teeth],
   drugs: ["/regimens?patientId={id}", (answer) => answer],
@@ -77,7 +78,8 @@ export function changesValue(
     what: `${field} of ${kind} ${id}${ofPatient(kind, patient)}`,
     async look(clinic) {
       const row = (await read(clinic, person, kind, patient)).find((each) => each[key] === id);
-      return String(row?.[field] ?? "");
+      // Below it may stand an older text that the page hadn't shown yet.
+      return String(row?.[field] ?? "").split("\n")[0] ?? "";
     },
     sets,
   };

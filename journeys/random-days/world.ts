@@ -69,6 +69,8 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
     mobilePhone: "",
     phoneKey: "",
   });
+  // A field of the history that says nothing yet would not show.
+  await clinic.ask(of, "PATCH", `/patients/${id}/baseline`, { socialHistory: "-" });
   const visitId = putVisit(clinic.platform, id, { clinicId, clinicianId, chiefComplaint: complaint });
   const treatments = [];
   for (const name of ["تاج", "قلع", "تنظيف"]) {
