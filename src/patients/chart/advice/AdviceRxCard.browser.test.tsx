@@ -161,6 +161,26 @@ test("a corrected advice keeps what a colleague has changed meanwhile", async ()
   expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة أخرى", shareToPatient: false }]);
 });
 
+test("an advice whose correction got no answer can be put back as it was", async () => {
+  clinic.advice = [advice({ bodyAr: "نصيحة" })];
+  let isLost = true;
+  const patchAdvice: typeof db.patchAdvice = async (id, changes) => {
+    const changed = await db.patchAdvice(id, changes);
+    if (isLost) throw staffFailure("/advice/a1", 502);
+    return changed;
+  };
+  await open({ db: { patchAdvice } });
+  await button("Edit").click();
+  await box("Advice (Arabic").fill("نصيحة أخرى");
+  await button("✓ Save advice").click();
+  await expect.element(page.getByText(/^The clinic hasn’t confirmed this/)).toBeVisible();
+  isLost = false;
+  await box("Advice (Arabic").fill("نصيحة");
+  await button("✓ Save advice").click();
+  await toast("Advice saved");
+  expect(clinic.advice).toMatchObject([{ bodyAr: "نصيحة" }]);
+});
+
 test("a corrected advice that a colleague has removed meanwhile is there again", async () => {
   clinic.advice = [advice({ bodyAr: "نصيحة" })];
   await open();

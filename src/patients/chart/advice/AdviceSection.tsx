@@ -1,10 +1,9 @@
 // The advice that the patient gets from the clinic, by kind.
-import { changesOf } from "../../../data/is-same.ts";
 import type { Advice } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
-import { type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -53,12 +52,12 @@ export function AdviceSection({ patientId, read }: { patientId: Id; read: Read<A
 
   async function saveOpen(): Promise<void> {
     if (!open) return;
-    const { key, fields, from } = open;
+    const { key, fields } = open;
     if (!fields.body.trim() && !fields.bodyAr.trim()) return showToast(copy.noText);
     let newId: Id | undefined;
     const isSaved = await edits.save(async () => {
       // A colleague may have changed the rest meanwhile, or removed it all.
-      const isChanged = !isNew && (await change(key, changesOf(from, fields)));
+      const isChanged = !isNew && (await change(key, changedIn(open)));
       if (!isChanged) newId = await add(open);
     });
     // When only the answer got lost, the list has it.
