@@ -239,6 +239,10 @@ class Day {
     if (!(await form.isVisible())) {
       return this.#tell(device, `can't do this now: ${act.says}${await this.#whereIs(device, page)}`);
     }
+    // Whoever types over a record that is still being saved changes it, and adds no other one.
+    if (act.closes && "adds" in act.effect && (await form.getByRole("textbox").first().inputValue())) {
+      return this.#tell(device, `can't do this before the last one is saved: ${act.says}`);
+    }
     await this.#checkSecrets(device, page);
     const before = await this.#judge.expects(act.effect, desk);
     // A lost session takes the form away while it is being filled in.
@@ -393,7 +397,8 @@ class Day {
       device.person = null;
       if (await this.#signIn(device, person)) return this.#waitForAll(device);
     }
-    if (!(await isAllSent(page))) {
+    // A slow page may have noticed only now what waits.
+    if (!(await device.until(() => isAllSent(page), 900))) {
       this.faults.push(`${person} at the ${device.name} still sees: ${await shownConnection(page)}`);
     }
     for (const entry of await page.getByRole("listitem").filter({ hasText: "تجاهل" }).allInnerTexts()) {
