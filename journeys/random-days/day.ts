@@ -6,7 +6,7 @@ import { sitDown } from "../operator.ts";
 import { ACTS, type Act, type Moment } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
-import { isAllSent, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
+import { isAllSent, isStoreBlocked, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
 import { Judge } from "./judge.ts";
 import { fillIn, goTo, isIdle, isOpen, isOut } from "./on-page.ts";
 import { Troubles } from "./troubles.ts";
@@ -256,7 +256,7 @@ class Day {
     }
     const troubles = this.#troubles.at(device);
     const isSlow = troubles.some((trouble) => trouble.isSlow);
-    const mayFail = troubles.some((trouble) => trouble.isRefusing);
+    const mayFail = troubles.some((trouble) => trouble.isRefusing) || (await isStoreBlocked(page));
 
     beforeSaving();
     for (let tries = 1; ; tries++) {

@@ -11,11 +11,16 @@ const connection = (page: Page) => page.locator("[data-connectivity]");
 
 export const shownConnection = async (page: Page) => (await connection(page).allInnerTexts()).join();
 
+/** The page says that it can't store anything on this device. It may go on saying so for a while after that is over. */
+export const isStoreBlocked = async (page: Page) =>
+  (await page
+    .getByRole("region", { name: /متصل|اتصال/ })
+    .getByRole("alert")
+    .count()) > 0;
+
 /** Whether the page says that the clinic has everything. */
-export async function isAllSent(page: Page): Promise<boolean> {
-  const isStoreBlocked = page.getByRole("region", { name: /متصل|اتصال/ }).getByRole("alert");
-  return /^(?!.*(بانتظار|جارٍ))./.test(await shownConnection(page)) && (await isStoreBlocked.count()) === 0;
-}
+export const isAllSent = async (page: Page): Promise<boolean> =>
+  /^(?!.*(بانتظار|جارٍ))./.test(await shownConnection(page)) && !(await isStoreBlocked(page));
 
 /** Waits for that, or until the session is over. */
 export async function waitUntilSent(device: Device, page: Page): Promise<boolean> {
