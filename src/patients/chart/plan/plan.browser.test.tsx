@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Baseline, PlanStep } from "../../../data/records/patients.ts";
+import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { staffFailure } from "../../../data/requests/request-errors.ts";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
 import { PlanPanel } from "./PlanPanel.tsx";
@@ -86,6 +87,21 @@ test("what a colleague has written into the same notes meanwhile stays below the
   await notes.fill("Start in May");
   await button("✓ Save").click();
   await expect.element(page.getByText("Start in May Start. Diabetic")).toBeVisible();
+});
+
+test("a change of a step counts as unsent while the plan is still being read", async () => {
+  const answered = Promise.withResolvers<PlanStep[]>();
+  const getPlanSteps = vi.fn(async () => [step("current")]);
+  const { updatePlanStep } = await openPlan([step("current")], { getPlanSteps });
+  await button("The current step").click();
+  await notes.fill("Start in May");
+  getPlanSteps.mockReturnValue(answered.promise);
+  await button("✓ Save").click();
+  expect(unansweredWrites()).toHaveLength(1);
+  expect(updatePlanStep).not.toHaveBeenCalled();
+  answered.resolve([step("current")]);
+  await expect.poll(unansweredWrites).toEqual([]);
+  expect(updatePlanStep).toHaveBeenCalledOnce();
 });
 
 test("a text that is typed back after a save without an answer is sent, because the clinic may have the other one", async () => {

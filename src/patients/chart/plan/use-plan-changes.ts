@@ -3,6 +3,7 @@ import { useState } from "react";
 import { isSame } from "../../../data/is-same.ts";
 import { keepBoth } from "../../../data/keep-both.ts";
 import type { PlanStep } from "../../../data/records/patients.ts";
+import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { statusOf } from "../../../data/requests/request-errors.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useFormReference, whyNotSaved } from "../../../workspace/form-reference.ts";
@@ -70,15 +71,17 @@ export function usePlanChanges() {
     async saveStep(id: string, edit: Edit<StepText>): Promise<void> {
       const { fields, from, attempts } = edit;
       const changes = changedIn({ ...edit, fields: trimmed(fields) });
+      const readAndWrite = async () => {
+        const steps = await db.getPlanSteps(patientId).catch(() => []);
+        const stored = steps.find((step) => step.id === id);
+        const both = stored ? keepBoth(changes, [from, ...attempts], stored, ["notes"]) : changes;
+        const saved = await db.updatePlanStep(id, both);
+        show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
+      };
+      // Counts as unsent from the start: reading may take long, and the browser asks before the page is closed.
       const isSaved =
         Object.keys(changes).length === 0 ||
-        (await edits.save(async () => {
-          const steps = await db.getPlanSteps(patientId).catch(() => []);
-          const stored = steps.find((step) => step.id === id);
-          const both = stored ? keepBoth(changes, [from, ...attempts], stored, ["notes"]) : changes;
-          const saved = await db.updatePlanStep(id, both);
-          show((steps) => steps.map((step) => (step.id === id ? saved : step)), copy.saved);
-        }, tell(copy.notSaved)));
+        (await edits.save(() => noteWork(readAndWrite()), tell(copy.notSaved)));
       if (isSaved) edits.saved(id, fields);
     },
 

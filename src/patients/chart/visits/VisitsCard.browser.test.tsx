@@ -6,6 +6,7 @@ import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { StaffMember } from "../../../data/records/session.ts";
+import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
@@ -388,6 +389,22 @@ test("what a colleague has written on the page meanwhile stays below the new tex
   expect(updateVisit).toHaveBeenCalledExactlyOnceWith("2", {
     notes: "Wire .016\nWire .014\nAllergic to nickel",
   });
+});
+
+test("a change of a page counts as unsent while the page is still being read", async () => {
+  visits = [visit("2", { notes: "Wire .014" }), first];
+  const answered = Promise.withResolvers<void>();
+  const getVisits = vi.fn(async () => visits);
+  await open({ db: { getVisits } });
+  await button("Edit").click();
+  await field("Notes").fill("Wire .016");
+  getVisits.mockImplementation(() => answered.promise.then(() => visits));
+  await button("✓ Save").click();
+  expect(unansweredWrites()).toHaveLength(1);
+  expect(updateVisit).not.toHaveBeenCalled();
+  answered.resolve();
+  await shown("Visit updated");
+  expect(unansweredWrites()).toEqual([]);
 });
 
 test("before a page is deleted, the question says what goes with it", async () => {

@@ -4,6 +4,7 @@ import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import { keepBoth } from "../../../data/keep-both.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
+import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -92,11 +93,13 @@ export function usePageWrites() {
     async saveEdit(id: Id, edit: Edit<VisitTexts>): Promise<void> {
       const changes = changedIn(edit);
       if (Object.keys(changes).length === 0) return edits.cancel(id);
-      const isSaved = await edits.save(async () => {
+      const readAndWrite = async () => {
         const stored = (await db.getVisits(patientId).catch(() => [])).find((visit) => visit.id === id);
         const seen = [edit.from, ...edit.attempts];
         await change(id, stored ? keepBoth(changes, seen, textsOf(stored), LONG_VISIT_TEXTS) : changes);
-      });
+      };
+      // Counts as unsent from the start: reading may take long, and the browser asks before the page is closed.
+      const isSaved = await edits.save(() => noteWork(readAndWrite()));
       if (!isSaved) return;
       edits.saved(id, edit.fields);
       showToast(copy.changed);
