@@ -261,7 +261,15 @@ class Day {
     beforeSaving();
     for (let tries = 1; ; tries++) {
       // Not with a key: the chart may just be moving the focus to the section that the address names.
-      await button.dispatchEvent("click");
+      const isPressed = await button.dispatchEvent("click").then(
+        () => true,
+        () => false,
+      );
+      // A lost session takes the form away, and what was to be removed may be gone.
+      if (!isPressed) {
+        this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
+        return tries > 1 ? this.#judge.note(act.effect, false, before) : undefined;
+      }
       const write = { act, page, device, since: this.#clinic.platform.clock.now(), mayFail };
       if (!isPatient) {
         this.#underway.push(write);
