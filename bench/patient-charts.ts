@@ -18,6 +18,11 @@ export const openChart = (browser: Browser, site: Site) =>
     const name = `زينب ${++rounds}`;
     const id = await addPatient(page, name);
     await page.goto(`${site.pages}/app/profiles`, { waitUntil: "networkidle" });
+    // Fetched while people look at the list.
+    await page.waitForFunction(() =>
+      performance.getEntriesByType("resource").some(({ name }) => name.includes("PatientProfile")),
+    );
+    await page.waitForLoadState("networkidle");
     await asSlowPhone(devtools);
     return page.evaluate(
       async ([id, name]) => {
