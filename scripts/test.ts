@@ -34,8 +34,21 @@ rmSync(results, { recursive: true, force: true });
 
 const content = outcome.every(Boolean);
 if (!content && failed === 0) console.log("A check before or around the tests failed; see above.");
+// Named last, because whoever reads only the end of a long log must see what failed.
+for (const failure of unitFailures()) console.log(failure);
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(content && failed === 0 && passed > 0 ? 0 : 1);
+
+function unitFailures(): string[] {
+  type Report = { name: string; message?: string; assertionResults: Result[] };
+  type Result = { status: string; fullName: string; failureMessages?: string[] };
+  return ((units?.testResults ?? []) as Report[]).flatMap((file) => [
+    ...(file.message ? [`${file.name}: ${file.message}`] : []),
+    ...file.assertionResults
+      .filter((test) => test.status === "failed")
+      .map((test) => `${file.name} › ${test.fullName}\n  ${test.failureMessages?.join("\n").slice(0, 1500)}`),
+  ]);
+}
 
 // biome-ignore lint/suspicious/noExplicitAny: reports of other tools, of which only a few numbers are read
 function readJson(file: string): any {
