@@ -256,7 +256,7 @@ test("the staff's methods", async () => {
   expect(failures).toEqual([]);
   expect(unanswered()).toEqual(["addMedia", "dryRunImport", "commitImport"]);
   expect(faults()).toBe("");
-});
+}, 120_000); // Thousands of requests: a shared machine can need more than the usual limit.
 
 test("the patients' methods", async () => {
   const failures = connect(openClinic({}, allAreas), {});

@@ -71,7 +71,6 @@ test("at midnight the times of the new day are read, although nobody touches the
   await renderStaff(wish(0));
   await vi.waitFor(() => expect(sent).toHaveLength(1));
   await vi.advanceTimersByTimeAsync(60_000);
-  vi.useRealTimers();
   await vi.waitFor(() => expect(sent).toHaveLength(2));
 });
 

@@ -145,7 +145,9 @@ test("a section is repeated for a later visit and removed again, unless a collea
   await expect.element(button("Edit: Visit 2")).toBeVisible();
 
   const written = { _visit: "2", overjet: "7 mm" };
-  Object.assign(stored(), { specialty: { "ortho::v2": written } });
+  // The colleague writes at the moment of the press. Any earlier, the next read would show it and take the button away.
+  const colleagueWrites = () => Object.assign(stored(), { specialty: { "ortho::v2": written } });
+  document.addEventListener("click", colleagueWrites, { capture: true, once: true });
   await button("Remove empty section").click();
   await expect.element(page.getByText("A colleague has written in this section, so it stays.")).toBeVisible();
   await expect.element(page.getByText("7 mm")).toBeVisible();
