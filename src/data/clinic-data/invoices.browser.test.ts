@@ -51,7 +51,7 @@ test("reads of a patient's invoices at the same time share one request, but a re
   server.answers["GET /patients/p1/invoices"] = ({ before }) =>
     before ? Response.json({ invoices: [{ visitId: "new" }] }) : slow.promise;
   const early = [fetchPatientInvoices("p1"), fetchPatientInvoices("p1")];
-  await expect.poll(() => server.log).toHaveLength(1);
+  await fetchPatientInvoices("p2"); // It began last, so the other two have asked by now.
   await deleteInvoicePayment("p1", "v1", "pay 1");
   expect(await fetchPatientInvoices("p1")).toEqual([{ visitId: "new" }]);
   slow.resolve(Response.json({}));
@@ -60,6 +60,7 @@ test("reads of a patient's invoices at the same time share one request, but a re
     "DELETE /patients/p1/invoices/v1/payments?paymentId=pay%201",
     "GET /patients/p1/invoices",
     "GET /patients/p1/invoices",
+    "GET /patients/p2/invoices",
   ]);
 });
 
