@@ -121,5 +121,8 @@ function withCustomFields(
 }
 
 /** "Orthodontics", or "Orthodontics · Visit 2". `visitWord` is the word before the number. */
-export const titleOf = ({ def, visitNo }: SectionInstance, isAr: boolean, visitWord: string): string =>
-  (isAr ? def.labelAr : def.labelEn) + (visitNo === null ? "" : ` · ${visitWord} ${visitNo}`);
+export const titleOf = (
+  { def, visitNo }: Pick<SectionInstance, "def" | "visitNo">,
+  isAr: boolean,
+  visitWord: string,
+): string => (isAr ? def.labelAr : def.labelEn) + (visitNo === null ? "" : ` · ${visitWord} ${visitNo}`);

@@ -1,8 +1,9 @@
 // A tile for each pinned section says the most important of it and leads there.
-import { type CSSProperties, type RefObject, useLayoutEffect, useRef, useState } from "react";
+import { type CSSProperties, useRef, useState } from "react";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
+import { useWidth } from "../../../kit/use-width.ts";
 import { moveByArrows } from "../../../workspace/glyphs/arrow-keys.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -95,11 +96,11 @@ type TilesProps = {
 
 function Tiles({ tiles, rows, onJump, onUnpin }: TilesProps) {
   const { t } = useStaff();
-  const row = useRef<HTMLDivElement>(null);
-  const { columns, shown } = fitTiles(useWidth(row), tiles.length, rows);
+  const { box, width } = useWidth();
+  const { columns, shown } = fitTiles(width, tiles.length, rows);
   const hidden = tiles.slice(shown);
   return (
-    <div ref={row} className={styles.row}>
+    <div ref={box} className={styles.row}>
       <div className={styles.tiles} style={{ "--columns": columns } as CSSProperties}>
         {tiles.slice(0, shown).map(({ key, summary }, place) => (
           <div key={key} className={styles.tile} data-featured-panel={key}>
@@ -195,17 +196,3 @@ function Content({ summary: { title, reads, body } }: { summary: SectionSummary 
 /** For people who use the keyboard: the button that they pressed is gone from its place, and the focus with it. */
 const focusNext = (selector: string) =>
   requestAnimationFrame(() => document.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true }));
-
-function useWidth(element: RefObject<HTMLElement | null>): number {
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const shown = element.current;
-    if (!shown) return;
-    const measure = () => setWidth(shown.clientWidth);
-    measure();
-    const watch = new ResizeObserver(measure);
-    watch.observe(shown);
-    return () => watch.disconnect();
-  }, [element]);
-  return width;
-}

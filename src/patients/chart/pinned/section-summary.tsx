@@ -8,6 +8,7 @@ import { fmtMoney } from "../../../data/tables/money.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { grandTotal, linesOf } from "../../../staff-kit/ledger/ledger-lines.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
 import type { ChartRecords } from "../chart-records.ts";
@@ -116,11 +117,12 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
       reads: [visits, mx],
       body: () => {
         const all = visits.last ?? [];
-        const lines = all.flatMap(({ id }) => {
-          const { procedures = [], drugs = [] } = mx.last?.[id] ?? {};
-          return [...procedures, ...drugs];
-        });
-        const charged = lines.reduce((sum, { cost }) => sum + (Number(cost) || 0), 0);
+        const ledger = mx.last ?? {};
+        const lines = all.flatMap(({ id }) => [
+          ...linesOf(ledger, id, "procedure"),
+          ...linesOf(ledger, id, "drug"),
+        ]);
+        const charged = grandTotal(ledger, all);
         return (
           <Soft>
             {t.invInvoicesWord(all.length)} · {t.invLinesWord(lines.length)}

@@ -1,7 +1,8 @@
 // The arches as a dentist sees them: the patient's right is on the left, in every language. Every tooth is a button.
-import { type CSSProperties, type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
+import type { CSSProperties, KeyboardEvent } from "react";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useWidth } from "../../../kit/use-width.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TOOTH_SHAPES, TOOTH_STATUSES } from "../constants.ts";
 import styles from "./ToothDrawing.module.css";
@@ -31,7 +32,7 @@ export function ToothDrawing(props: ToothDrawingProps) {
   const rows = toothRows(dentition, width);
   const columns = Math.max(...rows.map(({ length }) => length));
   const size = { width: CELL.width * columns, height: CELL.height * rows.length + GAP };
-  const middle = (CELL.height * rows.length + GAP) / 2;
+  const middle = size.height / 2;
   return (
     <div ref={box} className={styles.box} dir="ltr">
       {/* biome-ignore lint/a11y/useSemanticElements: a drawing can't be a fieldset */}
@@ -147,20 +148,4 @@ function useToothDescription(tooth: string, name: string, mark: ToothRecord | un
   const title = `${t.toothAria} ${name}${name === tooth ? "" : ` (FDI ${tooth})`}`;
   if (!mark) return `${title} — ${t.toothUnmarked}`;
   return `${title} — ${words.join(" · ")}${mark.note ? `: ${mark.note}` : ""}`;
-}
-
-/** In whole pixels; 0 until it is measured. */
-function useWidth() {
-  const box = useRef<HTMLDivElement>(null);
-  const [width, setWidth] = useState(0);
-  useLayoutEffect(() => {
-    const element = box.current;
-    if (!element) return;
-    const measure = () => setWidth(Math.round(element.getBoundingClientRect().width));
-    measure();
-    const watch = new ResizeObserver(measure);
-    watch.observe(element);
-    return () => watch.disconnect();
-  }, []);
-  return { box, width };
 }
