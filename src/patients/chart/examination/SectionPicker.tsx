@@ -1,5 +1,5 @@
 // Chooses which examinations the open chart shows.
-import { useMemo, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
@@ -29,17 +29,6 @@ export function SectionPicker({ instances, hidden, onReveal }: SectionPickerProp
   const changes = useSectionChanges(onReveal);
   const close = () => setOpen(false);
 
-  /** What the chart would show if nothing were hidden. */
-  const all = useMemo(
-    () =>
-      sectionInstances({
-        patient: patient.last,
-        baseline: baseline.last,
-        labels: sectionLabels.last ?? [],
-        hidden: [],
-      }),
-    [patient.last, baseline.last, sectionLabels.last],
-  );
   const find = (section: string) => instances.find(({ instId }) => instId === section);
 
   /** Whether hiding it would put something recorded out of sight. */
@@ -50,12 +39,19 @@ export function SectionPicker({ instances, hidden, onReveal }: SectionPickerProp
     return hasFindings(shown.def, baseline.last?.specialty?.[section]);
   }
 
+  /** Whether the chart would show it if nothing were hidden. */
+  function isDue(section: string): boolean {
+    const labels = sectionLabels.last ?? [];
+    const all = sectionInstances({ patient: patient.last, baseline: baseline.last, labels, hidden: [] });
+    return all.some(({ instId }) => instId === section);
+  }
+
   async function toggle(section: string): Promise<void> {
     close();
     const shown = find(section);
     if (!shown) {
       hidden.unhide(section);
-      if (all.some(({ instId }) => instId === section)) onReveal(`sp:${section}`);
+      if (isDue(section)) onReveal(`sp:${section}`);
       else await changes.switchOn(section);
     } else if (shown.manual) await changes.remove(section);
     else hidden.hide(section);

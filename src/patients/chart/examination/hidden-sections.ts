@@ -1,5 +1,5 @@
 // Examinations that staff have hidden for a patient on this device. Their findings stay.
-import { useCallback, useState } from "react";
+import { useState } from "react";
 import { deviceStorage } from "../../../data/device-storage.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { HIDDEN_PREFIX } from "../own-storage.ts";
@@ -17,14 +17,11 @@ function readHidden(patientId: Id): string[] {
 
 export function useHiddenSections(patientId: Id) {
   const [hidden, setHidden] = useState(() => readHidden(patientId));
-  const write = useCallback(
-    (next: string[]) => {
-      setHidden(next);
-      if (next.length > 0) deviceStorage.write(keyOf(patientId), JSON.stringify(next));
-      else deviceStorage.remove(keyOf(patientId));
-    },
-    [patientId],
-  );
+  function write(next: string[]): void {
+    setHidden(next);
+    if (next.length > 0) deviceStorage.write(keyOf(patientId), JSON.stringify(next));
+    else deviceStorage.remove(keyOf(patientId));
+  }
   return {
     hidden,
     hide: (instId: string) => write([...hidden.filter((other) => other !== instId), instId]),
