@@ -45,7 +45,7 @@ export const isFromDevice = (records: ChartRecords): boolean =>
 type Answer<Name extends keyof ClinicData> = Awaited<ReturnType<ClinicData[Name]>>;
 
 /** Like `useClinicRead`, but reads only from when `isNext` is true. */
-function useNext<Name extends keyof ClinicData>(
+export function useNext<Name extends keyof ClinicData>(
   isNext: boolean,
   name: Name,
   ...args: Parameters<ClinicData[Name]>

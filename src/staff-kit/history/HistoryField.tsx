@@ -6,16 +6,13 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type FieldEditor, inEditor } from "../sections/field-editor.ts";
-import { EDIT, InlineText } from "../sections/InlineEdit.tsx";
+import { EDIT, InlineText, NO_TEXT } from "../sections/InlineEdit.tsx";
 import { BASELINE_FIELDS, clampLines, type HistoryKey } from "./baseline-fields.ts";
 import { ClampedText } from "./ClampedText.tsx";
 import styles from "./HistoryField.module.css";
 import { LockIcon } from "./LockIcon.tsx";
 
-const COPY = {
-  en: { close: "Close: ", empty: "Nothing recorded yet — click to add." },
-  ar: { close: "إغلاق: ", empty: "لا شيء مُسجّل بعد — اضغط للإضافة." },
-};
+const CLOSE = { en: "Close: ", ar: "إغلاق: " };
 
 type HistoryFieldProps = {
   name: HistoryKey;
@@ -32,7 +29,6 @@ export function HistoryField(props: HistoryFieldProps) {
   const { name, value, editor, isEditMode, isLocked, reception, isExpanded, onExpand } = props;
   const { t, lang } = useStaff();
   const { isPhone } = usePhoneTier();
-  const copy = COPY[lang];
   const { label, placeholder, hint } = BASELINE_FIELDS[name](t, lang);
   const allergy = name === "drugAllergy" ? allergyStateOf(value) : undefined;
   const isEdited = !isLocked && editor.editing(name);
@@ -57,7 +53,7 @@ export function HistoryField(props: HistoryFieldProps) {
         data-bl-edit-close=""
         data-tap44=""
         aria-expanded
-        aria-label={copy.close + label}
+        aria-label={CLOSE[lang] + label}
         onClick={toggle}
       >
         {label} <span aria-hidden="true">✕</span>
@@ -87,7 +83,7 @@ export function HistoryField(props: HistoryFieldProps) {
         aria-label={EDIT[lang] + label}
         onClick={toggle}
       >
-        <span {...AUTO_DIR}>{text || (allergy ? ask : copy.empty)}</span>
+        <span {...AUTO_DIR}>{text || (allergy ? ask : NO_TEXT[lang])}</span>
       </button>
     );
   } else {

@@ -29,6 +29,12 @@ const COPY = {
 /** Before the name of a text, for the button that opens its editor. */
 export const EDIT = { en: "Edit: ", ar: "تعديل: " };
 
+/** What that button shows while there is no text. */
+export const NO_TEXT = {
+  en: "Nothing recorded yet — click to add.",
+  ar: "لا شيء مُسجّل بعد — اضغط للإضافة.",
+};
+
 type Editing = {
   value: string;
   onChange: (text: string) => void;

@@ -4,7 +4,7 @@ import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
-import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { InlineText, NO_TEXT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -14,11 +14,6 @@ import { PlanPanel } from "../plan/PlanPanel.tsx";
 import { Pencil } from "./icons.tsx";
 import styles from "./PlanBar.module.css";
 import type { PlanCardState } from "./use-plan-card.ts";
-
-const COPY = {
-  en: { empty: "Nothing recorded yet — click to add." },
-  ar: { empty: "لا شيء مُسجّل بعد — اضغط للإضافة." },
-};
 
 export function PlanBar({ plan }: { plan: PlanCardState }) {
   const { t } = useStaff();
@@ -103,7 +98,7 @@ function Management() {
             data-mgmt-edit=""
             onClick={() => editor.startEdit("management", text)}
           >
-            {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{COPY[lang].empty}</i>}
+            {text.trim() ? <span {...AUTO_DIR}>{text}</span> : <i>{NO_TEXT[lang]}</i>}
             <Pencil />
           </button>
         )}

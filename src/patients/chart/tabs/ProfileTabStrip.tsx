@@ -12,7 +12,7 @@ type ProfileTabStripProps = {
   ariaLabel: string;
 };
 
-const idOf = (tab: ChartTab) => `profile-tab-${tab}`;
+export const idOfTab = (tab: ChartTab) => `profile-tab-${tab}`;
 
 export function ProfileTabStrip({ tab, onSelect, labels, panelId, ariaLabel }: ProfileTabStripProps) {
   const selected = CHART_TABS.indexOf(tab);
@@ -33,7 +33,7 @@ export function ProfileTabStrip({ tab, onSelect, labels, panelId, ariaLabel }: P
     if (!next) return;
     event.preventDefault();
     onSelect(next);
-    document.getElementById(idOf(next))?.focus();
+    document.getElementById(idOfTab(next))?.focus();
   }
 
   return (
@@ -51,7 +51,7 @@ export function ProfileTabStrip({ tab, onSelect, labels, panelId, ariaLabel }: P
             key={key}
             type="button"
             role="tab"
-            id={idOf(key)}
+            id={idOfTab(key)}
             className={styles.tab}
             aria-selected={key === tab}
             aria-controls={panelId}

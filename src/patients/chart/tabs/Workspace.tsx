@@ -6,7 +6,7 @@ import type { useHiddenSections } from "../examination/hidden-sections.ts";
 import { SectionPicker } from "../examination/SectionPicker.tsx";
 import type { SectionInstance } from "../examination/section-instances.ts";
 import type { PinnedSections } from "../pinned/pinned-sections.ts";
-import { ProfileTabStrip } from "./ProfileTabStrip.tsx";
+import { idOfTab, ProfileTabStrip } from "./ProfileTabStrip.tsx";
 import { SectionRouter } from "./SectionRouter.tsx";
 import type { LiveSections } from "./section-keys.ts";
 import type { ChartTabs } from "./use-chart-tabs.ts";
@@ -56,7 +56,7 @@ export function Workspace(props: WorkspaceProps) {
         ariaLabel={copy.sections}
       />
       {tab === "exam" && <SectionPicker instances={instances} hidden={hidden} onReveal={tabs.reveal} />}
-      <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
+      <div id={PANEL} className={styles.panel} role="tabpanel" aria-labelledby={idOfTab(tab)}>
         {live[tab].map((key) => (
           <div
             key={key}
