@@ -17,9 +17,9 @@ type MxInvoicesProps = {
 /** Shows nothing until the ledger is read: the card around it says how that goes. */
 export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvoicesProps) {
   const { t } = useStaff();
-  const { patientId, visits, mx } = ledger;
-  if (!visits.last || !mx.last) return null;
-  const { length } = visits.last;
+  const visits = ledger.visits.last;
+  const mx = ledger.mx.last;
+  if (!visits || !mx) return null;
   return (
     <div className={styles.list}>
       {ed.mxEditMode && (
@@ -34,19 +34,19 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           <span aria-hidden="true">+</span> {t.mxNewVisit}
         </button>
       )}
-      {visits.last.map((visit, at) => (
+      {visits.map((visit, at) => (
         <VisitInvoice
           key={visit.id}
           ed={ed}
-          patientId={patientId}
+          patientId={ledger.patientId}
           visit={visit}
-          number={length - at}
-          mx={mx.last ?? {}}
+          number={visits.length - at}
+          mx={mx}
           onDelete={invoices.deleteInvoice}
           isDeskView={variant === "finance"}
         />
       ))}
-      {length === 0 && <p className={styles.none}>{t.mxNoVisits}</p>}
+      {visits.length === 0 && <p className={styles.none}>{t.mxNoVisits}</p>}
     </div>
   );
 }
