@@ -18,7 +18,7 @@ const MINUTE_MS = 60_000;
 const LONGEST_VISIT_MS = 8 * 60 * MINUTE_MS;
 
 /** The `clientRef` is the same for every attempt, so that the server books the visit only once. */
-export type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
+type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
 
 export class SlotTakenError extends Error {
   override readonly name = "SlotTakenError";
