@@ -68,3 +68,17 @@ test("on a closed day nothing can be booked; on an open one the visit is booked 
   await expect(page).toHaveURL(`${clinic.url}/go`);
   expect(await bookedFor(CLEANING)).toHaveLength(1);
 });
+
+test("on a phone, whoever books a visit sees it, although the form was longer than the screen", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${demoPatients.sara.id}&section=visits`);
+  await page.getByRole("button", { name: "+ متابعة" }).click();
+  await page.getByRole("textbox", { name: "سبب الزيارة" }).fill(CLEANING);
+  await pickDay(page, 3);
+  await page.getByRole("button", { name: "16:30" }).click();
+  await page.getByRole("button", { name: "حجز الزيارة" }).click();
+  await expect(page.getByRole("listitem").filter({ hasText: CLEANING })).toBeInViewport();
+});

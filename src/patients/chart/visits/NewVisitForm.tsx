@@ -33,13 +33,23 @@ type NewVisitFormProps = {
   edits: PageWrites["edits"];
 };
 
+/**
+ * The form can be longer than a phone's screen. Whoever is at its end when it closes is led back to the top of the visits,
+ * where the new one stands.
+ */
+const leadBackOnClose = (form: HTMLElement) => () => {
+  const { top, bottom } = form.getBoundingClientRect();
+  const section = form.closest("[data-acc-section]");
+  if (top < 0 && bottom > 0) requestAnimationFrame(() => section?.scrollIntoView());
+};
+
 export function NewVisitForm(props: NewVisitFormProps) {
   const { lang, t } = useStaff();
   const { newVisit, draft } = props;
   const hintId = useId();
   const title = COPY[lang].title[draft.type];
   return (
-    <section className={styles.form} aria-label={title}>
+    <section ref={leadBackOnClose} className={styles.form} aria-label={title}>
       <h4>{title}</h4>
       <label className={styles.toggle}>
         <input
