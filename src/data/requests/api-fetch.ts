@@ -2,6 +2,7 @@
 // them, go to the API's own origin only. What an answer means is for the callers to decide.
 import { readJson } from "../long-values/long-values.ts";
 import { API_ORIGIN } from "../settings.ts";
+import { countRequest } from "./running-requests.ts";
 
 export type AccessTokenProvider = () => Promise<string | null | undefined>;
 
@@ -83,7 +84,6 @@ export function createApi(origin: string) {
   let provider: AccessTokenProvider | undefined;
   let mutationMs = 0;
   let writes = 0;
-  let unanswered = 0;
   const work = new Set<Promise<unknown>>();
 
   async function accessToken(pathname: string): Promise<string | null> {
@@ -104,13 +104,11 @@ export function createApi(origin: string) {
       if (token && !headers.has("authorization")) headers.set("authorization", `Bearer ${token}`);
       options = { ...init, headers, credentials: "omit" };
     }
-    unanswered += 1;
     try {
-      return await fetch(origin + path, options);
+      return await countRequest(fetch(origin + path, options));
     } catch (error) {
       throw asNetworkError(error, path);
     } finally {
-      unanswered -= 1;
       if (isWrite(init)) {
         mutationMs = Date.now();
         writes += 1;
@@ -166,8 +164,6 @@ export function createApi(origin: string) {
     /** When the last write settled, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
-    isAsking: (): boolean => unanswered > 0,
-
     /** The staff's writes that are under way. */
     unansweredWrites: (): Promise<unknown>[] => [...work],
 
@@ -183,7 +179,6 @@ export const {
   apiBase,
   isBundledShell,
   setShellAccessTokenProvider,
-  isAsking,
   lastMutationMs,
   noteRequest,
   noteWork,

@@ -5,6 +5,7 @@ import type { Factor, HostedError, HostedSession, HostedUser } from "../records/
 import { HOSTED_AUTH_KEY, HOSTED_AUTH_URL } from "../settings.ts";
 import { type CookieStore, documentCookies } from "./cookie-store.ts";
 import { dropHeldSession, holdSession, inDeviceTime, readClaims, readHeldSession } from "./held-session.ts";
+import { countRequest } from "./running-requests.ts";
 import { isAuthRetryableFetchError } from "./session-hooks.ts";
 import { codeChallenge, forgetVerifier, newVerifier, readVerifier } from "./sign-in-proof.ts";
 
@@ -77,7 +78,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
     if (body) headers.set("content-type", "application/json");
     if (token) headers.set("authorization", `Bearer ${token}`);
     try {
-      const response = await fetch(address + path, {
+      const request = fetch(address + path, {
         method,
         headers,
         body: body ? JSON.stringify(body) : undefined,
@@ -85,6 +86,7 @@ export function createHostedClient({ address, key, cookies, limitMs = 8000 }: Ho
         credentials: "omit",
         signal: AbortSignal.timeout(limitMs),
       });
+      const response = await countRequest(request);
       const text = await response.text();
       if (response.status >= 500) return noAnswer(`answered ${response.status}`);
       if (response.ok) return { data: JSON.parse(text), error: null };

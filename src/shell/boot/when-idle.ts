@@ -1,6 +1,6 @@
 // Runs work later, when the processor is idle and no request is running, so that it doesn't slow down what the person
 // is waiting for.
-import { isAsking } from "../../data/requests/api-fetch.ts";
+import { isAsking } from "../../data/requests/running-requests.ts";
 
 /** A processor that is never idle is not waited for any longer. */
 const IDLE_WAIT_MS = 3000;
@@ -12,16 +12,20 @@ const LATEST_MS = 10_000;
 export function whenIdle(run: () => void): () => void {
   const latest = Date.now() + LATEST_MS;
   let callOff = () => {};
-  const runUnlessAsking = () => {
-    if (!isAsking() || Date.now() > latest) return run();
-    const timer = setTimeout(runUnlessAsking, LOOK_AGAIN_MS);
+  // While a page opens, one request follows the other after a short pause.
+  let wasQuiet = false;
+  const look = () => {
+    const isQuiet = !isAsking();
+    if ((isQuiet && wasQuiet) || Date.now() > latest) return run();
+    wasQuiet = isQuiet;
+    const timer = setTimeout(look, LOOK_AGAIN_MS);
     callOff = () => clearTimeout(timer);
   };
   if ("requestIdleCallback" in window) {
-    const idle = requestIdleCallback(runUnlessAsking, { timeout: IDLE_WAIT_MS });
+    const idle = requestIdleCallback(look, { timeout: IDLE_WAIT_MS });
     callOff = () => cancelIdleCallback(idle);
   } else {
-    const timer = setTimeout(runUnlessAsking, IDLE_WAIT_MS);
+    const timer = setTimeout(look, IDLE_WAIT_MS);
     callOff = () => clearTimeout(timer);
   }
   return () => callOff();
