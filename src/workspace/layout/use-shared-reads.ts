@@ -47,6 +47,7 @@ export function useWarmReads(): void {
       const open = screenForPath(location.pathname);
       if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
       if (open !== "profiles") db.listPatients("").catch(() => {});
+      if (open === "profiles" && new URLSearchParams(location.search).has("id")) return;
       // A patient who is added without a network has a chart too.
       db.getToothNumbering().catch(() => {});
       db.listSectionLabels().catch(() => {});
