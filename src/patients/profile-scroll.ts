@@ -14,6 +14,6 @@ export const profileIsOneScroller = (): boolean => profileScrollEl() !== documen
 export const profileScrollTop = (): number => profileScrollEl().scrollTop;
 
 /** Returns nothing, although newer browsers return a promise here, so that an effect can end with this call. */
-export function profileScrollTo(top: number, smooth = false): void {
-  profileScrollEl().scrollTo({ top: Math.max(0, top), behavior: smooth ? "smooth" : "instant" });
+export function profileScrollTo(top: number, behavior: ScrollBehavior = "instant"): void {
+  profileScrollEl().scrollTo({ top: Math.max(0, top), behavior });
 }

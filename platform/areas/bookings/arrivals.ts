@@ -3,6 +3,7 @@
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient, Visit } from "../../../src/data/records/patients.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
+import { hasText } from "../../../src/data/tables/visit-texts.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -141,7 +142,6 @@ function whatKeeps(
 
 /** A complaint that the arrival copied from the booking doesn't count. */
 function hasNotes(visit: Visit, booking: Reservation): boolean {
-  const { chiefComplaint, duration, presentIllness, focusedHistory, notes, referral } = visit;
-  const complaint = chiefComplaint === booking.chiefComplaint ? "" : chiefComplaint;
-  return [complaint, duration, presentIllness, focusedHistory, notes, referral].some((text) => text.trim());
+  const isCopied = visit.chiefComplaint === booking.chiefComplaint;
+  return hasText(isCopied ? { ...visit, chiefComplaint: "" } : visit);
 }

@@ -1,5 +1,6 @@
 // The attention panel: its first rows, and a button that opens all of them in a window.
 import { useRef, useState } from "react";
+import { scrollBehavior } from "../../kit/scroll-behavior.ts";
 import { readAttnOpen, writeAttnOpen } from "../../staff-kit/board/attention-open.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
@@ -30,10 +31,9 @@ export function HomeAlertsStrip({ totalItems, loaded, ...list }: HomeAlertsStrip
   const closeFromBelow = () => {
     toggle();
     head.current?.focus({ preventScroll: true });
-    requestAnimationFrame(() => {
-      const behavior = matchMedia("(prefers-reduced-motion: reduce)").matches ? "auto" : "smooth";
-      head.current?.scrollIntoView({ block: "nearest", behavior });
-    });
+    requestAnimationFrame(() =>
+      head.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() }),
+    );
   };
 
   return (

@@ -1,5 +1,6 @@
 // Keeps the text field in which somebody types above the on-screen keyboard.
 import { type RefObject, useCallback, useEffect, useRef } from "react";
+import { scrollBehavior } from "../scroll-behavior.ts";
 import { useKeyboardOpen } from "./use-keyboard-open.ts";
 
 const AIR_PX = 12;
@@ -10,7 +11,7 @@ export function useRevealFocusedOnKeyboard(field: RefObject<HTMLElement | null>)
   const isKeyboardOpen = useKeyboardOpen();
 
   const reveal = useCallback(() => {
-    const behavior = window.matchMedia("(prefers-reduced-motion: reduce)").matches ? "auto" : "smooth";
+    const behavior = scrollBehavior();
     // A field that is drawn with the focus is in `field` only a moment later.
     queueMicrotask(() => field.current?.scrollIntoView({ block: "nearest", inline: "nearest", behavior }));
     requestAnimationFrame(() => {

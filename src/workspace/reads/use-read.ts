@@ -210,13 +210,20 @@ function once<Value>(update: (value: Value) => Value): (value: Value) => Value {
 type Answer<Name extends keyof ClinicData> = Awaited<ReturnType<ClinicData[Name]>>;
 
 /** Reads with a method of the clinic's data: `useClinicRead("getVisits", patientId)`. */
-export function useClinicRead<Name extends keyof ClinicData>(
+export const useClinicRead = <Name extends keyof ClinicData>(
+  name: Name,
+  ...args: Parameters<ClinicData[Name]>
+): Read<Answer<Name>> => useClinicReadWhen(true, name, ...args);
+
+/** The same, but reads only while `isNeeded` is true. */
+export function useClinicReadWhen<Name extends keyof ClinicData>(
+  isNeeded: boolean,
   name: Name,
   ...args: Parameters<ClinicData[Name]>
 ): Read<Answer<Name>> {
   const { db } = useStaff();
   const method = db[name] as (...args: Parameters<ClinicData[Name]>) => Promise<Answer<Name>>;
-  return useRead(keyOfRead(name, ...args), () => method(...args));
+  return useRead(isNeeded ? keyOfRead(name, ...args) : null, () => method(...args));
 }
 
 /** The `question` of this read. Fresh values are announced by it, and screens keep answers under it. */

@@ -13,7 +13,6 @@ import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
 import { ToothChart } from "../teeth/ToothChart.tsx";
 import { Finding, type LabelRemoval } from "./Finding.tsx";
-import type { useHiddenSections } from "./hidden-sections.ts";
 import { NewLabelEditor, useLabelDraft } from "./LabelEditor.tsx";
 import styles from "./SpecialtySectionCard.module.css";
 import { type SectionInstance, titleOf } from "./section-instances.ts";
@@ -24,7 +23,6 @@ type SpecialtySectionCardProps = SectionFold & {
   pinned: boolean;
   onTogglePin: () => void;
   instance: SectionInstance;
-  hidden: ReturnType<typeof useHiddenSections>;
   /** Opens the card of the duplicate that was made. */
   onReveal: (key: string) => void;
 };
@@ -33,7 +31,7 @@ export function SpecialtySectionCard(props: SpecialtySectionCardProps) {
   return props.instance.def.kind === "chart" ? <TeethCard {...props} /> : <FindingsCard {...props} />;
 }
 
-function TeethCard({ instance, hidden: _hidden, onReveal: _onReveal, ...fold }: SpecialtySectionCardProps) {
+function TeethCard({ instance, onReveal: _onReveal, ...fold }: SpecialtySectionCardProps) {
   const { t, isAr } = useStaff();
   const { baseline, teeth } = useChart().records;
   const problems = teeth.last?.filter(({ status }) => status === "problem").length ?? 0;
@@ -56,7 +54,7 @@ function TeethCard({ instance, hidden: _hidden, onReveal: _onReveal, ...fold }: 
   );
 }
 
-function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionCardProps) {
+function FindingsCard({ instance, onReveal, ...fold }: SpecialtySectionCardProps) {
   const { t, isAr } = useStaff();
   const { records, isWriter } = useChart();
   const { def, instId, manual, visitNo } = instance;
@@ -70,10 +68,6 @@ function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionC
   const [typedLabel, setTypedLabel] = newLabel;
   // On a phone, a folded section has room for one line only.
   const hasRoom = !usePhoneTier().isPhone || fold.open;
-
-  async function remove(): Promise<void> {
-    if (await changes.remove(instId)) hidden.unhide(instId);
-  }
 
   function addField(): void {
     removal.ask(null);
@@ -122,7 +116,7 @@ function FindingsCard({ instance, hidden, onReveal, ...fold }: SpecialtySectionC
                 <Action
                   name={t.spRemove}
                   busy={changes.busy}
-                  onClick={() => void remove()}
+                  onClick={() => void changes.remove(instId)}
                   data-sec-remove=""
                 >
                   ✕

@@ -23,12 +23,11 @@ function Examinations() {
     labels,
     hidden: hidden.hidden,
   });
-  const shared = { hidden, onReveal };
   return (
     <>
-      <SectionPicker {...shared} instances={instances} />
+      <SectionPicker hidden={hidden} onReveal={onReveal} instances={instances} />
       {instances.map((instance) => (
-        <SpecialtySectionCard key={instance.key} {...OPEN} {...shared} instance={instance} />
+        <SpecialtySectionCard key={instance.key} {...OPEN} onReveal={onReveal} instance={instance} />
       ))}
     </>
   );

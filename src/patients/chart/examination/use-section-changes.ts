@@ -51,8 +51,8 @@ export function useSectionChanges(onReveal: (key: string) => void) {
       if (isSaved) reveal(added);
     },
 
-    /** Answers whether it is gone. A later visit in which a colleague has written meanwhile stays. */
-    async remove(instId: string): Promise<boolean> {
+    /** A later visit in which a colleague has written meanwhile stays. */
+    async remove(instId: string): Promise<void> {
       let isGone = false;
       const isSaved = await write(async () => {
         const { saved, isRemoved } = await removeSection(patientId, instId);
@@ -60,7 +60,6 @@ export function useSectionChanges(onReveal: (key: string) => void) {
         return saved;
       });
       if (isSaved && !isGone) showToast(COPY[lang].filled);
-      return isGone;
     },
   };
 }

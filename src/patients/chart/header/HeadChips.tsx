@@ -9,10 +9,10 @@ import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
 import { LatePart } from "../../../staff-kit/late-parts.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
+import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
-import { useNext } from "../chart-records.ts";
 import styles from "./HeadChips.module.css";
 import { Icon, Pencil } from "./icons.tsx";
 import { shownField } from "./shown-field.ts";
@@ -158,7 +158,7 @@ function UsernameChip() {
   const { t, showToast } = useStaff();
   const { patientId, records } = useChart();
   const isNext = records.patient.last !== undefined && !records.baseline.isLoading && !isPendingId(patientId);
-  const username = useNext(isNext, "getPortalUser", patientId).value?.username;
+  const username = useClinicReadWhen(isNext, "getPortalUser", patientId).value?.username;
   if (!username) return null;
 
   async function copy(name: string): Promise<void> {

@@ -1,5 +1,6 @@
 // Leads back to the top of a long chart. It stands above whatever floats at the bottom of the window in its column.
 import { useLayoutEffect, useRef, useState } from "react";
+import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import { observeBottomChrome } from "../../../shell/boot/bottom-chrome.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { profileScrollEl, profileScrollTo } from "../../profile-scroll.ts";
@@ -49,7 +50,7 @@ export function ScrollTopButton() {
       aria-label={COPY[lang]}
       title={COPY[lang]}
       data-role="scroll-top"
-      onClick={() => profileScrollTo(0, !matchMedia("(prefers-reduced-motion: reduce)").matches)}
+      onClick={() => profileScrollTo(0, scrollBehavior())}
     >
       ↑
     </button>

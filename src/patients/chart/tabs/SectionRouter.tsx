@@ -13,7 +13,7 @@ import { VisitsCard } from "../visits/VisitsCard.tsx";
 import type { WorkspaceProps } from "./Workspace.tsx";
 
 export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps & { sectionKey: string }) {
-  const { instances, tabs, hidden, pinned } = workspace;
+  const { instances, tabs, pinned } = workspace;
   const { t } = useStaff();
   const { patientId, records } = useChart();
   const fold = {
@@ -39,9 +39,7 @@ export function SectionRouter({ sectionKey: key, ...workspace }: WorkspaceProps 
       return <VisitsCard {...fold} onOpenMx={(id) => tabs.reveal("mx", `[data-mx-visit="${id}"]`)} />;
   }
   const instance = instances.find((shown) => shown.key === key);
-  return (
-    instance && <SpecialtySectionCard {...fold} instance={instance} hidden={hidden} onReveal={tabs.reveal} />
-  );
+  return instance && <SpecialtySectionCard {...fold} instance={instance} onReveal={tabs.reveal} />;
 }
 
 type HistoryProps = SectionFold & {

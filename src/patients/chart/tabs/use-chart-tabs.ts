@@ -4,6 +4,7 @@ import { useCallback, useEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import { readStoredObject, writeStoredObject } from "../../../data/device-storage.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { scrollBehavior } from "../../../kit/scroll-behavior.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { TAB_PREFIX } from "../own-storage.ts";
@@ -110,9 +111,7 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
  */
 export function scrollToPart(selector: string): void {
   const part = document.querySelector(selector);
-  const isStill = window.matchMedia("(prefers-reduced-motion: reduce)").matches;
-  const behavior = isStill ? "instant" : "smooth";
   const button = (place: Element | null | undefined) => place?.querySelector<HTMLElement>("button:enabled");
   (button(part) ?? button(part?.closest("[data-acc-section]")))?.focus({ preventScroll: true });
-  part?.scrollIntoView({ block: "start", behavior });
+  part?.scrollIntoView({ block: "start", behavior: scrollBehavior() });
 }
