@@ -22,6 +22,7 @@ import { sectionLabels } from "./areas/chart/section-labels.ts";
 import { teeth } from "./areas/chart/teeth.ts";
 import { visits } from "./areas/chart/visits.ts";
 import { clinicLogo } from "./areas/clinic/clinic-logo.ts";
+import { printHeader } from "./areas/clinic/print-header.ts";
 import { publicSite } from "./areas/clinic/public-site.ts";
 import { rooms } from "./areas/clinic/rooms.ts";
 import { stock } from "./areas/clinic/stock.ts";
@@ -105,6 +106,7 @@ export const allAreas: Area[] = [
   progress,
   sharedMedia,
   clinicLogo,
+  printHeader,
   portalAccounts,
   portalSignIn,
   portalVisits,

@@ -1,4 +1,5 @@
 // The public site of the demonstration clinic: services, people, and the hours that can be booked.
+import type { PrintHeaderForm } from "../../src/data/records/billing.ts";
 import type { BookingHours } from "../../src/data/records/bookings.ts";
 import { readClinicValue, writeClinicValue } from "../core/clinic-values.ts";
 import type { ClinicWriter } from "./clinic-writer.ts";
@@ -99,6 +100,18 @@ export const siteTeam = {
   },
 };
 
+const printHeader: PrintHeaderForm = {
+  name: "Nakhla Dental Clinic",
+  nameAr: "عيادة النخلة لطب الأسنان",
+  addressEn: "14 Ramadan Street, Mansour, Baghdad",
+  addressAr: "بغداد، المنصور، شارع ١٤ رمضان",
+  phone: "0700 555 0100",
+  email: "hello@clinic.example",
+  website: "https://clinic.example",
+  rxSignatureDefault: "",
+  rxNextVisitDefault: "",
+};
+
 export function seedSite({ platform, clinicId, add }: ClinicWriter): void {
   // In an older store, people may already have chosen their own.
   platform.store.run(
@@ -108,6 +121,7 @@ export function seedSite({ platform, clinicId, add }: ClinicWriter): void {
   const chosen = {
     bookingHours: { days: everyDay("09:00", "21:00"), slotMinutes: 30 },
     bookingMode: "request",
+    printHeader,
   };
   for (const [name, value] of Object.entries(chosen)) {
     const present = readClinicValue<unknown>(platform, clinicId, name, null);

@@ -14,6 +14,7 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/add": "add",
   "/app/profiles": "profiles",
   "/app/settings": "settings",
+  "/app/finance": "finance",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

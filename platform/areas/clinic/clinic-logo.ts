@@ -47,7 +47,7 @@ export const clinicLogo: Area = {
 };
 
 /** The id of the logo's file; null when the clinic has none. */
-const logoMediaId = (platform: Platform, clinicId: string): string | null =>
+export const logoMediaId = (platform: Platform, clinicId: string): string | null =>
   readClinicValue<string | null>(platform, clinicId, "logo", null);
 
 /** Refuses a file that has not arrived, or was uploaded for another purpose. */

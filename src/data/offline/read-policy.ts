@@ -10,6 +10,7 @@ export const SWR_MAX_AGE_MS = 86_400_000;
 /** The groups of reads that are not methods of the data source. */
 export const INVOICES_GROUP = "patientInvoices";
 export const BILLING_ITEMS_GROUP = "billingItems";
+export const PRINT_HEADER_GROUP = "printHeader";
 
 /** Begins the id of a record that was made on this device and has not reached the server. */
 export const PENDING_PREFIX = "pending:";

@@ -45,3 +45,25 @@ export type Payment = {
   createdAtISO: Iso;
   recordedBy: Id | null;
 };
+
+/** What the clinic writes on the head of its papers. An empty text is not printed. */
+export type PrintHeaderForm = {
+  name: string;
+  nameAr: string;
+  addressEn: string;
+  addressAr: string;
+  phone: string;
+  email: string;
+  website: string;
+  /** For a prescription whose dentist is not known. */
+  rxSignatureDefault: string;
+  /** For a prescription whose patient has no coming booking. */
+  rxNextVisitDefault: string;
+};
+
+export type PrintHeader = PrintHeaderForm & {
+  /** Empty when the clinic has no logo. */
+  logoMediaId: string;
+  city: string;
+  cityAr: string;
+};

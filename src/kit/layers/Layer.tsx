@@ -19,8 +19,11 @@ import "./levels.css";
 import { keepFocus, newLayer, openLayer, pressGround, pressKey, setModal } from "./layer-stack.ts";
 import { placePopover } from "./place-popover.ts";
 
-/** All but popovers are modal: the page behind them can't be used. A popover closes when something else is used. */
-export type LayerKind = "dialog" | "drawer" | "sheet" | "popover";
+/**
+ * All but popovers are modal: the page behind them can't be used. A popover closes when something else is used. A "paper"
+ * scrolls as a whole over the dimmed window.
+ */
+export type LayerKind = "dialog" | "drawer" | "sheet" | "popover" | "paper";
 
 type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "id" | "dir" | "lang">;
 

@@ -1,6 +1,7 @@
 // A patient's visits as invoices, newest first. The chart and the billing desk show them.
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { usePatientInvoices } from "../payments/use-patient-invoices.ts";
 import styles from "./MxInvoices.module.css";
 import type { Invoices } from "./use-invoices.ts";
 import type { Ledger, MxEditor } from "./use-mx-editor.ts";
@@ -17,6 +18,7 @@ type MxInvoicesProps = {
 /** Shows nothing until the ledger is read: the card around it says how that goes. */
 export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvoicesProps) {
   const { t } = useStaff();
+  const patientInvoices = usePatientInvoices(ledger.patientId);
   const visits = ledger.visits.last;
   const mx = ledger.mx.last;
   if (!visits || !mx) return null;
@@ -42,6 +44,7 @@ export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvo
           visit={visit}
           number={visits.length - at}
           mx={mx}
+          invoices={patientInvoices}
           onDelete={invoices.deleteInvoice}
           isDeskView={variant === "finance"}
         />

@@ -1,14 +1,16 @@
 // One visit as an invoice: its treatments, its drugs, their sum, and the payments.
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import type { Invoice } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { fmtMoney } from "../../data/tables/money.ts";
 import { hasText } from "../../data/tables/visit-texts.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { hasLatePart, LatePart } from "../late-parts.tsx";
+import { InvoicePaymentsForVisit } from "../payments/InvoicePaymentsForVisit.tsx";
 import { DeleteQuestion } from "../sections/DeleteQuestion.tsx";
 import "../sections/tap44.css";
 import badge from "../sections/badge.module.css";
@@ -47,12 +49,13 @@ type VisitInvoiceProps = {
   /** Counted from the patient's first visit, which is 1. */
   number: number;
   mx: MxByVisit;
+  invoices: Read<Invoice[]>;
   onDelete: (visitId: Id) => void;
   isDeskView: boolean;
 };
 
 export function VisitInvoice(props: VisitInvoiceProps) {
-  const { ed, patientId, visit, number, mx, onDelete, isDeskView } = props;
+  const { ed, patientId, visit, number, mx, invoices, onDelete, isDeskView } = props;
   const { t, lang } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
@@ -110,11 +113,9 @@ export function VisitInvoice(props: VisitInvoiceProps) {
             {t.mxSubtotal} <strong data-role="mx-visit-total">{fmtMoney(lang, sum)}</strong>
           </p>
         )}
-        {hasLatePart("visitPayments") && (
-          <div data-role="mx-visit-billing" data-visit-id={visit.id}>
-            <LatePart name="visitPayments" patientId={patientId} visitId={visit.id} />
-          </div>
-        )}
+        <div data-role="mx-visit-billing" data-visit-id={visit.id}>
+          <InvoicePaymentsForVisit patientId={patientId} visitId={visit.id} invoices={invoices} />
+        </div>
       </div>
     </section>
   );

@@ -3,6 +3,7 @@ import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
+import { readPrice } from "../../data/tables/typed-number.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -10,7 +11,6 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { withChange, withLine } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
-import { readPrice } from "./read-price.ts";
 
 const COPY = {
   en: {

@@ -9,6 +9,7 @@ const COPY = {
     drawer: "Drawer",
     sheet: "Sheet",
     popover: "Popover",
+    paper: "Paper",
     name: "Name",
     close: "Close",
     ask: "Drop what you have typed?",
@@ -20,6 +21,7 @@ const COPY = {
     drawer: "لوحة جانبية",
     sheet: "لوحة سفلية",
     popover: "قائمة منبثقة",
+    paper: "ورقة",
     name: "الاسم",
     close: "إغلاق",
     ask: "تجاهل ما كتبته؟",
@@ -28,7 +30,7 @@ const COPY = {
   },
 };
 
-const KINDS: LayerKind[] = ["dialog", "drawer", "sheet", "popover"];
+const KINDS: LayerKind[] = ["dialog", "drawer", "sheet", "popover", "paper"];
 
 export function LayerExamples({ isAr }: { isAr: boolean }) {
   return (

@@ -7,7 +7,7 @@ import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
-import { LatePart } from "../../../staff-kit/late-parts.tsx";
+import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -60,7 +60,7 @@ export function HeadChips({ patient }: { patient: Patient }) {
         marks={{ "data-cat-edit": "" }}
       />
       <UsernameChip />
-      <LatePart name="balance" patientId={patientId} />
+      <PatientBalanceBadge patientId={patientId} />
     </div>
   );
 }

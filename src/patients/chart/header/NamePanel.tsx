@@ -3,7 +3,6 @@ import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { hasLatePart, LatePart } from "../../../staff-kit/late-parts.tsx";
 import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -19,7 +18,6 @@ import { shownField } from "./shown-field.ts";
 
 export function NamePanel({ patient }: { patient: Patient }) {
   const { lang, isAr } = useStaff();
-  const { patientId } = useChart();
   const otherName = inLanguage(patient.fullName, patient.fullNameAr, !isAr);
   return (
     <div className={styles.panel} data-role="namepanel">
@@ -38,11 +36,6 @@ export function NamePanel({ patient }: { patient: Patient }) {
         )}
       </div>
       <HeadChips patient={patient} />
-      {hasLatePart("chartActions") && (
-        <div className={styles.below} data-role="profile-actions">
-          <LatePart name="chartActions" patientId={patientId} />
-        </div>
-      )}
       <ChipEditor />
     </div>
   );

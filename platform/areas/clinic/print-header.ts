@@ -1,0 +1,52 @@
+// The clinic's names, address and contacts as they stand at the head of its printed papers.
+import type { PrintHeader, PrintHeaderForm } from "../../../src/data/records/billing.ts";
+import { readClinicValue, writeClinicValue } from "../../core/clinic-values.ts";
+import { type Fields, optional, type Reader, readFields, trimmedText } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { editor, staffRoutes } from "../staff/staff-access.ts";
+import { logoMediaId } from "./clinic-logo.ts";
+
+const line = optional(trimmedText(300), "");
+const form: Record<keyof PrintHeaderForm, Reader<string>> = {
+  name: line,
+  nameAr: line,
+  addressEn: line,
+  addressAr: line,
+  phone: line,
+  email: line,
+  website: line,
+  rxSignatureDefault: line,
+  rxNextVisitDefault: line,
+};
+
+export const printHeader: Area = {
+  name: "print-header",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/rx-brand", ({ who }) => printHeaderOf(platform, who.clinicId));
+    staff.patch(
+      "/api/staff/rx-brand",
+      ({ who, body, isRepeated }) => {
+        if (!isRepeated) writeClinicValue(platform, who.clinicId, "printHeader", readFields(body, form));
+        return printHeaderOf(platform, who.clinicId);
+      },
+      { may: editor },
+    );
+  },
+};
+
+/** Every text is there, and empty when the clinic has not set it. */
+export function printHeaderOf(platform: Platform, clinicId: string): PrintHeader {
+  const place = platform.store.get<{ city: string; cityAr: string }>(
+    "select city, cityAr from clinics where id = ?",
+    clinicId,
+  );
+  const blank: Fields<typeof form> = readFields({}, form);
+  return {
+    ...blank,
+    ...readClinicValue<Partial<PrintHeaderForm>>(platform, clinicId, "printHeader", {}),
+    logoMediaId: logoMediaId(platform, clinicId) ?? "",
+    city: place?.city ?? "",
+    cityAr: place?.cityAr ?? "",
+  };
+}

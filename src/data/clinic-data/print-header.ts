@@ -1,0 +1,22 @@
+// The clinic's head on printed papers. The device keeps a copy, so that papers have it without a network too.
+import { PRINT_HEADER_GROUP } from "../offline/read-policy.ts";
+import { changeCopy } from "../offline/reads/change-copy.ts";
+import { readThroughOp } from "../offline/reads/read-through.ts";
+import type { PrintHeader, PrintHeaderForm } from "../records/billing.ts";
+import { staffRequest, staffRequestDeduped } from "../requests/staff-requests.ts";
+
+const PATH = "/rx-brand";
+
+export const fetchPrintHeader = (): Promise<PrintHeader> =>
+  readThroughOp(PRINT_HEADER_GROUP, PRINT_HEADER_GROUP, () => staffRequestDeduped<PrintHeader>(PATH));
+
+/** Only the clinic's owner and its content admins may; others get 403. */
+export async function savePrintHeader(form: PrintHeaderForm): Promise<PrintHeader> {
+  const saved = await staffRequest<PrintHeader>(PATH, {
+    method: "PATCH",
+    headers: { "content-type": "application/json" },
+    body: JSON.stringify(form),
+  });
+  await changeCopy<PrintHeader>(PRINT_HEADER_GROUP, () => saved);
+  return saved;
+}

@@ -1,0 +1,33 @@
+// Numbers as people type them: with Latin, Arabic or Persian digits, and with their own marks between thousands and before
+// decimals.
+import { latinDigits } from "./latin-digits.ts";
+
+/**
+ * The number as `Number()` reads it; null when the text is none. "," groups thousands when exactly three digits follow,
+ * otherwise it begins the decimals. `groups` are all marks for which that holds.
+ */
+function plainNumber(text: string, groups = ","): string | null {
+  const typed = latinDigits(text)
+    .replace(/[\s٬'’]/g, "")
+    .replace("−", "-");
+  const grouped = new RegExp(`^-?[1-9]\\d{0,2}([${groups}]\\d{3})+(?!\\d)`);
+  const plain = typed.replace(grouped, (digits) => digits.replace(/[^\d-]/g, "")).replace(/[,٫]/g, ".");
+  return /^-?(\d+\.?\d*|\.\d+)$/.test(plain) ? plain : null;
+}
+
+/** The clinic takes no more, in thousands of dinars. */
+const MAX_PRICE = 1e9;
+
+/** A price in thousands of dinars. Nothing typed is 0, and null is a text that is no price. */
+export function readPrice(text: string): number | null {
+  if (text.trim() === "") return 0;
+  const price = Number(plainNumber(text) ?? Number.NaN);
+  return Math.abs(price) <= MAX_PRICE ? price : null;
+}
+
+/** An amount in whole dinars; null when nothing, part of a dinar or no number was typed. Here "150.000" is 150000. */
+export function readAmount(text: string): number | null {
+  const plain = plainNumber(text, ",.٫") ?? "";
+  const amount = Number(plain);
+  return /^\d+$/.test(plain) && Number.isSafeInteger(amount) ? amount : null;
+}

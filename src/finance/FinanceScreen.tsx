@@ -1,0 +1,1 @@
+export { ComingScreen as FinanceScreen } from "../workspace/screens/ComingScreen.tsx";

@@ -1,0 +1,48 @@
+// A patient's visits as a list of invoices: for the papers, and to name the last one at the billing desk.
+import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import type { Visit } from "../../data/records/patients.ts";
+import type { Id, Iso } from "../../data/records/session.ts";
+import { fmtDMY } from "../../data/tables/dates.ts";
+import { linesOf, sumOf } from "./ledger-lines.ts";
+
+export type VisitInvoiceSummary = {
+  visitId: Id;
+  /** Place among the patient's visits, the oldest being 1. */
+  seq: number;
+  /** Such as "INV-241105-77C2". */
+  number: string;
+  dateIso: Iso;
+  chiefComplaint: string;
+  /** Thousands of dinars. */
+  mxTotal: number;
+  itemCount: number;
+};
+
+/** Both `visits` and the answer begin with the newest. */
+export const summariseVisitInvoices = (visits: Visit[], mx: MxByVisit): VisitInvoiceSummary[] =>
+  visits.map((visit, at) => {
+    const dateIso = visit.visitDate || visit.createdAt;
+    return {
+      visitId: visit.id,
+      seq: visits.length - at,
+      number: `INV-${dayPart(dateIso)}-${idPart(visit.id)}`,
+      dateIso,
+      chiefComplaint: visit.chiefComplaint ?? "",
+      mxTotal: sumOf(mx, visit.id),
+      itemCount: linesOf(mx, visit.id, "procedure").length + linesOf(mx, visit.id, "drug").length,
+    };
+  });
+
+/** The newest with items, or else the newest. */
+export function lastInvoice(visits: Visit[], mx: MxByVisit): VisitInvoiceSummary | null {
+  const all = summariseVisitInvoices(visits, mx);
+  return all.find(({ itemCount }) => itemCount > 0) ?? all[0] ?? null;
+}
+
+const dayPart = (time: Iso) => fmtDMY(time).replace(/(..)\/(..)\/..(..)/, "$3$2$1") || "000000";
+
+const idPart = (id: Id) =>
+  id
+    .replace(/[^A-Za-z0-9]/g, "")
+    .slice(-4)
+    .toUpperCase() || "0000";

@@ -1,0 +1,114 @@
+// The card above a paper: choices such as its size, then the buttons to print and to close.
+import { type ReactNode, useState } from "react";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { detectShell } from "../../../shell/bridges/detect-shell.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import "../../sections/tap44.css";
+import styles from "./PaperActions.module.css";
+import { whenDrawn } from "./when-drawn.ts";
+
+const COPY = {
+  en: { noPrinter: "This app can’t print. Open the paper in a browser, on this phone or on a computer." },
+  ar: { noPrinter: "لا يمكن الطباعة من هذا التطبيق. افتح الورقة في متصفّح على الهاتف أو الحاسوب." },
+};
+
+type Marks = { [mark: `data-${string}`]: unknown };
+
+type PaperActionsProps = {
+  title: ReactNode;
+  /** Rows of choices and hints. */
+  children?: ReactNode;
+  print: {
+    label: string;
+    /** False while something on the paper is still being read. */
+    isReady: boolean;
+    /**
+     * Called before printing. It may change what the paper shows, with `flushSync`; when it answers false, nothing is
+     * printed.
+     */
+    prepare?: () => boolean;
+  } & Marks;
+  close: { label: string; onClose: () => void } & Marks;
+  /** Buttons before the one that prints. */
+  more?: ReactNode;
+};
+
+export function PaperActions({ title, children, print, close, more }: PaperActionsProps) {
+  const { lang } = useStaff();
+  const [isPrinting, setPrinting] = useState(false);
+  const canPrint = detectShell() !== "phone";
+  const { label, isReady, prepare, ...printMarks } = print;
+  const { label: closeLabel, onClose, ...closeMarks } = close;
+
+  async function printPaper(): Promise<void> {
+    if (prepare && !prepare()) return;
+    setPrinting(true);
+    await whenDrawn();
+    setPrinting(false);
+    window.print();
+  }
+
+  return (
+    <div className={styles.card}>
+      <h2 className={styles.title} {...AUTO_DIR}>
+        {title}
+      </h2>
+      {children}
+      {!canPrint && (
+        <p className={styles.hint} role="note">
+          {COPY[lang].noPrinter}
+        </p>
+      )}
+      <div className={styles.buttons}>
+        {more}
+        <button
+          type="button"
+          data-btn="solid"
+          disabled={!canPrint || !isReady || isPrinting}
+          aria-busy={isPrinting}
+          onClick={() => void printPaper()}
+          {...printMarks}
+        >
+          {label} <span aria-hidden="true">⎙</span>
+        </button>
+        <button type="button" data-btn="danger" onClick={onClose} {...closeMarks}>
+          {closeLabel} <span aria-hidden="true">✕</span>
+        </button>
+      </div>
+    </div>
+  );
+}
+
+/** A row of the card: a caption, and buttons that are pressed in or not. */
+export const PaperChoices = ({ label, children }: { label?: string; children: ReactNode }) => (
+  <div className={styles.choices}>
+    {label && <span className={styles.caption}>{label}</span>}
+    {children}
+  </div>
+);
+
+type PaperChoiceProps = {
+  isOn: boolean;
+  onPress: () => void;
+  disabled?: boolean;
+  children: ReactNode;
+} & Marks;
+
+export const PaperChoice = ({ isOn, onPress, children, ...rest }: PaperChoiceProps) => (
+  <button
+    type="button"
+    className={styles.choice}
+    aria-pressed={isOn}
+    onClick={onPress}
+    data-tap44=""
+    {...rest}
+  >
+    {children}
+  </button>
+);
+
+export const PaperHint = ({ children, ...marks }: { children: ReactNode } & Marks) => (
+  <p className={styles.hint} {...marks}>
+    {children}
+  </p>
+);

@@ -1,0 +1,21 @@
+// The head of an invoice or a receipt: who the clinic is, and at the other end what the paper is.
+import type { ReactNode } from "react";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { ClinicMark } from "./ClinicMark.tsx";
+import styles from "./PaperMasthead.module.css";
+import type { Letterhead } from "./use-letterhead.ts";
+
+export function PaperMasthead({ letterhead, children }: { letterhead: Letterhead; children: ReactNode }) {
+  const { name, place, phone, email, website } = letterhead;
+  const facts = [place, phone && `☎ ${phone}`, email, website];
+  return (
+    <header className={styles.masthead}>
+      <ClinicMark letterhead={letterhead} />
+      <div className={styles.clinic}>
+        <strong>{name}</strong>
+        <p>{joinParts(facts)}</p>
+      </div>
+      <div className={styles.paper}>{children}</div>
+    </header>
+  );
+}
