@@ -1,0 +1,39 @@
+// The invoice of a visit as a file, which the clinic makes: it is fetched and given to the person.
+import { catchUpFully } from "../../../data/offline/reads/catch-up.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { staffFetch } from "../../../data/requests/staff-fetch.ts";
+import type { Lang } from "../../../shell/boot/language.ts";
+import { deliverFile, type FileDeliveryResult } from "../../../shell/files/deliver-file.ts";
+import { filenameFromDisposition } from "../../../shell/files/file-names.ts";
+
+export type InvoiceFormat = "pdf" | "docx";
+
+export type InvoiceDocument = {
+  /** The clinic has a template of its own, but it could not be used for this invoice. */
+  templateFellBack: boolean;
+  delivery: FileDeliveryResult;
+};
+
+type Wanted = {
+  patientId: Id;
+  visitId: Id;
+  format: InvoiceFormat;
+  lang: Lang;
+  /** The title of the folder chooser or the share sheet. */
+  chooserTitle: string;
+};
+
+/** Payments and items that wait on this device are sent first, so that the document has them. */
+export async function downloadInvoiceDocument(wanted: Wanted): Promise<InvoiceDocument> {
+  const { format, lang, chooserTitle } = wanted;
+  const ids = await catchUpFully("downloadInvoiceDocument", [wanted.patientId, wanted.visitId]);
+  const [patient, visit] = ids.map(encodeURIComponent);
+  const path = `/api/staff/patients/${patient}/invoices/${visit}/${format}?lang=${lang}`;
+  const response = await staffFetch(path, { method: "POST" });
+  if (!response.ok) throw new Error(`invoice ${format} failed: ${response.status}`);
+  const name = filenameFromDisposition(response.headers.get("content-disposition")) ?? `invoice.${format}`;
+  return {
+    templateFellBack: response.headers.get("x-invoice-doc-source") === "template-fallback",
+    delivery: await deliverFile(await response.blob(), name, { chooserTitle }),
+  };
+}
