@@ -83,7 +83,9 @@ test.each<[string, object, number, RegExp]>([
   await pay({});
   const refused = await pay(entry);
   expect(refused.status).toBe(status);
-  expect(refused.body.error).toMatch(sentence);
+  const { error, messageAr, messageEn } = refused.body;
+  expect(`${messageAr} ${messageEn}`).toMatch(sentence);
+  expect(error).toBe(`${messageAr} · ${messageEn}`);
   expect((await invoice()).payments).toHaveLength(1);
 });
 

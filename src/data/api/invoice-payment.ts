@@ -7,15 +7,18 @@ import { staffFetch } from "../requests/staff-fetch.ts";
 export type PaymentBody = Pick<Payment, "kind" | "amountIqd" | "method" | "payer" | "recipient"> &
   Partial<Pick<Payment, "methodNote" | "paidAtISO">>;
 
-export type PaymentAnswer =
-  | { ok: true; payment: Payment }
-  | {
-      ok: false;
-      /** A code, or a sentence for people. */
-      error: string;
-      detail?: string;
-      httpStatus?: number;
-    };
+export type PaymentRefusal = {
+  ok: false;
+  /** A code, or a sentence in both languages. */
+  error: string;
+  /** The sentence in one language. */
+  messageAr?: string;
+  messageEn?: string;
+  detail?: string;
+  httpStatus?: number;
+};
+
+export type PaymentAnswer = { ok: true; payment: Payment } | PaymentRefusal;
 
 export const paymentsPath = (patientId: Id, visitId: Id) =>
   `/api/staff/patients/${encodeURIComponent(patientId)}/invoices/${encodeURIComponent(visitId)}/payments`;
@@ -36,6 +39,14 @@ export async function postInvoicePayment(
   // biome-ignore lint/suspicious/noExplicitAny: what the server sent
   const answer = await readAnswerOrNull<any>(response, path);
   if (response.ok && answer?.payment) return { ok: true, payment: answer.payment };
-  const detail = typeof answer?.detail === "string" && answer.detail ? { detail: answer.detail } : {};
-  return { ok: false, error: answer?.error ?? "failed", ...detail, httpStatus: response.status };
+  return refusalOf(answer, response.status);
+}
+
+/** `answer`: what came with the status; null when that was no JSON. */
+export function refusalOf(answer: Record<string, unknown> | null, httpStatus: number): PaymentRefusal {
+  const { error = "failed", ...rest } = answer ?? {};
+  const texts = ["messageAr", "messageEn", "detail"].flatMap((name) =>
+    typeof rest[name] === "string" && rest[name] ? [[name, rest[name]]] : [],
+  );
+  return { ok: false, error: String(error), ...Object.fromEntries(texts), httpStatus };
 }

@@ -76,12 +76,21 @@ test("a waiting payment is sent again when its answer breaks off, and doesn't co
   expect(await listAttention()).toEqual([]);
 });
 
-test("a payment that cannot be deleted says why", async () => {
+test("a payment that cannot be taken or deleted says why, in both languages", async () => {
+  const cash = { kind: "refund", amountIqd: 1, method: "cash", payer: "", recipient: "" } as const;
+  const refusal = { error: "مسترد · Refunded", messageAr: "مسترد", messageEn: "Refunded", detail: "refund" };
   const path = "DELETE /patients/p1/invoices/v1/payments?paymentId=1";
-  server.answers[path] = refuse(409, { error: "refunded" });
-  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual({ ok: false, error: "refunded" });
+  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(409, refusal);
+  server.answers[path] = refuse(409, refusal);
+  const told = { ok: false, ...refusal, httpStatus: 409 };
+  expect(await createInvoicePayment("p1", "v1", cash)).toEqual(told);
+  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual(told);
   server.answers[path] = () => new Response("", { status: 502 });
-  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual({ ok: false, error: "failed" });
+  expect(await deleteInvoicePayment("p1", "v1", "1")).toEqual({
+    ok: false,
+    error: "failed",
+    httpStatus: 502,
+  });
 });
 
 test("numbers and methods are written for people", () => {

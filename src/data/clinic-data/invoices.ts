@@ -1,6 +1,12 @@
 // The clinic's invoices and their payments. A payment can wait for the network; everything else here needs one.
 import type { ClientRef } from "../api/clinic/method.ts";
-import { type PaymentAnswer, type PaymentBody, paymentsPath } from "../api/invoice-payment.ts";
+import {
+  type PaymentAnswer,
+  type PaymentBody,
+  type PaymentRefusal,
+  paymentsPath,
+  refusalOf,
+} from "../api/invoice-payment.ts";
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
 import { catchUp, catchUpFully } from "../offline/reads/catch-up.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
@@ -20,6 +26,12 @@ import { withoutPayment } from "../tables/settlement.ts";
 const COPY = {
   en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
   ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
+};
+
+const NOT_RECORDED = {
+  messageAr: "لم يُسجَّل هذا القيد: لا يوجد اتصال، وتعذّر حفظه على هذا الجهاز. حاول مجددًا عند عودة الاتصال.",
+  messageEn:
+    "This entry was not recorded: there is no connection, and this device could not keep it. Try again once you are back online.",
 };
 
 export const INVOICE_PAGE_MAX = 200;
@@ -112,7 +124,7 @@ export async function createInvoicePayment(
   } catch (error) {
     const isUnrecorded =
       error instanceof OfflineStoreUnavailableError || error instanceof QueueWriteFailedError;
-    if (isUnrecorded) return { ok: false, error: error.message };
+    if (isUnrecorded) return { ok: false, error: error.message, ...NOT_RECORDED };
     throw error;
   }
 }
@@ -130,7 +142,7 @@ export async function deleteInvoicePayment(
   patientId: Id,
   visitId: Id,
   paymentId: Id,
-): Promise<{ ok: true } | { ok: false; error: string }> {
+): Promise<{ ok: true } | PaymentRefusal> {
   const [patient, visit, payment] = await catchUpFully("deleteInvoicePayment", [
     patientId,
     visitId,
@@ -142,8 +154,7 @@ export async function deleteInvoicePayment(
     await changeCopy<Invoice[]>(invoicesKey(patient), (invoices) => withoutPayment(invoices, payment));
     return { ok: true };
   }
-  const refusal = await response.json().catch(() => null);
-  return { ok: false, error: refusal?.error ?? "failed" };
+  return refusalOf(await response.json().catch(() => null), response.status);
 }
 
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
