@@ -50,6 +50,12 @@ export const fmtMoneyIqdParts = (lang: string, dinars: unknown): MoneyParts =>
 export const fmtMoneyIqd = (lang: string, dinars: unknown): string =>
   joinMoney(fmtMoneyIqdParts(lang, dinars));
 
+/** A cost in whole dinars. Sums are made of these, item by item, as the clinic does it. */
+export function inDinars(thousands: unknown): number {
+  const dinars = (Number(thousands) || 0) * 1000;
+  return Math.sign(dinars) * Math.round(Math.abs(dinars));
+}
+
 /** Whole dinars, written out. */
 export function fmtIqdParts(dinars: unknown, isAr: boolean): MoneyParts {
   const whole = Math.round(Number(dinars) || 0) || 0; // -0 becomes 0

@@ -11,7 +11,8 @@ import { linesOf } from "./ledger-lines.ts";
 import styles from "./MxLines.module.css";
 import { type MxEditor, newLineId } from "./use-mx-editor.ts";
 
-const COPY = { en: { untitled: "Untitled item" }, ar: { untitled: "بند بلا اسم" } };
+/** The name of a line that has none. */
+export const UNTITLED = { en: "Untitled item", ar: "بند بلا اسم" };
 
 type MxLinesProps = { ed: MxEditor; visitId: Id; kind: MxItem["kind"]; mx: MxByVisit };
 
@@ -56,7 +57,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
 
 function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
   const { t, lang } = useStaff();
-  const name = item.name ? <bdi {...AUTO_DIR}>{item.name}</bdi> : <i>{COPY[lang].untitled}</i>;
+  const name = item.name ? <bdi {...AUTO_DIR}>{item.name}</bdi> : <i>{UNTITLED[lang]}</i>;
   return (
     <li className={styles.line}>
       {ed.mxEditMode ? (

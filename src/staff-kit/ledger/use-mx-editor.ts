@@ -16,13 +16,16 @@ const COPY = {
   en: {
     saved: "Saved",
     removed: "Removed",
-    price: "Enter the price as a number in thousands of dinars, such as 25 or 7.5",
   },
   ar: {
     saved: "تم الحفظ",
     removed: "تم الحذف",
-    price: "اكتب السعر رقماً بآلاف الدنانير، مثل ٢٥ أو ٧٫٥",
   },
+};
+
+export const NO_PRICE = {
+  en: "Enter the price as a number in thousands of dinars, such as 25 or 7.5",
+  ar: "اكتب السعر رقماً بآلاف الدنانير، مثل ٢٥ أو ٧٫٥",
 };
 
 export const NOT_DELETED = {
@@ -67,7 +70,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     if (!open || busy) return;
     const { key, fields: typed, reference } = open;
     const cost = readPrice(typed.cost);
-    if (cost === null) return showFailure(COPY[lang].price);
+    if (cost === null) return showFailure(NO_PRICE[lang]);
     const fields = { name: typed.name.trim(), cost };
     const place = placeOfNew(key);
     const changed = changedIn(open);
