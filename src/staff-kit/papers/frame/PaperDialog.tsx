@@ -42,6 +42,7 @@ export function PaperDialog(props: PaperDialogProps) {
           style={
             {
               "--paper-width": width,
+              "--paper-height": `${PAPERS[paper].heightMm}mm`,
               "--paper-margin": `${PAPERS[paper].marginMm}mm`,
               ...style,
             } as CSSProperties

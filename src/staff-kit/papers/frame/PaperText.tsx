@@ -1,5 +1,5 @@
 // A text on a paper that can be edited where it stands. Under the field lies the same text: it gives the field its height,
-// and is what gets printed, because a field can't go on on the next page.
+// and is what gets printed, because a field can't go on on the next page. A blank one takes no place on paper.
 import type { CSSProperties } from "react";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PaperText.module.css";
@@ -27,9 +27,14 @@ export function PaperText({
   const { isAr } = useStaff();
   const dir = value ? "auto" : isAr ? "rtl" : "ltr";
   return (
-    <div className={`${styles.text} ${className}`} style={style} {...marks}>
+    <div
+      className={`${styles.text} ${className}`}
+      style={style}
+      data-print-hide={value.trim() ? undefined : ""}
+      {...marks}
+    >
       <div className={styles.shown} dir={dir} aria-hidden="true">
-        {value || <span data-print-hide="">{placeholder}</span>}
+        {value || placeholder}
         {/* otherwise a line break at the end has no height */}
         {value.endsWith("\n") && " "}
       </div>

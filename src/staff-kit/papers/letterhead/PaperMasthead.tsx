@@ -1,6 +1,5 @@
 // The head of an invoice or a receipt: who the clinic is, and at the other end what the paper is.
-import type { ReactNode } from "react";
-import { joinParts } from "../../../kit/join-parts.tsx";
+import { Fragment, type ReactNode } from "react";
 import { ClinicMark } from "./ClinicMark.tsx";
 import styles from "./PaperMasthead.module.css";
 import type { Letterhead } from "./use-letterhead.ts";
@@ -13,7 +12,15 @@ export function PaperMasthead({ letterhead, children }: { letterhead: Letterhead
       <ClinicMark letterhead={letterhead} />
       <div className={styles.clinic}>
         <strong>{name}</strong>
-        <p>{joinParts(facts)}</p>
+        <p>
+          {facts.filter(Boolean).map((fact, place) => (
+            <Fragment key={fact}>
+              {/* the dot stays on the line of the fact before it */}
+              {place > 0 && "\u00a0· "}
+              <bdi>{fact}</bdi>
+            </Fragment>
+          ))}
+        </p>
       </div>
       <div className={styles.paper}>{children}</div>
     </header>
