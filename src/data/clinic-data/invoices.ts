@@ -15,7 +15,7 @@ import { paymentsHere, withWaitingPayments } from "../offline/reads/waiting-paym
 import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
-import type { ClinicInvoiceRow, Invoice, Payment } from "../records/billing.ts";
+import type { ClinicInvoiceRow, Invoice } from "../records/billing.ts";
 import type { DayKey, Id, Iso } from "../records/session.ts";
 import { readAnswer } from "../requests/api-fetch.ts";
 import { newClientRef } from "../requests/client-ref.ts";
@@ -23,10 +23,7 @@ import { shareRead } from "../requests/shared-reads.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 import { withoutPayment } from "../tables/settlement.ts";
 
-const COPY = {
-  en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
-  ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
-};
+export { fmtInvoiceNo, invoicePaymentMethodLabel } from "../tables/invoice-words.ts";
 
 const NOT_RECORDED = {
   messageAr: "لم يُسجَّل هذا القيد: لا يوجد اتصال، وتعذّر حفظه على هذا الجهاز. حاول مجددًا عند عودة الاتصال.",
@@ -155,13 +152,4 @@ export async function deleteInvoicePayment(
     return { ok: true };
   }
   return refusalOf(await response.json().catch(() => null), response.status);
-}
-
-export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
-  invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
-
-/** An unknown method reads "Mixed". */
-export function invoicePaymentMethodLabel(method: Payment["method"], isArabic: boolean): string {
-  const copy = COPY[isArabic ? "ar" : "en"];
-  return copy[method] ?? copy.mixed;
 }

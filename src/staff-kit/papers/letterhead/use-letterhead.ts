@@ -3,24 +3,10 @@ import { useState } from "react";
 import { fetchPrintHeader } from "../../../data/clinic-data/print-header.ts";
 import { PRINT_HEADER_GROUP } from "../../../data/offline/read-policy.ts";
 import type { PrintHeader } from "../../../data/records/billing.ts";
-import type { Clinic } from "../../../data/records/session.ts";
-import { inLanguage } from "../../../data/tables/in-language.ts";
+import { type ClinicIdentity, clinicIdentity } from "../../../data/tables/clinic-identity.ts";
 import { useAuthedMediaSrcState } from "../../../shell/services/authed-media.ts";
 import { type Read, useRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-
-export type ClinicIdentity = {
-  name: string;
-  /** The name in the other language; empty when there is none. */
-  otherName: string;
-  /** Stands where there is no logo. */
-  letter: string;
-  /** The address, or else the city. */
-  place: string;
-  phone: string;
-  email: string;
-  website: string;
-};
 
 export type Letterhead = ClinicIdentity & {
   /** Null when there is none, or it can't be shown. */
@@ -31,27 +17,6 @@ export type Letterhead = ClinicIdentity & {
   /** What an editor changes. Without an answer of the clinic, there is nothing to edit. */
   header: Read<PrintHeader>;
 };
-
-/** Without a header, the names and the city that the session knows. */
-export function clinicIdentity(
-  header: PrintHeader | undefined,
-  clinic: Clinic,
-  isAr: boolean,
-): ClinicIdentity {
-  const latin = header?.name || clinic.name;
-  const arabic = header?.nameAr || clinic.nameAr;
-  const name = inLanguage(latin, arabic, isAr);
-  const city = isAr ? header?.cityAr || clinic.cityAr : header?.city || clinic.city;
-  return {
-    name,
-    otherName: isAr ? latin : arabic,
-    letter: /[A-Za-z\u0600-\u06ff]/.exec(name)?.[0].toUpperCase() ?? "C",
-    place: (isAr ? header?.addressAr : header?.addressEn) || city,
-    phone: header?.phone ?? "",
-    email: header?.email ?? "",
-    website: header?.website ?? "",
-  };
-}
 
 export function useLetterhead(): Letterhead {
   const { session, isAr } = useStaff();

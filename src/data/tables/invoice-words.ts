@@ -1,0 +1,15 @@
+import type { Payment } from "../records/billing.ts";
+
+const COPY = {
+  en: { cash: "Cash", card: "Card", transfer: "Transfer", mixed: "Mixed" },
+  ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
+};
+
+export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
+  invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
+
+/** An unknown method reads "Mixed". */
+export function invoicePaymentMethodLabel(method: Payment["method"], isArabic: boolean): string {
+  const copy = COPY[isArabic ? "ar" : "en"];
+  return copy[method] ?? copy.mixed;
+}
