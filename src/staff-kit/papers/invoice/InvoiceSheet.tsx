@@ -1,6 +1,181 @@
+// The printed invoice of a visit. Its items can be corrected on the paper. Nothing is printed before all of it has been
+// read and every correction is saved.
+import { useState } from "react";
+import { flushSync } from "react-dom";
+import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { type AnyRead, useClinicRead, verdictOf } from "../../../workspace/reads/use-read.ts";
+import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { lastInvoice, summariseVisitInvoices } from "../../ledger/visit-invoices.ts";
+import { usePatientInvoices } from "../../payments/use-patient-invoices.ts";
+import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
+import { PaperDialog } from "../frame/PaperDialog.tsx";
+import { useLetterhead } from "../letterhead/use-letterhead.ts";
+import { DocumentButtons } from "./DocumentButtons.tsx";
+import { EditButtons } from "./EditButtons.tsx";
+import { InvoicePaper } from "./InvoicePaper.tsx";
+import styles from "./InvoiceSheet.module.css";
+import { itemsOf, withCharges } from "./invoice-sums.ts";
+import { useItemEdits } from "./use-item-edits.ts";
+
+const COPY = {
+  en: { mode: "Mode", unread: "One moment — this invoice hasn’t been read completely yet." },
+  ar: { mode: "النمط", unread: "لحظة — لم تكتمل قراءة هذه الفاتورة بعد." },
+};
+
+/** The visits that can be chosen, newest first. */
+const MAX_CHOICES = 8;
+
+type InvoiceSheetProps = { patientId: Id; visitId: Id | null; onClose: () => void };
 
 /** Without a visit, or with one that is gone, it shows the patient's last invoice. */
-export function InvoiceSheet(_props: { patientId: Id; visitId: Id | null; onClose: () => void }) {
-  return null;
+export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps) {
+  const { t, lang, isAr, showToast } = useStaff();
+  const zone = useClinicZone();
+  const patient = useClinicRead("getPatient", patientId);
+  const visits = useClinicRead("getVisits", patientId);
+  const mx = useClinicRead("getMx", patientId);
+  const invoices = usePatientInvoices(patientId);
+  const letterhead = useLetterhead();
+  const reading = useReading([patient, visits, mx, invoices]);
+
+  const [isDetailed, setDetailed] = useState(false);
+  const [isEconomy, setEconomy] = useState(false);
+  const [chosenId, setChosenId] = useState(visitId);
+  const edits = useItemEdits({ patientId, mx, invoices, showVisit: setChosenId });
+
+  const records =
+    patient.value && visits.value && mx.value
+      ? { patient: patient.value, visits: visits.value, mx: mx.value }
+      : null;
+  const all = records ? summariseVisitInvoices(records.visits, records.mx) : [];
+  const shown =
+    all.find((summary) => summary.visitId === chosenId) ??
+    all.find((summary) => summary.visitId === visitId) ??
+    (records && lastInvoice(records.visits, records.mx));
+  const invoiceNo = records?.visits.find(({ id }) => id === shown?.visitId)?.invoiceNo ?? null;
+  const isReady = reading.isDone && letterhead.isReady && edits.isReadAgain;
+
+  /** Before anything is printed or exported. */
+  function prepare(): boolean {
+    const problem = edits.isUnsaved ? t.printSaveFirst : isReady ? null : COPY[lang].unread;
+    if (problem) {
+      showToast(problem);
+      return false;
+    }
+    flushSync(edits.leave);
+    return true;
+  }
+
+  const readState = (
+    <ListReadState
+      verdict={reading.verdict}
+      scope="invoice"
+      isAr={isAr}
+      onRetry={reading.retry}
+      compact={shown !== null}
+    />
+  );
+  const actions = (
+    <PaperActions
+      title={records ? inLanguage(records.patient.fullName, records.patient.fullNameAr, isAr) : "…"}
+      print={{ label: t.invPrintAction, isReady: isReady && shown !== null, prepare, "data-inv-print": "" }}
+      close={{ label: t.cancel, onClose }}
+      more={
+        <DocumentButtons
+          patientId={patientId}
+          visitId={shown?.visitId ?? null}
+          isAvailable={invoiceNo !== null}
+          prepare={prepare}
+        />
+      }
+    >
+      <PaperChoices label={COPY[lang].mode}>
+        <PaperChoice isOn={!isDetailed} onPress={() => setDetailed(false)} data-inv-mode="compact">
+          {t.invModeCompact}
+        </PaperChoice>
+        <PaperChoice isOn={isDetailed} onPress={() => setDetailed(true)} data-inv-mode="detailed">
+          {t.invModeDetailed}
+        </PaperChoice>
+        <span className={styles.divider} />
+        <PaperChoice isOn={isEconomy} onPress={() => setEconomy(!isEconomy)}>
+          {t.invMono}
+        </PaperChoice>
+      </PaperChoices>
+      {all.length > 1 && (
+        <PaperChoices label={t.invTitle}>
+          {all.slice(0, MAX_CHOICES).map((summary) => (
+            <PaperChoice
+              key={summary.visitId}
+              isOn={summary.visitId === shown?.visitId}
+              onPress={() => setChosenId(summary.visitId)}
+              data-inv-pick={summary.visitId}
+            >
+              <span dir="ltr">
+                #{summary.seq} · {fmtDMY(summary.dateIso, zone)}
+              </span>
+            </PaperChoice>
+          ))}
+        </PaperChoices>
+      )}
+      {shown && shown.itemCount > 0 && <EditButtons edits={edits} />}
+      <PaperHint>{t.invPrintHint}</PaperHint>
+      {shown && readState}
+    </PaperActions>
+  );
+
+  return (
+    <PaperDialog
+      kind="invoice"
+      label={t.invTitle}
+      paper={isDetailed ? "A4" : "A5"}
+      economy={isEconomy}
+      onClose={() => (edits.isUnsaved ? showToast(t.printSaveFirst) : onClose())}
+      actions={actions}
+    >
+      {records && shown ? (
+        <InvoicePaper
+          patient={records.patient}
+          letterhead={letterhead}
+          shown={shown}
+          invoiceNo={invoiceNo}
+          items={itemsOf(records.mx, shown.visitId)}
+          invoices={invoices.value && withCharges(invoices.value, records.mx)}
+          history={isDetailed ? { all, visits: records.visits, mx: records.mx } : null}
+          edits={edits}
+        />
+      ) : (
+        <div className={styles.nothing}>
+          {records ? t.invNoInvoices : reading.isLoading ? "…" : readState}
+        </div>
+      )}
+    </PaperDialog>
+  );
+}
+
+/** How the reads of a paper are going, as one. */
+function useReading(reads: AnyRead[]) {
+  const isOnline = useIsOnline();
+  // What was on the screen can be printed without a network too, but not when the clinic refuses to say what is new.
+  const failed = reads.find(
+    ({ value, failure }) => failure !== undefined && (value === undefined || !isOfflineReadFailure(failure)),
+  );
+  const copied = reads.find(({ signals }) => signals.servedFromCache);
+  const isLoading = reads.some((read) => read.isLoading);
+  return {
+    isLoading: isLoading && !failed,
+    // A copy on a screen with a network is about to be replaced.
+    isDone: !isLoading && !failed && !(copied && isOnline),
+    verdict: failed
+      ? verdictOf({ ...failed, value: undefined }, 0)
+      : verdictOf(copied ?? (reads[0] as AnyRead), 1),
+    retry: () => {
+      for (const read of reads) if (read === failed || read === copied) read.retry();
+    },
+  };
 }

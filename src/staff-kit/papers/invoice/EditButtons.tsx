@@ -1,0 +1,50 @@
+// In the card above the invoice: begins and ends the correction of its items.
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import "../../sections/tap44.css";
+import { PaperHint } from "../frame/PaperActions.tsx";
+import styles from "./InvoiceSheet.module.css";
+import type { ItemEdits } from "./use-item-edits.ts";
+
+export function EditButtons({ edits }: { edits: ItemEdits }) {
+  const { t } = useStaff();
+  if (!edits.isEditing) {
+    return (
+      <div>
+        <button
+          type="button"
+          className={styles.edit}
+          data-tap44=""
+          data-inv-edit-toggle=""
+          onClick={edits.start}
+        >
+          <span aria-hidden="true">✎</span> {t.printEdit}
+        </button>
+      </div>
+    );
+  }
+  return (
+    <div className={styles.editing}>
+      <button
+        type="button"
+        data-btn="solid"
+        data-inv-edit-save=""
+        disabled={edits.busy || !edits.isUnsaved}
+        aria-busy={edits.busy}
+        onClick={edits.save}
+      >
+        <span aria-hidden="true">✓</span> {edits.busy ? t.printEditSaving : t.printEditSave}
+      </button>
+      <button
+        type="button"
+        data-btn="danger"
+        data-inv-edit-cancel=""
+        disabled={edits.busy}
+        onClick={(event) => isSecondPress(event) || edits.leave()}
+      >
+        {t.cancel}
+      </button>
+      <PaperHint data-inv-edit-hint="">{t.invEditHint}</PaperHint>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+// On a detailed invoice: all invoices of the patient, and what they owe in all.
+import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
+import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
+import type { Invoice } from "../../../data/records/billing.ts";
+import type { Visit } from "../../../data/records/patients.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
+import { fmtIqdParts, fmtQty } from "../../../data/tables/money.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import type { VisitInvoiceSummary } from "../../ledger/visit-invoices.ts";
+import { Money } from "../../payments/Money.tsx";
+import styles from "./InvoicePaper.module.css";
+import { accountOf, totalOf } from "./invoice-sums.ts";
+
+/** Newest first. */
+export type History = { all: VisitInvoiceSummary[]; visits: Visit[]; mx: MxByVisit };
+
+type InvoiceHistoryProps = { history: History; invoices: Invoice[] | undefined; shownId: Id };
+
+export function InvoiceHistory({ history, invoices = [], shownId }: InvoiceHistoryProps) {
+  const { t, isAr } = useStaff();
+  const zone = useClinicZone();
+  const { all, visits, mx } = history;
+  const account = accountOf(invoices);
+  const money = (dinars: number) => <Money parts={fmtIqdParts(dinars, isAr)} plain />;
+  return (
+    <section data-inv-history="">
+      <h3 className={styles.heading}>{t.invHistory}</h3>
+      <table className={styles.history}>
+        <thead>
+          <tr>
+            <th>#</th>
+            <th>{t.invNumber}</th>
+            <th>{t.invDate}</th>
+            <th>{t.invAmount}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {all.map(({ visitId, seq, dateIso, itemCount }, at) => (
+            <tr key={visitId} data-shown={visitId === shownId || undefined}>
+              <td>{fmtQty(seq, isAr)}</td>
+              <td>
+                <span dir="ltr">{fmtInvoiceNo(visits[at]?.invoiceNo)}</span>
+              </td>
+              <td>
+                <span dir="ltr">{fmtDMY(dateIso, zone)}</span>
+              </td>
+              <td>{itemCount > 0 ? money(totalOf(mx, visitId)) : t.finNoBill}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      {account && (
+        <div className={styles.account} data-print-whole="" data-inv-account="">
+          <h4>{t.invAccount}</h4>
+          <dl>
+            <dt>{t.invAccCharged}</dt>
+            <dd>{money(account.chargedIqd)}</dd>
+            <dt>{t.invAccPaid}</dt>
+            <dd>{money(account.paidIqd)}</dd>
+            <dt>{t.invAccOutstanding}</dt>
+            <dd>{money(account.outstandingIqd)}</dd>
+          </dl>
+        </div>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,80 @@
+// The table of what was done and what it costs, in which names and prices can be corrected.
+import type { MxItem } from "../../../data/records/billing.ts";
+import { fmtIqdParts, fmtQty, inDinars } from "../../../data/tables/money.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { UNTITLED } from "../../ledger/MxLines.tsx";
+import { Money } from "../../payments/Money.tsx";
+import styles from "./InvoicePaper.module.css";
+import type { ItemEdits } from "./use-item-edits.ts";
+
+export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdits }) {
+  const { t } = useStaff();
+  return (
+    <section>
+      <h3 className={styles.heading}>{t.invLines}</h3>
+      {items.length === 0 ? (
+        <p data-inv-empty="">{t.invNoLines}</p>
+      ) : (
+        <table className={styles.items} data-inv-table="">
+          <thead>
+            <tr>
+              <th>#</th>
+              <th>{t.invItem}</th>
+              <th>{t.invAmount}</th>
+            </tr>
+          </thead>
+          <tbody>
+            {items.map((item, at) => (
+              <Row key={item.id} item={item} position={at + 1} edits={edits} />
+            ))}
+          </tbody>
+        </table>
+      )}
+      <p className={styles.source}>{t.invSourceMx}</p>
+    </section>
+  );
+}
+
+/** Under a field lies what the clinic has stored: that is what the browser's own menu would print. */
+function Row({ item, position, edits }: { item: MxItem; position: number; edits: ItemEdits }) {
+  const { t, lang, isAr } = useStaff();
+  const { isEditing, textOf, type } = edits;
+  return (
+    <tr>
+      <td>{fmtQty(position, isAr)}</td>
+      <td>
+        {isEditing && (
+          <input
+            className={styles.field}
+            data-sheet-input=""
+            data-inv-edit-name={item.id}
+            aria-label={t.invItem}
+            {...AUTO_DIR}
+            value={textOf(item, "name")}
+            onChange={(event) => type(item, "name", event.target.value)}
+          />
+        )}
+        <span className={styles.stored} {...AUTO_DIR}>
+          {item.name || UNTITLED[lang]}
+        </span>
+        <small>{item.kind === "drug" ? t.mxDrugs : t.mxProcedures}</small>
+      </td>
+      <td>
+        {isEditing && (
+          <input
+            className={styles.field}
+            data-sheet-input=""
+            data-inv-edit-cost={item.id}
+            aria-label={t.invAmount}
+            inputMode="decimal"
+            dir="ltr"
+            value={textOf(item, "cost")}
+            onChange={(event) => type(item, "cost", event.target.value)}
+          />
+        )}
+        <Money className={styles.stored} parts={fmtIqdParts(inDinars(item.cost), isAr)} plain />
+      </td>
+    </tr>
+  );
+}

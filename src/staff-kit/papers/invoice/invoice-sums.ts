@@ -1,0 +1,47 @@
+// The sums on a printed invoice, in whole dinars. All charges come from the ledger and all payments from the invoices, so
+// that lines, total, payments, history and account agree on one paper.
+import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
+import type { Invoice, MxItem } from "../../../data/records/billing.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { inDinars } from "../../../data/tables/money.ts";
+import { outstandingAcrossInvoices, settle } from "../../../data/tables/settlement.ts";
+import { linesOf } from "../../ledger/ledger-lines.ts";
+
+/** The treatments, then the drugs. */
+export const itemsOf = (mx: MxByVisit, visitId: Id): MxItem[] => [
+  ...linesOf(mx, visitId, "procedure"),
+  ...linesOf(mx, visitId, "drug"),
+];
+
+export const totalOf = (mx: MxByVisit, visitId: Id): number =>
+  itemsOf(mx, visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);
+
+/** The invoices with the charges that the ledger has now. One that waits on this device is in the ledger only. */
+export const withCharges = (invoices: Invoice[], mx: MxByVisit): Invoice[] =>
+  invoices.map((invoice) => {
+    if (!(invoice.visitId in mx)) return invoice;
+    const { totalIqd, remainingIqd } = settle(totalOf(mx, invoice.visitId), invoice.paidIqd);
+    return { ...invoice, totalIqd, remainingIqd };
+  });
+
+export type Account = { chargedIqd: number; paidIqd: number; outstandingIqd: number };
+
+/** Null until somebody has paid something. */
+export function accountOf(invoices: Invoice[]): Account | null {
+  if (!invoices.some(hasPayments)) return null;
+  return {
+    chargedIqd: invoices.reduce((sum, { totalIqd }) => sum + totalIqd, 0),
+    paidIqd: invoices.reduce((sum, { paidIqd }) => sum + paidIqd, 0),
+    outstandingIqd: outstandingAcrossInvoices(invoices),
+  };
+}
+
+export const hasPayments = ({ payments }: Invoice): boolean => (payments ?? []).length > 0;
+
+export type PaidState = "settled" | "partial" | "unpaid";
+
+export function paidState({ totalIqd, paidIqd }: Invoice): PaidState {
+  const { state } = settle(totalIqd, paidIqd);
+  if (state === "settled" || state === "overpaid") return "settled";
+  return paidIqd > 0 ? "partial" : "unpaid";
+}

@@ -1,0 +1,136 @@
+// Corrects the names and prices of a patient's ledger on the paper, all in one table, and saves them together.
+import { useState } from "react";
+import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
+import type { Invoice, MxItem } from "../../../data/records/billing.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { readPrice } from "../../../data/tables/typed-number.ts";
+import { keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import { withChange } from "../../ledger/ledger-lines.ts";
+import { notifyLedgerChanged } from "../../ledger/notify-ledger-changed.ts";
+import { NO_PRICE } from "../../ledger/use-mx-editor.ts";
+import { itemsOf } from "./invoice-sums.ts";
+
+const FIELDS = ["name", "cost"] as const;
+export type ItemField = (typeof FIELDS)[number];
+
+/** Null is a text that is no price. */
+const READ = { name: (text: string) => text.trim(), cost: readPrice };
+type Value = ReturnType<(typeof READ)[ItemField]>;
+
+/** `stored`: what the ledger said when somebody began to type, and what was sent without success. It may say any of it. */
+type TypedText = { text: string; stored: Value[] };
+/** Only what somebody has typed into. Other fields show what the ledger says, also when a colleague changes it. */
+type Typed = Record<Id, { [Field in ItemField]?: TypedText }>;
+type Changes = { [Field in ItemField]?: Value };
+type Change = { item: MxItem; fields: Changes };
+
+function changedIn(typed: Typed[Id] = {}): Changes {
+  const changed = FIELDS.flatMap((field) => {
+    const { text, stored } = typed[field] ?? { text: "", stored: [] };
+    const value = READ[field](text);
+    return stored.some((known) => known !== value) ? [[field, value]] : [];
+  });
+  return Object.fromEntries(changed);
+}
+
+const hasAny = (fields: object) => Object.keys(fields).length > 0;
+
+const changesOf = (typed: Typed, mx: MxByVisit): Change[] =>
+  Object.keys(mx)
+    .flatMap((visitId) => itemsOf(mx, visitId))
+    .map((item) => ({ item, fields: changedIn(typed[item.id]) }))
+    .filter(({ fields }) => hasAny(fields));
+
+/** What somebody has typed since it was sent is kept. */
+function afterSending(typed: Typed, { item, fields }: Change, isStored: boolean): Typed {
+  const rest = { ...typed[item.id] };
+  for (const field of FIELDS) {
+    const [entry, sent] = [rest[field], fields[field]];
+    if (!entry || sent === undefined) continue;
+    if (!isStored) rest[field] = { ...entry, stored: [...entry.stored, sent] };
+    else if (READ[field](entry.text) === sent) delete rest[field];
+    else rest[field] = { ...entry, stored: [sent] };
+  }
+  return { ...typed, [item.id]: rest };
+}
+
+type Edited = {
+  patientId: Id;
+  mx: Read<MxByVisit>;
+  invoices: Read<Invoice[]>;
+  /** Called with the visit of an item that can't be saved as it is. */
+  showVisit: (visitId: Id) => void;
+};
+
+export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
+  const { db, lang, t, showToast, showFailure } = useStaff();
+  const { busy, save } = useGuardedWrite();
+  /** Null while nothing is edited. */
+  const [typed, setTyped] = useState<Typed | null>(null);
+  const [isReadAgain, setReadAgain] = useState(true);
+  const changes = typed && mx.value ? changesOf(typed, mx.value) : [];
+
+  async function saveItems(): Promise<void> {
+    if (busy || changes.length === 0) return;
+    const wrong = changes.find(({ fields }) => fields.cost === null);
+    if (wrong) {
+      showVisit(wrong.item.visitId);
+      return showFailure(NO_PRICE[lang]);
+    }
+    const stored: Change[] = [];
+    const write = async () => {
+      for (const change of changes) {
+        await db.updateMxItem(change.item.id, change.fields as MxFields);
+        stored.push(change);
+      }
+    };
+    const areSaved = await save(write, () => t.printEditFailed);
+    if (stored.length > 0) {
+      mx.change((now) =>
+        stored.reduce(
+          (all, { item, fields }) =>
+            withChange(all, item.id, (line) => ({ ...line, ...(fields as MxFields) })),
+          now,
+        ),
+      );
+    }
+    const [failed] = changes.slice(stored.length);
+    setTyped((now) => {
+      if (!now) return now;
+      const rest = stored.reduce((all, change) => afterSending(all, change, true), now);
+      if (failed) return afterSending(rest, failed, false);
+      return Object.values(rest).some((item) => hasAny(changedIn(item))) ? rest : null;
+    });
+    if (areSaved) showToast(t.printEditSaved);
+    // The chart under the paper shows the same ledger. After a failure, a colleague may have deleted the item.
+    reloadAnswersTo(keyOfRead("getMx", patientId));
+    if (stored.length === 0) return;
+    notifyLedgerChanged(patientId);
+    setReadAgain(false);
+    await invoices.reload();
+    setReadAgain(true);
+  }
+
+  return {
+    isEditing: typed !== null,
+    busy,
+    /** Something was typed that the clinic doesn't have yet. */
+    isUnsaved: busy || changes.length > 0,
+    /** False from a change until the invoices have been read again. */
+    isReadAgain,
+    start: () => setTyped({}),
+    /** Drops what was typed. */
+    leave: () => setTyped(null),
+    textOf: (item: MxItem, field: ItemField) => typed?.[item.id]?.[field]?.text ?? String(item[field] ?? ""),
+    type: (item: MxItem, field: ItemField, text: string) =>
+      setTyped((now) => {
+        const stored = now?.[item.id]?.[field]?.stored ?? [item[field]];
+        return { ...now, [item.id]: { ...now?.[item.id], [field]: { text, stored } } };
+      }),
+    save: () => void saveItems(),
+  };
+}
+
+export type ItemEdits = ReturnType<typeof useItemEdits>;
