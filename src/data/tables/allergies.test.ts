@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { allergyStateOf, isGraveAllergy, isPenicillinAllergy } from "./allergies.ts";
+import { allergyStateOf, isGraveAllergy, isPenicillinAllergy, isPenicillinRisk } from "./allergies.ts";
+import { namesPenicillin } from "./allergies-to-penicillin.ts";
 
 const TEXTS = {
   unrecorded: ["", "  \n", null, undefined],
@@ -7,7 +8,8 @@ const TEXTS = {
     ...["NKDA", " nkda. ", "No known drug allergies", "No known drug allergy", "None known", "No allergy"],
     ...["No drug allergy", "Nil known", "لا توجد حساسية", "لاحساسية", "ولا حساسية", "لا يوجد حساسيه"],
     ...["لا توجد حساسية دوائية معروفة", "ليس لديها حساسية", "بدون حساسية."],
-    ...["None", "nil", "لا توجد", "لا يوجد.", "ماكو"],
+    ...["None", "nil", "لا توجد", "لا يوجد.", "ماكو", "NKDA — no known drug allergy"],
+    "لا توجد حساسية دوائية معروفة (NKDA)",
   ],
   danger: [
     ...[
@@ -18,6 +20,15 @@ const TEXTS = {
       "?",
     ],
     ...["فعلا حساسية من البنسلين", "لا توجد حساسية إلا من البنسلين", "حساسية", "لا توجد حساسية من الأسبرين"],
+    ...[
+      "alfentanil",
+      "Penicillin, none other",
+      "NKDA?",
+      "None\nLatex",
+      "لا، توجد حساسية",
+      "No: known allergy",
+      "-",
+    ],
   ],
 };
 
@@ -39,4 +50,36 @@ test.each([
   ["NKDA", false, false],
 ])("%s: to a penicillin %s, grave %s", (text, isPenicillin, isGrave) => {
   expect([isPenicillinAllergy(text), isGraveAllergy(text)]).toEqual([isPenicillin, isGrave]);
+});
+
+test.each([
+  "penicilin pencillin penecilin pinicillin penincillin penisillin penicilln Peniciline benzylpenicillin PCN Pen-V",
+  "amoxicillin amoxycillin amoxcilin amoxillin amocicillin moxicillin AMOXIL Amox-500 co-amoxiclav clavulanate",
+  "Augmentin augmantin ogmentin agmentin augmetin Augmentin625mg julmentin Curam flumox beta-lactams",
+  "ampicillin ambicilin Ampiclox unasyn flucloxacillin cloxacilin piperacillin",
+  "بنسلين بنيسيلين بنِسِلين البنسلين للبنسلين پنسلين بنسلن بنســلين أموكسيسيلين اموكسسلين اموكسلين واموكسيل",
+  "أمبيسيلين امبسلين أوغمنتين اوكمنتين اوجمنتين اگمنتين اقمنتين جلمنتين فلوكلوكساسيلين كلافولانيك",
+])("each of these is taken for a penicillin: %s", (names) => {
+  expect(names.split(" ").filter((name) => !namesPenicillin(name))).toEqual([]);
+});
+
+test.each([
+  "Penicillamine moxifloxacin amoxapine co-trimoxazole famciclovir cefalexin azithromycin clindamycin amikacin",
+  "Maxolon metronidazole ibuprofen benzocaine Bonjela chlorhexidine Vaseline saline selenium insulin Epi-pen",
+  "موكسيفلوكساسين كليندامايسين ميترونيدازول بنادول بنزوكايين فازلين انسولين سيلينيوم مضمضة",
+])("none of these is taken for a penicillin: %s", (names) => {
+  expect(names.split(" ").filter(namesPenicillin)).toEqual([]);
+});
+
+test.each([
+  [["Penicillin"], ["Amoxicillin", "Ibuprofen"], true],
+  [["amoxil rash"], ["", "Ibuprofen\nAugmentin 625 mg"], true],
+  [["بنسلين"], ["أموكسيسيلين"], true],
+  [["Latex", "حساسية من الاوكمنتين"], ["Ampiclox"], true],
+  [["Penicillin, none other"], ["Amoxicillin"], true],
+  [["Penicillin"], ["Clindamycin", ""], false],
+  [["Latex"], ["Amoxicillin"], false],
+  [["", "NKDA"], ["Amoxicillin"], false],
+])("allergic to %j and prescribed %j: a warning %s", (allergies, prescribed, warns) => {
+  expect(isPenicillinRisk(allergies, prescribed)).toBe(warns);
 });

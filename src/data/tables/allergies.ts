@@ -1,31 +1,43 @@
 // What the text on a patient's allergies means. A warning that is missing can kill, one too many can't: so only a text
 // that says nothing but "no allergy" is taken for that.
+import { namesPenicillin } from "./allergies-to-penicillin.ts";
 
 /** "nkda": no known drug allergy. Every text that says anything else is shown as an allergy. */
 export type AllergyState = "unrecorded" | "nkda" | "danger";
 
-/** These have to be the whole text. A warning on everybody's chart would be overlooked, so a plain "none" is enough. */
+/**
+ * Nothing else may stand in the text. A warning on everybody's chart would be overlooked, so a plain "none" is enough.
+ */
 const NO_ALLERGY = [
   /^(none|nil|no|لا|كلا|لا (توجد|يوجد|شيء)|لايوجد|لاتوجد|ماكو)$/i,
   /^(nkda|(none|nil) known|no known( drug)?( allerg(y|ies))?|no( drug)? allergy|no drug allergies)$/i,
   /^و?(لا ?(توجد|يوجد)?|ليس لدي(ه|ها)|بدون) ?(أي )?حساسي[ةه]( (دوائي[ةه]|معروف[ةه]|للأدوية|من الأدوية|لأي دواء))*$/,
 ];
 
-/** Also as people spell them in a hurry: Arabic without the hamza and with fewer vowels, one l in English. */
-const PENICILLIN =
-  /pen+ic+il+in|amox[iy]|augmentin|ampicil+in|بي?نسي?لي?ن|[أا]موكسي?سي?لي?ن|[أا]و[غكج]منتين|[أا]مبي?سي?لي?ن/i;
 const ANAPHYLAXIS = /anaphyla(xis|ctic)|تأق/i;
 
 export function allergyStateOf(text: string | null | undefined): AllergyState {
-  const words = (text ?? "").replace(/[\s\p{P}]+/gu, " ").trim();
   if (!text?.trim()) return "unrecorded";
-  return NO_ALLERGY.some((phrase) => phrase.test(words)) ? "nkda" : "danger";
+  // "لا، توجد حساسية" says that there is one, so each part has to say it by itself.
+  const parts = text.split(/[\p{P}\n]+/u).map((part) => part.trim().replace(/\s+/g, " "));
+  const said = parts.filter(Boolean);
+  const isDoubted = said.length === 0 || /[?؟]/.test(text);
+  return !isDoubted && said.every(saysNoAllergy) ? "nkda" : "danger";
 }
+
+const saysNoAllergy = (part: string): boolean => NO_ALLERGY.some((phrase) => phrase.test(part));
 
 /** An allergy to a penicillin, which dentists prescribe most. */
 export const isPenicillinAllergy = (text: string): boolean =>
-  allergyStateOf(text) === "danger" && PENICILLIN.test(text);
+  allergyStateOf(text) === "danger" && namesPenicillin(text);
 
 /** An allergy whose warning nobody may make smaller. */
 export const isGraveAllergy = (text: string): boolean =>
   isPenicillinAllergy(text) || (allergyStateOf(text) === "danger" && ANAPHYLAXIS.test(text));
+
+/**
+ * Somebody who is allergic to one penicillin may be to all. `allergies` are the texts that may hold for the patient, and
+ * `prescribed` the names of medicines, or texts that have some.
+ */
+export const isPenicillinRisk = (allergies: string[], prescribed: string[]): boolean =>
+  allergies.some(isPenicillinAllergy) && prescribed.some(namesPenicillin);

@@ -1,0 +1,42 @@
+// Finds penicillins by name in what people write, as an allergy or as a medicine. They write them in English or Arabic, and
+// the way they hear them: "pencilin", "amoxillin", "بنسلن", "اوكمنتين".
+import { foldText } from "./search-text.ts";
+
+/** Letters that are heard or typed for one another, in both scripts. */
+const CONSONANTS = ["bpبپ", "cgjkqsxzكگقغجچخسصزشث", "dtدتط", "fvفڤ", "lل", "mم", "nن", "rر"];
+const VOWEL = "[aeiouyhw'اويهءع]";
+
+/** They have so many consonants that other vowels, doubled letters and similar consonants leave no doubt. */
+const LONG_NAMES = [
+  "penicillin",
+  "amoxicillin",
+  "ampicillin",
+  "augmentin",
+  "julmentin",
+  "clavulan",
+  "ampiclox",
+];
+
+/** What many names have in common, abbreviations, and brands. Not moxifloxacin, co-trimoxazole or an insulin pen. */
+const PARTS_OF_NAMES = [
+  /c[iye]l+[iye]n|s[iy]l+[iye]n|سيلين(?!ي)|كسا?سلين/,
+  /mox(?!i?f|y?f|apin|onid|azol)|موكس(?!ي?ف)|[ck]lav|كلاف/,
+  /(?<!\p{L}|insulin |epi[- ])(pen|pcn)(?!\p{L})|(?<!\p{L})augm/u,
+  /(beta|بيتا)[ -]?(lactam|لاكتام)/,
+  /curam|hibiotic|ospen|penad|penid|tazocin|unas[iy]n|كيورام|هايبيوت|تازوسين|يوناسين/,
+];
+
+const PENICILLINS = [...LONG_NAMES.map(soundsLike), ...PARTS_OF_NAMES];
+
+export function namesPenicillin(text: string): boolean {
+  const folded = foldText(text);
+  return PENICILLINS.some((name) => name.test(folded));
+}
+
+/** Matches the consonants of a name with any vowels between them, and a vowel before them if the name begins with one. */
+function soundsLike(name: string): RegExp {
+  const alike = [...name].map((letter) => CONSONANTS.find((letters) => letters.includes(letter)));
+  const heard = alike.filter((letters) => letters).filter((letters, at, all) => letters !== all[at - 1]);
+  const start = alike[0] ? "" : `[aeoاع]${VOWEL}*`;
+  return new RegExp(start + heard.map((letters) => `(?:[${letters}]${VOWEL}*)+`).join(""));
+}
