@@ -1,5 +1,5 @@
-// What staff choose from when they write a line of a prescription, in the order of the lists. What patients read is in
-// `regimens-for-patients.ts`.
+// What staff choose from when they write a line of a prescription, in the order of the lists. What is printed is in
+// `regimens-on-paper.ts`, what patients read on their phone in `regimens-for-patients.ts`.
 import type { Regimen } from "../records/chart.ts";
 
 export type Words = { en: string; ar: string };

@@ -1,0 +1,40 @@
+import { expect, test } from "vitest";
+import type { Regimen } from "../records/chart.ts";
+import { composeSigLine } from "./regimens-on-paper.ts";
+
+const BLANK = {
+  ...{ drugName: "Amoxicillin", strength: "", form: "", doseQty: "", duration: "", prn: false },
+  ...{ frequency: "", frequencyText: "", timing: "", route: "" },
+} as Regimen;
+
+/** A line as it is read: form and name, then what to do, then the route. */
+function printed(regimen: Partial<Regimen>, lang: "en" | "ar" = "en"): string[] {
+  const { form, name, sig, route } = composeSigLine({ ...BLANK, ...regimen }, lang);
+  return [`${form} ${name}`.trim(), sig.join(" · "), route];
+}
+
+test("a line is printed in the language of the paper, with the medicine's Latin name", () => {
+  const line = { form: "tablet", strength: "500 mg", drugNameAr: "أموكسيسيلين", doseQty: "1" } as const;
+  const taken = { frequency: "TID", timing: "after_meals", duration: "5 days", route: "PO" } as const;
+  const given = { ...line, ...taken };
+  expect(printed(given)).toEqual([
+    "Tab. Amoxicillin 500 mg",
+    "1 · three times daily · after meals · 5 days",
+    "",
+  ]);
+  expect(printed({ ...given, prn: true, route: "IM" }, "ar")).toEqual([
+    "قرص Amoxicillin 500 mg",
+    "1 · ثلاث مرات يومياً · عند الحاجة · بعد الطعام · 5 days",
+    "عضلي",
+  ]);
+});
+
+test.each<[Partial<Regimen>, string]>([
+  [{ form: "other", timing: "anytime", route: "other" }, ""],
+  [{ frequency: "OTHER", frequencyText: "at noon" }, "at noon"],
+  [{ frequency: "OTHER", frequencyText: " ", prn: true }, "PRN"],
+  [{ frequency: "TID", frequencyText: "at noon" }, "three times daily"],
+  [{ form: "toString", frequency: "Q5H" } as unknown as Partial<Regimen>, ""],
+])("%j is printed as %j", (regimen, sig) => {
+  expect(printed(regimen)).toEqual(["Amoxicillin", sig, ""]);
+});

@@ -1,0 +1,95 @@
+// How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
+import type { Regimen } from "../records/chart.ts";
+import type { Vocabulary, Words } from "./regimens.ts";
+
+/** What goes without saying is not printed. */
+const NOTHING: Words = { en: "", ar: "" };
+
+const RX_FORMS: Vocabulary<Regimen["form"]> = {
+  tablet: { en: "Tab.", ar: "قرص" },
+  capsule: { en: "Cap.", ar: "كبسولة" },
+  syrup: { en: "Syr.", ar: "شراب" },
+  suspension: { en: "Mist.", ar: "معلّق" },
+  rinse: { en: "Mouthwash", ar: "مضمضة" },
+  gel: { en: "Gel", ar: "جل" },
+  ointment: { en: "Oint.", ar: "مرهم" },
+  drops: { en: "Gtt.", ar: "قطرة" },
+  injection: { en: "Inj.", ar: "حقنة" },
+  sachet: { en: "Sach.", ar: "كيس" },
+  lozenge: { en: "Loz.", ar: "مصّاصة" },
+  spray: { en: "Spray", ar: "بخّاخ" },
+  other: NOTHING,
+};
+
+const RX_FREQUENCIES: Omit<Vocabulary<Regimen["frequency"]>, "OTHER"> = {
+  OD: { en: "once daily", ar: "مرة يومياً" },
+  BID: { en: "twice daily", ar: "مرتين يومياً" },
+  TID: { en: "three times daily", ar: "ثلاث مرات يومياً" },
+  QID: { en: "four times daily", ar: "أربع مرات يومياً" },
+  Q4H: { en: "every 4 hours", ar: "كل 4 ساعات" },
+  Q6H: { en: "every 6 hours", ar: "كل 6 ساعات" },
+  Q8H: { en: "every 8 hours", ar: "كل 8 ساعات" },
+  Q12H: { en: "every 12 hours", ar: "كل 12 ساعة" },
+  EOD: { en: "every other day", ar: "يوماً بعد يوم" },
+  WEEKLY: { en: "weekly", ar: "أسبوعياً" },
+  ONCE: { en: "single dose", ar: "جرعة واحدة" },
+  STAT: { en: "immediately", ar: "حالاً" },
+};
+
+const RX_TIMINGS: Vocabulary<Regimen["timing"]> = {
+  before_meals: { en: "before meals", ar: "قبل الطعام" },
+  after_meals: { en: "after meals", ar: "بعد الطعام" },
+  with_meals: { en: "with meals", ar: "مع الطعام" },
+  empty_stomach: { en: "on an empty stomach", ar: "على معدة فارغة" },
+  bedtime: { en: "at bedtime", ar: "قبل النوم" },
+  morning: { en: "in the morning", ar: "صباحاً" },
+  anytime: NOTHING,
+};
+
+const RX_ROUTES: Vocabulary<Regimen["route"]> = {
+  PO: NOTHING,
+  oral_rinse: { en: "oral rinse", ar: "مضمضة فموية" },
+  topical: { en: "topical", ar: "موضعي" },
+  sublingual: { en: "sublingual", ar: "تحت اللسان" },
+  IM: { en: "IM", ar: "عضلي" },
+  IV: { en: "IV", ar: "وريدي" },
+  SC: { en: "SC", ar: "تحت الجلد" },
+  inhalation: { en: "inhalation", ar: "استنشاق" },
+  intranasal: { en: "intranasal", ar: "أنفي" },
+  ophthalmic: { en: "ophthalmic", ar: "عيني" },
+  rectal: { en: "rectal", ar: "شرجي" },
+  other: NOTHING,
+};
+
+const AS_NEEDED: Words = { en: "PRN", ar: "عند الحاجة" };
+
+export type SigLine = {
+  /** Empty, like `route`, when there is no word for it. */
+  form: string;
+  /** In Latin letters, with the strength. */
+  name: string;
+  /** Dose, frequency, timing and duration, as far as they are known. */
+  sig: string[];
+  route: string;
+};
+
+/** A code that no table has is left out. */
+export function composeSigLine(regimen: Regimen, lang: keyof Words): SigLine {
+  const { drugName, strength, doseQty, frequency, frequencyText, prn, duration } = regimen;
+  return {
+    form: word(RX_FORMS, regimen.form),
+    name: [drugName, strength].filter(Boolean).join(" "),
+    sig: [
+      doseQty,
+      frequency === "OTHER" ? frequencyText : word(RX_FREQUENCIES, frequency),
+      prn ? AS_NEEDED[lang] : "",
+      word(RX_TIMINGS, regimen.timing),
+      duration,
+    ].filter((part) => part?.trim()),
+    route: word(RX_ROUTES, regimen.route),
+  };
+
+  function word(words: Partial<Record<string, Words>>, code: string): string {
+    return (Object.hasOwn(words, code) && words[code]?.[lang]) || "";
+  }
+}
