@@ -3,11 +3,11 @@
 import { useState } from "react";
 import { useSearch } from "wouter";
 import { whenIdle } from "../shell/boot/when-idle.ts";
+import { useLastingFile } from "../staff-kit/use-lasting-file.ts";
 import { useLatePart } from "../workspace/layout/use-late-part.ts";
 import { ChartSkeleton } from "./chart/ChartSkeleton.tsx";
 import { FileUnavailable } from "./chart/FileUnavailable.tsx";
 import type { PatientProfile } from "./chart/PatientProfile.tsx";
-import { useLastingFile } from "./chart/use-lasting-file.ts";
 import { ProfilesList } from "./list/ProfilesList.tsx";
 
 let loaded: typeof PatientProfile | null = null;

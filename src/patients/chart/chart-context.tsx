@@ -5,6 +5,7 @@ import { watchServerId } from "../../data/offline/server-id.ts";
 import type { Id } from "../../data/records/session.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
+import { useFieldEditor } from "../../staff-kit/sections/use-field-editor.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -12,7 +13,7 @@ import { profileScrollTop } from "../profile-scroll.ts";
 import { useChartFile } from "./chart-file.ts";
 import { type ChartRecords, useChartRecords } from "./chart-records.ts";
 import { draftName, renameChart } from "./own-storage.ts";
-import { useFieldEditor } from "./use-field-editor.ts";
+import { useStoredTexts } from "./stored-texts.ts";
 
 export type Chart = {
   patientId: Id;
@@ -50,7 +51,7 @@ function OpenChart({ patientId, children }: ChartProviderProps) {
   const { session } = useStaff();
   const records = useChartRecords(patientId);
   const file = useChartFile(patientId, records);
-  const editor = useFieldEditor(patientId, records);
+  const editor = useFieldEditor(useStoredTexts(patientId, records));
   // A colleague, or this person in another tab, may have changed the chart since it was read.
   useEffect(() => onReturn(reloadScreen), []);
   const isWriter = session.role === "clinician" || session.isSuperAdmin;

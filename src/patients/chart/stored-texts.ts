@@ -9,16 +9,30 @@ import { noteWork } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
+import { isAlike, type StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ChartRecords } from "./chart-records.ts";
+
+const FAULTS = {
+  en: {
+    phone: "Not a valid number — an Iraqi mobile is 07 followed by 9 digits.",
+    name: "Enter a name",
+    age: "Enter the age in years, such as 34",
+  },
+  ar: {
+    phone: "رقم غير صحيح — رقم عراقي يبدأ بـ 07 ويتكوّن من 11 رقماً.",
+    name: "اكتب الاسم",
+    age: "اكتب العمر بالسنوات، مثل 34",
+  },
+};
 
 const MAX_AGE = 150;
 /** How long a save waits to learn whether a colleague has changed the text. */
 const LOOK_MS = 3000;
 
-export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords) {
-  const { db } = useStaff();
+export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecords): StoredTexts {
+  const { db, lang } = useStaff();
 
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
   async function replace(key: string, text: string, seen: string[]): Promise<string | null> {
@@ -52,20 +66,20 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
   }
 
   return {
-    /** As far as this page knows. */
-    textOf(key: string): string | undefined {
+    textOf(key) {
       const { record, field, instance } = placeOf(key);
       if (record === "patient") return asText(patient.last?.[field as keyof Patient]);
       const sheet = baseline.last;
       return asText(instance ? sheet?.specialty?.[instance]?.[field] : sheet?.[field as keyof Baseline]);
     },
 
-    /**
-     * Returns null when the text is written. When a colleague has written one that the person hasn't `seen`, that one
-     * stays and is returned. Counts as unsent from the start, so that nobody closes the page before it is written.
-     */
-    save: (key: string, text: string, seen: string[]): Promise<string | null> =>
-      noteWork(replace(key, text, seen)),
+    faultOf(key, text) {
+      const fault = faultOf(key, text);
+      return fault && { why: FAULTS[lang][fault] };
+    },
+
+    /** Counts as unsent from the start, so that nobody closes the page before it is written. */
+    save: (key, text, seen) => noteWork(replace(key, text, seen)),
   };
 }
 
@@ -74,10 +88,6 @@ const latest = <Sheet>(answer: Promise<Sheet>, { last }: Read<Sheet>): Promise<S
   withinTime(answer, LOOK_MS).catch(() => last);
 
 const asText = (value: unknown) => (value === undefined ? undefined : String(value ?? ""));
-
-/** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
-export const isAlike = (one: string, other: string): boolean =>
-  latinDigits(one).trim() === latinDigits(other).trim();
 
 /** The record that has the field, and for a finding the examination. */
 function placeOf(key: string): { record: "patient" | "baseline"; field: string; instance?: string } {
@@ -96,7 +106,7 @@ export function ageOf(text: string): number | null {
 }
 
 /** Why the text can't be stored in this field; null when it can. */
-export function faultOf(key: string, text: string): "name" | "phone" | "age" | null {
+function faultOf(key: string, text: string): "name" | "phone" | "age" | null {
   const isBlank = text.trim() === "";
   if (key === "id:fullName" || key === "id:fullNameAr") return isBlank ? "name" : null;
   if (key === "id:mobilePhone") return isBlank || parsePhone(text).ok ? null : "phone";

@@ -1,8 +1,9 @@
 // The patients that were found. A row opens the patient's file. Only the first rows of a long list are rendered.
-import { type KeyboardEvent, memo, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, memo, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { ListEnd } from "../../kit/list-window/ListEnd.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import {
   STAFF_ROW_CLASS,
@@ -77,7 +78,9 @@ export function PatientRows(props: PatientRowsProps) {
           />
         ))}
       </ul>
-      {patients.length > windowSize && <ListEnd key={windowSize} onNear={onNearEnd} />}
+      {patients.length > windowSize && (
+        <ListEnd key={windowSize} onNear={onNearEnd} data-role="profiles-sentinel" />
+      )}
     </div>
   );
 }
@@ -154,22 +157,3 @@ const UsernameTag = ({ username }: { username: string }) => (
     {username}
   </bdi>
 );
-
-/** Marks the end of the rendered rows. It mounts again after each growth, because it may still be in view then. */
-function ListEnd({ onNear }: { onNear: () => void }) {
-  const end = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (!end.current || typeof IntersectionObserver === "undefined") return;
-    const ahead = "600px 0px";
-    const observer = new IntersectionObserver(
-      (entries) => {
-        if (entries.some(({ isIntersecting }) => isIntersecting)) onNear();
-      },
-      // On a phone the list scrolls inside an element, to which `rootMargin` doesn't apply.
-      { rootMargin: ahead, scrollMargin: ahead } as IntersectionObserverInit,
-    );
-    observer.observe(end.current);
-    return () => observer.disconnect();
-  }, [onNear]);
-  return <div ref={end} className={styles.end} data-role="profiles-sentinel" />;
-}

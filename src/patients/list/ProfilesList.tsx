@@ -2,8 +2,11 @@
 import { useCallback, useRef, useState } from "react";
 import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { useListWindow } from "../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
+import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -25,12 +28,9 @@ import {
 } from "./filter-choices.ts";
 import { PatientRows } from "./PatientRows.tsx";
 import styles from "./ProfilesList.module.css";
-import { SearchField } from "./SearchField.tsx";
 import { SectionRow } from "./SectionRow.tsx";
-import { useListWindow } from "./use-list-window.ts";
 import { rowOf, useOpeningPlace } from "./use-opening-place.ts";
 import { type Question, usePatientRows } from "./use-patient-rows.ts";
-import { useSearchKeys } from "./use-search-keys.ts";
 
 export function ProfilesList() {
   const { t, isAr, db } = useStaff();
@@ -104,7 +104,14 @@ export function ProfilesList() {
     <div className={styles.screen}>
       <ScreenHead eyebrow={t.navProfiles} title={t.patientProfiles} lede={!isPhone && t.profilesLede} />
       <div className={styles.search}>
-        <SearchField field={field} initial={search} onSearch={setSearch} onKey={onKey} />
+        <SearchField
+          field={field}
+          initial={search}
+          label={t.searchPatients}
+          mark="data-profiles-search"
+          onSearch={setSearch}
+          onKey={onKey}
+        />
         <button
           type="button"
           className={styles.add}

@@ -1,5 +1,6 @@
 // The card of each section.
 import { BaselineCard, type SinceEditor } from "../../../staff-kit/history/BaselineCard.tsx";
+import { useSinceEditor } from "../../../staff-kit/history/use-since-editor.ts";
 import { MxCard } from "../../../staff-kit/ledger/MxCard.tsx";
 import type { SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -8,7 +9,6 @@ import { AdviceRxCard } from "../advice/AdviceRxCard.tsx";
 import { useChart } from "../chart-context.tsx";
 import { SpecialtySectionCard } from "../examination/SpecialtySectionCard.tsx";
 import { NotesCard } from "../notes/NotesCard.tsx";
-import { useSinceEditor } from "../use-since-editor.ts";
 import { VisitsCard } from "../visits/VisitsCard.tsx";
 import type { WorkspaceProps } from "./Workspace.tsx";
 
@@ -49,7 +49,10 @@ type HistoryProps = SectionFold & {
   subTitle?: string;
 };
 
-const WholeHistory = (fold: SectionFold) => <History {...fold} part="baseline" since={useSinceEditor()} />;
+function WholeHistory(fold: SectionFold) {
+  const { patientId, records } = useChart();
+  return <History {...fold} part="baseline" since={useSinceEditor(patientId, records.patient)} />;
+}
 
 function History({ part, ...card }: HistoryProps) {
   const { records, editor } = useChart();

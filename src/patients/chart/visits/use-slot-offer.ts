@@ -1,7 +1,9 @@
 // What the form of a follow-up offers, and the time that is picked. Only what it shows can be booked.
+
 import type { Iso } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
+import { instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
@@ -9,7 +11,6 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { timeByHand, timeInSchedule } from "./slot-offer.ts";
 import type { NewVisitDraft } from "./use-new-visit.ts";
-import { instantOf } from "./visit-pages.ts";
 
 export type SlotOffer = ReturnType<typeof useSlotOffer>;
 

@@ -1,4 +1,5 @@
 // What staff write about visits: new pages, and changes of those that are there.
+
 import { useState } from "react";
 import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import { keepBoth } from "../../../data/keep-both.ts";
@@ -6,6 +7,7 @@ import type { Visit } from "../../../data/records/patients.ts";
 import type { DayKey, Id } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
+import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -13,7 +15,6 @@ import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
-import { dayOf, instantOf } from "./visit-pages.ts";
 
 const COPY = {
   en: {

@@ -1,8 +1,7 @@
-// Which of a patient's visits have a page on the chart, which are still to come, and on which days they are.
+// Which of a patient's visits have a page on the chart, and which are still to come.
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Visit } from "../../../data/records/patients.ts";
-import type { DayKey, Id, Iso } from "../../../data/records/session.ts";
-import { localInputToISO, toDateTimeInputInTz } from "../../../data/tables/clinic-days.ts";
+import type { Id } from "../../../data/records/session.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { hasText } from "../../../data/tables/visit-texts.ts";
 
@@ -31,10 +30,3 @@ export const upcoming = (bookings: Reservation[], zone: string): Reservation[] =
   bookings
     .filter(({ status, slotStart }) => status === "booked" && (daysFromToday(slotStart, zone) ?? 0) >= 0)
     .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
-
-/** Nine in the morning in the clinic; empty without a day. */
-export const instantOf = (day: DayKey | "", zone: string): Iso | "" =>
-  localInputToISO(`${day}T09:00`, zone) ?? "";
-
-export const dayOf = (time: Iso | "", zone: string): DayKey | "" =>
-  toDateTimeInputInTz(time, zone).slice(0, 10);

@@ -1,17 +1,18 @@
 // The date on which the patient first came.
-import type { SinceEditor } from "../../staff-kit/history/BaselineCard.tsx";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
+import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { useChart } from "./chart-context.tsx";
-import { dayOf, instantOf } from "./visits/visit-pages.ts";
+import { dayOf, instantOf } from "../date-picker/days-as-instants.ts";
+import type { SinceEditor } from "./HistoryHead.tsx";
 
 const COPY = { en: { updated: "Date updated" }, ar: { updated: "تم تحديث التاريخ" } };
 
-export function useSinceEditor(): SinceEditor {
+export function useSinceEditor(patientId: Id, patient: Read<Patient>): SinceEditor {
   const { db, lang, showToast } = useStaff();
-  const { patientId, records } = useChart();
   const zone = useClinicZone();
   const [day, setDay] = useDraft<string | null>("since", null);
   const { save } = useGuardedWrite();
@@ -20,7 +21,7 @@ export function useSinceEditor(): SinceEditor {
     const firstArrivedAt = instantOf(day ?? "", zone) || null;
     const isSaved = await save(async () => {
       const saved = await db.updatePatient(patientId, { firstArrivedAt });
-      records.patient.change((known) => ({ ...known, firstArrivedAt: saved.firstArrivedAt }));
+      patient.change((known) => ({ ...known, firstArrivedAt: saved.firstArrivedAt }));
     });
     if (!isSaved) return;
     setDay((now) => (now === day ? null : now));
@@ -30,7 +31,7 @@ export function useSinceEditor(): SinceEditor {
   return {
     editDateVal: day,
     setEditDateVal: setDay,
-    onEditSince: () => setDay(dayOf(records.patient.last?.firstArrivedAt ?? "", zone)),
+    onEditSince: () => setDay(dayOf(patient.last?.firstArrivedAt ?? "", zone)),
     onSaveEditDate: () => void saveDay(),
     onCancelEditDate: () => setDay(null),
   };

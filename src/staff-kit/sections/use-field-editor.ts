@@ -1,33 +1,27 @@
-// The chart's one text editor. Texts are kept by field, so each is there again when its field is opened again.
+// The text editor of a patient's file. Texts are kept by field, so each is there again when its field is opened again.
 import { useEffect } from "react";
-import type { Id } from "../../data/records/session.ts";
-import type { FieldEditor } from "../../staff-kit/sections/field-editor.ts";
-import { useEdits } from "../../staff-kit/sections/use-edits.ts";
+import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import type { ChartRecords } from "./chart-records.ts";
-import { faultOf, isAlike, useStoredTexts } from "./stored-texts.ts";
+import type { FieldEditor } from "./field-editor.ts";
+import { useEdits } from "./use-edits.ts";
 
-const COPY = {
-  en: {
-    saved: "Saved",
-    phone: "Not a valid number — an Iraqi mobile is 07 followed by 9 digits.",
-    name: "Enter a name",
-    age: "Enter the age in years, such as 34",
-  },
-  ar: {
-    saved: "تم الحفظ",
-    phone: "رقم غير صحيح — رقم عراقي يبدأ بـ 07 ويتكوّن من 11 رقماً.",
-    name: "اكتب الاسم",
-    age: "اكتب العمر بالسنوات، مثل 34",
-  },
+const COPY = { en: { saved: "Saved" }, ar: { saved: "تم الحفظ" } };
+
+/** The texts that a screen lets people edit, by the keys of their fields. */
+export type StoredTexts = {
+  /** As far as this page knows. */
+  textOf: (key: string) => string | undefined;
+  /** Why the text can't be stored in this field; null when it can. With `instead` the editor shows that text again. */
+  faultOf: (key: string, text: string) => { why: string; instead?: string } | null;
+  /** Null when the text is written. What a colleague has written, and the person hasn't `seen`, stays and is returned. */
+  save: (key: string, text: string, seen: string[]) => Promise<string | null>;
 };
 
 /** `isTheirs`: a colleague wrote it while somebody typed here. It is shown before the next save replaces it. */
 type FieldText = { text: string; isTheirs?: true };
 
-export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEditor {
+export function useFieldEditor(texts: StoredTexts): FieldEditor {
   const { lang, showToast } = useStaff();
-  const texts = useStoredTexts(patientId, records);
   const edits = useEdits<FieldText>("field");
   const { open } = edits;
 
@@ -46,8 +40,12 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     const { text } = open.fields;
     // Sent again, it would undo what a colleague has written since.
     if (text === from.text && attempts.length === 0) return edits.forget(key);
-    const fault = faultOf(key, text);
-    if (fault) return showToast(COPY[lang][fault]);
+    const fault = texts.faultOf(key, text);
+    if (fault) {
+      showToast(fault.why);
+      if (fault.instead !== undefined) edits.type({ text: fault.instead });
+      return;
+    }
     await edits.save(async () => {
       const seen = [from, ...attempts].map((earlier) => earlier.text);
       const unseen = await texts.save(key, text, seen);
@@ -76,3 +74,7 @@ export function useFieldEditor(patientId: Id, records: ChartRecords): FieldEdito
     theirs: open?.from.isTheirs && open.from.text,
   };
 }
+
+/** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
+export const isAlike = (one: string, other: string): boolean =>
+  latinDigits(one).trim() === latinDigits(other).trim();

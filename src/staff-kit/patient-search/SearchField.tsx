@@ -2,7 +2,6 @@
 import { type RefObject, useEffect, useRef } from "react";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SearchField.module.css";
 import type { SearchKey } from "./use-search-keys.ts";
 
@@ -11,14 +10,17 @@ const PAUSE_MS = 250;
 type SearchFieldProps = {
   field: RefObject<HTMLInputElement | null>;
   initial: string;
+  /** Also its placeholder. */
+  label: string;
+  /** By which the screen's field is found. */
+  mark: `data-${string}`;
   /** Called after a pause in typing, and at once for an empty field, Enter or the down arrow. */
   onSearch: (text: string) => void;
   /** Called with Enter and the down arrow, and with null when the person types on. */
   onKey: (key: SearchKey | null) => void;
 };
 
-export function SearchField({ field, initial, onSearch, onKey }: SearchFieldProps) {
-  const { t } = useStaff();
+export function SearchField({ field, initial, label, mark, onSearch, onKey }: SearchFieldProps) {
   const isKeyboardOpen = useKeyboardOpen();
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(pause.current), []);
@@ -40,9 +42,9 @@ export function SearchField({ field, initial, onSearch, onKey }: SearchFieldProp
         type="search"
         defaultValue={initial}
         data-field=""
-        data-profiles-search=""
-        placeholder={t.searchPatients}
-        aria-label={t.searchPatients}
+        {...{ [mark]: "" }}
+        placeholder={label}
+        aria-label={label}
         enterKeyHint="search"
         autoComplete="off"
         autoCorrect="off"
