@@ -25,7 +25,7 @@ export const summariseVisitInvoices = (visits: Visit[], mx: MxByVisit): VisitInv
     return {
       visitId: visit.id,
       seq: visits.length - at,
-      number: `INV-${dayPart(dateIso)}-${idPart(visit.id)}`,
+      number: invoiceLabel(visit.id, dateIso),
       dateIso,
       chiefComplaint: visit.chiefComplaint ?? "",
       mxTotal: sumOf(mx, visit.id),
@@ -38,6 +38,10 @@ export function lastInvoice(visits: Visit[], mx: MxByVisit): VisitInvoiceSummary
   const all = summariseVisitInvoices(visits, mx);
   return all.find(({ itemCount }) => itemCount > 0) ?? all[0] ?? null;
 }
+
+/** What people call the invoice of a visit. */
+export const invoiceLabel = (visitId: Id, dateIso: Iso): string =>
+  `INV-${dayPart(dateIso)}-${idPart(visitId)}`;
 
 const dayPart = (time: Iso) => fmtDMY(time).replace(/(..)\/(..)\/..(..)/, "$3$2$1") || "000000";
 

@@ -6,8 +6,10 @@ import { type Read, useRead } from "../../workspace/reads/use-read.ts";
 
 /** Read again after every `notifyLedgerChanged`. A refusal is a failure, never an empty list. */
 export const usePatientInvoices = (patientId: Id): Read<Invoice[]> =>
-  useRead(invoicesKey(patientId), async () => {
-    const invoices = await fetchPatientInvoices(patientId);
-    if (!invoices) throw new Error("The clinic refused the patient's invoices");
-    return invoices;
-  });
+  useRead(invoicesKey(patientId), () => readPatientInvoices(patientId));
+
+export async function readPatientInvoices(patientId: Id): Promise<Invoice[]> {
+  const invoices = await fetchPatientInvoices(patientId);
+  if (!invoices) throw new Error("The clinic refused the patient's invoices");
+  return invoices;
+}
