@@ -1,6 +1,7 @@
 // The screen that adds a patient and, if wanted, books the first visit.
+
+import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { ScreenHead } from "../ScreenHead.tsx";
 import styles from "./AddPatient.module.css";
 import { FirstVisitSection } from "./first-visit/FirstVisitSection.tsx";
 import { useFirstVisit } from "./first-visit/use-first-visit.ts";

@@ -7,6 +7,7 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
+import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -14,7 +15,6 @@ import { beginTyping } from "../begin-typing.ts";
 import { usePatientFilters } from "../filters/use-patient-filters.ts";
 import { type PatientListSnapshot, putPatientsList, putPreview, takePatientsList } from "../list-cache.ts";
 import { profileScrollTop } from "../profile-scroll.ts";
-import { ScreenHead } from "../ScreenHead.tsx";
 import { useKept } from "../use-kept.ts";
 import { FilterBar } from "./FilterBar.tsx";
 import {

@@ -1,4 +1,4 @@
-// The title at the top of the screens about patients.
+// The title at the top of a screen.
 import styles from "./ScreenHead.module.css";
 
 type ScreenHeadProps = { eyebrow: string; title: string; lede?: string | false };
