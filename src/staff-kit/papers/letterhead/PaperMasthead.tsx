@@ -1,5 +1,5 @@
 // The head of an invoice or a receipt: who the clinic is, and at the other end what the paper is.
-import { Fragment, type ReactNode } from "react";
+import type { ReactNode } from "react";
 import { ClinicMark } from "./ClinicMark.tsx";
 import styles from "./PaperMasthead.module.css";
 import type { Letterhead } from "./use-letterhead.ts";
@@ -13,12 +13,8 @@ export function PaperMasthead({ letterhead, children }: { letterhead: Letterhead
       <div className={styles.clinic}>
         <strong>{name}</strong>
         <p>
-          {facts.filter(Boolean).map((fact, place) => (
-            <Fragment key={fact}>
-              {/* the dot stays on the line of the fact before it */}
-              {place > 0 && "\u00a0· "}
-              <bdi>{fact}</bdi>
-            </Fragment>
+          {facts.filter(Boolean).map((fact) => (
+            <bdi key={fact}>{fact}</bdi>
           ))}
         </p>
       </div>
