@@ -1,1 +1,64 @@
-export { ComingScreen as FinanceScreen } from "../workspace/screens/ComingScreen.tsx";
+// Where the reception bills: whom to bill on one side, and the patient who was picked on the other. The patient is in
+// the address, so that the back button leads to the list and a reload comes back to the patient.
+import { useCallback, useLayoutEffect, useState } from "react";
+import { useSearch } from "wouter";
+import type { Patient } from "../data/records/patients.ts";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useShellRouter } from "../shell/routes/router.ts";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { useStaff } from "../workspace/staff-context.tsx";
+import styles from "./FinanceScreen.module.css";
+import { OpenedPatient } from "./patient/OpenedPatient.tsx";
+import { FinanceQueue } from "./queue/FinanceQueue.tsx";
+
+const PATH = "/app/finance";
+
+export function FinanceScreen() {
+  const { t } = useStaff();
+  const { isWide } = usePhoneTier();
+  const router = useShellRouter();
+  const openedId = new URLSearchParams(useSearch()).get("id");
+  const [listed, setListed] = useState<Patient>();
+
+  const open = useCallback(
+    (patient: Patient) => {
+      setListed(patient);
+      router.push(`${PATH}?${new URLSearchParams({ id: patient.id })}`);
+    },
+    [router],
+  );
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another patient, or the list, begins at the top
+  useLayoutEffect(() => scrollTo(0, 0), [openedId]);
+
+  return (
+    <section className={styles.screen} data-screen-label="Finance">
+      <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={(isWide || !openedId) && t.finLede} />
+      <div className={styles.columns}>
+        <FinanceQueue openedId={openedId} onOpen={open} isHidden={!isWide && openedId !== null} />
+        {openedId ? (
+          <OpenedPatient
+            patientId={openedId}
+            listed={listed?.id === openedId ? listed : undefined}
+            onBack={() => router.push(PATH)}
+          />
+        ) : (
+          isWide && <NobodyPicked />
+        )}
+      </div>
+    </section>
+  );
+}
+
+function NobodyPicked() {
+  const { t } = useStaff();
+  return (
+    <div className={styles.nobody} data-fin-empty="">
+      <svg viewBox="0 0 24 24" aria-hidden="true">
+        <circle cx="12" cy="12" r="5.5" />
+        <path d="m4 4 4 4M20 4l-4 4M4 20l4-4M20 20l-4-4" />
+      </svg>
+      <h3>{t.finSelectTitle}</h3>
+      <p>{t.finSelectHint}</p>
+    </div>
+  );
+}

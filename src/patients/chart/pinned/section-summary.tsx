@@ -1,4 +1,5 @@
 // What the tile of a pinned section says about it.
+
 import type { ReactNode } from "react";
 import type { Baseline } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -9,6 +10,7 @@ import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { grandTotal, linesOf } from "../../../staff-kit/ledger/ledger-lines.ts";
+import { visitCount } from "../../../staff-kit/visit-count.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
 import type { ChartRecords } from "../chart-records.ts";
@@ -20,7 +22,7 @@ const COPY = {
   en: {
     noFields: "No fields filled yet",
     baseline: "Baseline on file",
-    visits: counted("en", { one: "1 visit", other: "{n} visits" }),
+    visits: visitCount.en,
     noVisits: "No visits yet",
     notes: counted("en", { one: "1 note", other: "{n} notes" }),
     noNotes: "No notes yet",
@@ -32,12 +34,7 @@ const COPY = {
   ar: {
     noFields: "لا حقول مملوءة بعد",
     baseline: "السجل الأساسي",
-    visits: counted("ar", {
-      one: "زيارة واحدة",
-      two: "زيارتان",
-      few: "{n} زيارات",
-      other: "{n} زيارة",
-    }),
+    visits: visitCount.ar,
     noVisits: "لا زيارات بعد",
     notes: counted("ar", {
       one: "ملاحظة واحدة",

@@ -1,0 +1,99 @@
+// A patient in the list of the billing desk. The invoices are read while the row is in view. The row has room for them
+// from the start, so that it doesn't push the others away under somebody's finger.
+import { memo, useEffect, useRef } from "react";
+import { invoicesKey } from "../../data/offline/read-policy.ts";
+import type { Invoice } from "../../data/records/billing.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
+import { fmtMoneyIqd } from "../../data/tables/money.ts";
+import { useInView } from "../../kit/list-window/use-in-view.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { STAFF_ROW_CLASS } from "../../kit/staff-row/staff-row.tsx";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { invoiceLabel } from "../../staff-kit/ledger/visit-invoices.ts";
+import { BalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
+import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
+import { visitCount } from "../../staff-kit/visit-count.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { Initial } from "../Initial.tsx";
+import styles from "./QueueRow.module.css";
+import type { QueueRow as Row } from "./queue-rows.ts";
+import { createTurns } from "./turns.ts";
+
+const READS_AT_ONCE = 4;
+/** In pixels. */
+const AHEAD = 150;
+
+const inTurn = createTurns(READS_AT_ONCE);
+
+type QueueRowProps = Row & { isOpened: boolean; onOpen: (patient: Patient) => void };
+
+export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
+  const { patient, name, arrivedAt, isOpened, onOpen } = props;
+  const { t, lang } = useStaff();
+  const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
+  const invoices = useInvoicesInTurn(patient.id, isInView);
+  const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
+  const last = billed?.[0];
+  const total = billed?.reduce((sum, { totalIqd }) => sum + totalIqd, 0) ?? 0;
+  return (
+    <li ref={row}>
+      <button
+        type="button"
+        className={`${STAFF_ROW_CLASS} ${styles.row}`}
+        data-btn="card"
+        data-fin-queue-row={patient.id}
+        aria-current={isOpened || undefined}
+        onClick={(event) => void (isSecondPress(event) || onOpen(patient))}
+      >
+        <Initial patient={patient} />
+        <span className={styles.who}>
+          <span className={styles.line}>
+            <span className={styles.name} {...AUTO_DIR}>
+              {name || t.rbUnnamed}
+            </span>
+            {total > 0 && <span className={styles.total}>{fmtMoneyIqd(lang, total)}</span>}
+          </span>
+          <span className={styles.line}>
+            {arrivedAt && (
+              <span className={styles.arrived}>
+                {t.finArrivedTag} {fmtClock(lang, arrivedAt)}
+              </span>
+            )}
+            <span className={styles.visits}>{invoices && visitCount[lang](invoices.length)}</span>
+            <BalanceBadge invoices={invoices} size="sm" />
+          </span>
+        </span>
+        <span className={styles.last} data-fin-last-inv={last && ""}>
+          {last ? (
+            <>
+              {t.invLast} <bdi dir="ltr">{invoiceLabel(last.visitId, last.dateISO)}</bdi>
+              <span className={styles.total}>{fmtMoneyIqd(lang, last.totalIqd)}</span>
+            </>
+          ) : (
+            billed && t.finNoBill
+          )}
+        </span>
+      </button>
+    </li>
+  );
+});
+
+/** The last answer stays while the row is out of view. */
+function useInvoicesInTurn(patientId: Id, isInView: boolean): Invoice[] | undefined {
+  const isWanted = useRef(false);
+  useEffect(() => {
+    isWanted.current = isInView;
+    return () => {
+      isWanted.current = false;
+    };
+  }, [isInView]);
+  const read = () =>
+    inTurn(
+      () => isWanted.current,
+      () => readPatientInvoices(patientId),
+    );
+  return useRead(isInView ? invoicesKey(patientId) : null, read).last;
+}

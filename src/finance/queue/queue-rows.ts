@@ -1,0 +1,56 @@
+// Whom the billing desk lists: who arrived today. While that is nobody, it is who came in the last 30 days. A search
+// finds every patient. Days are those of the device.
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Id } from "../../data/records/session.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+
+const RECENT_DAYS = 30;
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Times are in milliseconds since the epoch. */
+export type QueueRow = {
+  patient: Patient;
+  name: string;
+  /** Start of today's booking. */
+  arrivedAt?: number;
+  /** The last visit before today. */
+  recentAt?: number;
+};
+
+export type QueueDays = { recentFrom: number; today: number; tomorrow: number };
+
+export function queueDays(now = new Date()): QueueDays {
+  const midnight = (ahead: number) => +new Date(now.getFullYear(), now.getMonth(), now.getDate() + ahead);
+  return { recentFrom: midnight(0) - RECENT_DAYS * DAY_MS, today: midnight(0), tomorrow: midnight(1) };
+}
+
+type QueueSources = { patients: Patient[]; bookings: Reservation[]; isSearch: boolean; isAr: boolean };
+
+export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, days: QueueDays): QueueRow[] {
+  const arrived = new Map<Id, number>();
+  const recent = new Map<Id, number>();
+  for (const { patientId, status, slotStart } of bookings) {
+    const time = Date.parse(slotStart);
+    if (!patientId || !isArrivedStatus(status) || time < days.recentFrom || time >= days.tomorrow) continue;
+    if (time >= days.today) arrived.set(patientId, time);
+    else recent.set(patientId, Math.max(time, recent.get(patientId) ?? 0));
+  }
+  const listed = arrived.size > 0 ? arrived : recent;
+  const names = new Intl.Collator(isAr ? "ar" : "en");
+  return patients
+    .filter(({ id }) => isSearch || listed.has(id))
+    .map((patient) => ({
+      patient,
+      name: inLanguage(patient.fullName, patient.fullNameAr, isAr),
+      arrivedAt: arrived.get(patient.id),
+      recentAt: recent.get(patient.id),
+    }))
+    .sort(
+      (one, other) =>
+        (one.arrivedAt ?? days.tomorrow) - (other.arrivedAt ?? days.tomorrow) ||
+        (other.recentAt ?? 0) - (one.recentAt ?? 0) ||
+        names.compare(one.name, other.name),
+    );
+}
