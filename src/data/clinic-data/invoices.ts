@@ -10,8 +10,8 @@ import {
 import { INVOICES_GROUP, invoicesKey } from "../offline/read-policy.ts";
 import { catchUp, catchUpFully } from "../offline/reads/catch-up.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
+import { patientsWithWaiting, withWhatWaits } from "../offline/reads/invoices-here.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
-import { paymentsHere, withWaitingPayments } from "../offline/reads/waiting-payments.ts";
 import { recordPayment } from "../offline/writes/policy/payments.ts";
 import { QueueWriteFailedError } from "../offline/writes/write-queue.ts";
 import { OfflineStoreUnavailableError, writeThroughOp } from "../offline/writes/write-through.ts";
@@ -72,23 +72,24 @@ export async function fetchClinicInvoices(query: InvoiceQuery = {}): Promise<Cli
   const response = await staffFetch(path);
   if (!response.ok) return null;
   const answer = await readAnswer<ClinicInvoices>(response, path);
-  const payers = new Set((await paymentsHere()).map(({ patientId }) => patientId));
-  return payers.size > 0 ? { ...answer, invoices: await withOwnSums(answer.invoices, payers) } : answer;
+  return withOwnSums(answer);
 }
 
-/** The same sums as in the invoices of these patients, which include the payments that wait on this device. */
-async function withOwnSums(rows: ClinicInvoiceRow[], payers: Set<Id>): Promise<ClinicInvoiceRow[]> {
-  const shown = [...payers].filter((id) => rows.some(({ patientId }) => patientId === id));
-  const read = await Promise.all(shown.map((id) => fetchPatientInvoices(id).catch(() => null)));
-  const sums = new Map(
-    read.flatMap((invoices) =>
-      (invoices ?? []).map(({ visitId, totalIqd, paidIqd, remainingIqd }) => [
-        visitId,
-        { totalIqd, paidIqd, remainingIqd },
-      ]),
-    ),
+/** The same sums as in the invoices of each patient, which include what waits on this device. */
+async function withOwnSums(answer: ClinicInvoices): Promise<ClinicInvoices> {
+  const patients = await patientsWithWaiting(answer.invoices);
+  if (patients.length === 0) return answer;
+  const read = await Promise.all(patients.map((id) => fetchPatientInvoices(id).catch(() => null)));
+  const own = new Map(
+    read.flatMap((invoices) => invoices ?? []).map((invoice) => [invoice.visitId, invoice]),
   );
-  return rows.map((row) => ({ ...row, ...sums.get(row.visitId) }));
+  const invoices = answer.invoices.map((row) => {
+    const { lineCount, totalIqd, paidIqd, remainingIqd } = own.get(row.visitId) ?? row;
+    return { ...row, lineCount, totalIqd, paidIqd, remainingIqd };
+  });
+  const sumOf = (rows: ClinicInvoiceRow[]) => rows.reduce((sum, { totalIqd }) => sum + totalIqd, 0);
+  const filteredTotalIqd = answer.filteredTotalIqd + sumOf(invoices) - sumOf(answer.invoices);
+  return { ...answer, invoices, filteredTotalIqd };
 }
 
 /**
@@ -96,7 +97,7 @@ async function withOwnSums(rows: ClinicInvoiceRow[], payers: Set<Id>): Promise<C
  * invoices anew once a payment that waited has been sent or refused.
  */
 export const fetchPatientInvoices = (patientId: Id): Promise<Invoice[] | null> =>
-  withWaitingPayments(patientId, (id, signals) =>
+  withWhatWaits(patientId, (id, signals) =>
     readThroughOp(INVOICES_GROUP, invoicesKey(id), () => requestInvoices(id), signals),
   );
 

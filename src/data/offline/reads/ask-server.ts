@@ -18,7 +18,9 @@ import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
+import type { Charge } from "../writes/policy/charges.ts";
 import { BOOKINGS_GROUP, withArrivals } from "./bookings-here.ts";
+import { chargesHere, LEDGER_GROUP, withChargesHere } from "./charges-here.ts";
 import { layOver } from "./lay-over.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
@@ -49,9 +51,11 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const mayBeChanged = place.group in READ_POLICY;
   const writer = mayBeChanged ? scopeOfWriter() : null;
   const waiting = writer ? queueCount(writer) : 0;
+  const charges = writer && place.group === LEDGER_GROUP ? chargesHere(writer) : [];
   try {
     const told = await fetch();
-    const value = writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told) : told;
+    const value =
+      writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told, await charges) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
@@ -101,8 +105,14 @@ function scopeOfWriter(): OfflineScope | null {
 }
 
 /** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
-async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
+async function withWaitingWrites<Value>(
+  scope: OfflineScope,
+  place: Place,
+  told: Value,
+  charges: Charge[],
+): Promise<Value> {
   if (place.group === BOOKINGS_GROUP) return (await withArrivals(scope, told as Reservation[])) as Value;
+  if (place.group === LEDGER_GROUP) return (await withChargesHere(scope, place.key, told, charges)) as Value;
   const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
   if (!copy) return told;
   const [own] = await toServerIds(scope, [copy.value]);

@@ -10,6 +10,7 @@ import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
+import { dropRefused, keepCharges } from "./policy/ledger.ts";
 import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
 import { noteKept } from "./unkept-writes.ts";
@@ -49,6 +50,7 @@ export function startReplay(scope: OfflineScope) {
   const answered: QueueEntry[] = [];
   let leaving = Promise.resolve();
   let leftAt = 0;
+  const taken: QueuedWrite[] = [];
   /** The ids that the server has given to new records, by operation and pending id. */
   const given = new Map<string, Map<string, string>>();
 
@@ -62,6 +64,7 @@ export function startReplay(scope: OfflineScope) {
       if (listedIn) given.set(write.op, ids.set(write.pendingId, createdId));
     }
     answered.push(row);
+    taken.push(write);
     if (Math.abs(Date.now() - leftAt) > TOGETHER_MS) void letGo();
     return GO_ON;
   }
@@ -101,6 +104,7 @@ export function startReplay(scope: OfflineScope) {
     const entry = { status: null, write: row.write, ...attention };
     if (!(await queueToAttention(scope, row.seq, entry))) return wait(row, row.attempts + 1);
     await clearStuckEntry(row.attempts, row.write);
+    await dropRefused(scope, row.write, entry.status);
     return GO_ON;
   }
 
@@ -178,6 +182,7 @@ export function startReplay(scope: OfflineScope) {
       await letGo();
       await removeLeftovers(scope);
       for (const [op, ids] of given) await renameInCopies(scope, op, ids);
+      await keepCharges(scope, taken);
     },
   };
 }

@@ -253,7 +253,12 @@ test("a waiting payment shows on the invoice, but not one that could not be stor
     throw new DOMException("full", "QuotaExceededError");
   });
   const unrecorded = await createInvoicePayment("p1", "v1", payment);
-  expect(unrecorded).toEqual({ ok: false, error: expect.stringContaining("could not durably record") });
+  expect(unrecorded).toEqual({
+    ok: false,
+    error: expect.stringContaining("could not durably record"),
+    messageAr: expect.stringContaining("لم يُسجَّل"),
+    messageEn: expect.stringContaining("was not recorded"),
+  });
   expect(await fetchPatientInvoices("p1")).toMatchObject([{ paidIqd: 0 }]);
 
   add.mockRestore();

@@ -19,6 +19,7 @@ import { isNext } from "./drain.ts";
 import { hasUnresolvedPending, newPendingId, toServerIds } from "./id-map.ts";
 import { inTurn } from "./in-turn.ts";
 import type { WritePolicyEntry } from "./policy/entry.ts";
+import { keepCharges } from "./policy/ledger.ts";
 import type { LaneWrite } from "./replay-lanes.ts";
 import { asUnderWay, writesUnderWay } from "./under-way.ts";
 import { noteKept } from "./unkept-writes.ts";
@@ -108,7 +109,7 @@ async function toQueue({ scope, op, policy, args }: Attempt<unknown>): Promise<Q
 }
 
 async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promise<Answer> {
-  const { scope, op, send, mayWaitAfter } = attempt;
+  const { scope, op, policy, send, mayWaitAfter } = attempt;
   const stored = await inTurn(scope.db, async () => {
     const queued = await toQueue(attempt);
     const place = await queueUnderWay(scope, queued, lock);
@@ -127,7 +128,8 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
         `"${op}" was not answered in time`,
       );
       markReachable();
-      await removeAnswered(scope, [seq]);
+      const pendingId = policy.realIdOf?.(answer) ?? queued.pendingId;
+      await Promise.all([removeAnswered(scope, [seq]), keepCharges(scope, [{ ...queued, pendingId }])]);
       return answer;
     } catch (error) {
       const status = statusOf(error);

@@ -1,42 +1,65 @@
-import type { MxItem } from "../../../records/billing.ts";
+import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
+import { cachePatch } from "../../device/stored-cache.ts";
+import type { QueuedWrite } from "../../queued-write.ts";
+import { INVOICES_GROUP } from "../../read-policy.ts";
+import { toServerIds } from "../id-map.ts";
+import {
+  type AddArgs,
+  type Charge,
+  changesIn,
+  chargesIn,
+  invoicesWith,
+  itemOf,
+  itemsOf,
+  ledgerWith,
+  type UpdateArgs,
+} from "./charges.ts";
 import { changeAll, findInCopies } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
-import { listOf, number, text } from "./values.ts";
+import { text } from "./values.ts";
 
-/** A patient's ledger by visit. Every visit has an entry, also without items. */
-type Ledger = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
-
-type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
-type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields];
-type UpdateArgs = [itemId: Id, fields?: ItemFields];
 type RemoveArgs = [itemId: Id];
+
+type Scope = WriteContext["scope"];
+
+/** An item does not name its patient, so every ledger on the device is searched. */
+const changeLedgers = (scope: Scope, charges: Charge[]) =>
+  changeAll(scope, "getMx", (ledger) => ledgerWith(ledger, charges));
+
+/** Invoices are made of the ledger. Their copies hold only what the clinic has. */
+async function changeInvoices(scope: Scope, charges: Charge[]): Promise<void> {
+  const change = (copy: unknown) => invoicesWith(copy as Invoice[], charges);
+  if (charges.length > 0) await cachePatch(scope, INVOICES_GROUP, () => true, change, true);
+}
+
+/** To be called when the clinic has taken these writes. Those that are not about a ledger change nothing. */
+export const keepCharges = async (scope: Scope, writes: QueuedWrite[]): Promise<void> =>
+  changeInvoices(scope, await toServerIds(scope, chargesIn(writes)));
+
+/** To be called when the clinic has refused a write: the item was not added, or is no longer there to be changed. */
+export async function dropRefused(scope: Scope, write: QueuedWrite, status: number | null): Promise<void> {
+  const refused = await toServerIds(scope, chargesIn([write]));
+  const gone = refused.filter(({ added }) => added || status === 404).map(({ id }) => ({ id }));
+  if (gone.length === 0) return;
+  await changeLedgers(scope, gone);
+  await changeInvoices(scope, gone);
+}
+
+/** To be called when a refused write waits once more. */
+export async function showAgain(scope: Scope, write: QueuedWrite): Promise<void> {
+  const charges = await toServerIds(scope, chargesIn([write]));
+  if (charges.length > 0) await changeLedgers(scope, charges);
+}
 
 export const addMxItem = {
   newRecordAt: 2,
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
-  async prepare([visitId, kind, fields]: AddArgs, { scope, newId }: WriteContext) {
-    const item: MxItem = {
-      id: newId,
-      visitId: text(visitId),
-      kind: kind === "drug" ? "drug" : "procedure",
-      name: text(fields?.name),
-      cost: number(fields?.cost),
-    };
-    const list = item.kind === "drug" ? "drugs" : "procedures";
-    return {
-      result: item,
-      change: () =>
-        changeAll(scope, "getMx", (value) => {
-          const ledger = value as Ledger | null;
-          const visit = ledger?.[visitId];
-          return visit
-            ? { ...ledger, [visitId]: { ...visit, [list]: [...listOf(visit[list]), item] } }
-            : value;
-        }),
-    };
+  async prepare(args: AddArgs, { scope, newId }: WriteContext) {
+    const added = itemOf(args, newId);
+    return { result: added, change: () => changeLedgers(scope, [{ id: newId, added }]) };
   },
 
   listedIn: ["getMx"] as const,
@@ -49,18 +72,14 @@ export const updateMxItem = {
   label: ([itemId, fields]: UpdateArgs) =>
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
-  async prepare([itemId, fields]: UpdateArgs, { scope }: WriteContext) {
-    const edit = (item: MxItem): MxItem => ({ ...item, ...fields, id: itemId });
+  async prepare([id, fields]: UpdateArgs, { scope }: WriteContext) {
+    const changes = changesIn(fields);
     const kept = await findInCopies(scope, "getMx", (ledger) =>
-      itemsOf(ledger).find((item) => item.id === itemId),
+      itemsOf(ledger).find((item) => item.id === id),
     );
-    const { name, cost } = fields ?? {};
     return {
-      result: kept
-        ? edit(kept)
-        : { id: itemId, visitId: "", kind: "procedure", name: text(name), cost: number(cost) },
-      change: () =>
-        changeItems(scope, itemId, (items) => items.map((item) => (item.id === itemId ? edit(item) : item))),
+      result: { ...(kept ?? itemOf(["", "procedure"], id)), ...changes },
+      change: () => changeLedgers(scope, [{ id, changes }]),
     };
   },
 };
@@ -70,28 +89,7 @@ export const removeMxItem = {
 
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
 
-  async prepare([itemId]: RemoveArgs, { scope }: WriteContext) {
-    return {
-      result: undefined,
-      change: () => changeItems(scope, itemId, (items) => items.filter((item) => item.id !== itemId)),
-    };
+  async prepare([id]: RemoveArgs, { scope }: WriteContext) {
+    return { result: undefined, change: () => changeLedgers(scope, [{ id }]) };
   },
 };
-
-const itemsOf = (ledger: unknown) =>
-  Object.values((ledger ?? {}) as Ledger).flatMap((visit) => [
-    ...listOf<MxItem>(visit.procedures),
-    ...listOf<MxItem>(visit.drugs),
-  ]);
-
-/** An item does not name its patient, so every ledger on the device is searched. */
-const changeItems = (scope: WriteContext["scope"], itemId: Id, change: (items: MxItem[]) => MxItem[]) =>
-  changeAll(scope, "getMx", (ledger) => {
-    if (!itemsOf(ledger).some((item) => item.id === itemId)) return ledger;
-    return Object.fromEntries(
-      Object.entries(ledger as Ledger).map(([visitId, visit]) => [
-        visitId,
-        { ...visit, procedures: change(listOf(visit.procedures)), drugs: change(listOf(visit.drugs)) },
-      ]),
-    );
-  });

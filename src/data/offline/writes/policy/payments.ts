@@ -1,4 +1,4 @@
-// A payment that waits changes no copy. Reads of invoices add it (`reads/waiting-payments.ts`), so one that is refused
+// A payment that waits changes no copy. Reads of invoices add it (`reads/invoices-here.ts`), so one that is refused
 // leaves the sums by itself.
 import { type PaymentAnswer, postInvoicePayment } from "../../../api/invoice-payment.ts";
 import type { Invoice, Payment } from "../../../records/billing.ts";

@@ -1,0 +1,235 @@
+// What a patient's invoices show while payments and charges wait on this device.
+import { beforeEach, expect, test, vi } from "vitest";
+import { getClinicData } from "../../clinic-data/clinic-data.ts";
+import {
+  createInvoicePayment,
+  deleteInvoicePayment,
+  fetchClinicInvoices,
+  fetchPatientInvoices,
+} from "../../clinic-data/invoices.ts";
+import type { Invoice, MxItem, Payment } from "../../records/billing.ts";
+import type { Sent } from "../../requests/scripted-fetch.ts";
+import { settle, signedIqd } from "../../tables/settlement.ts";
+import {
+  bodyOf,
+  cutNetwork,
+  joinNetwork,
+  noAnswer,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../clinic-fixture.ts";
+import { invoicesKey } from "../read-policy.ts";
+import { listAttention, retryAttention } from "../writes/write-queue.ts";
+import { subscribeRevalidated } from "./revalidation.ts";
+
+const PAY = "POST /patients/p1/invoices/v1/payments";
+const BILL = "POST /visits/v1/mx";
+
+const db = getClinicData();
+
+/** What the clinic has recorded on the one invoice of patient `p1`. */
+const recorded: Payment[] = [];
+let billed: MxItem[] = [];
+let crown = "";
+
+const record = (entry: Partial<Payment>) => {
+  const payment = { id: `s${recorded.length}`, patientId: "p1", visitId: "v1", kind: "payment", ...entry };
+  recorded.unshift(payment as Payment);
+  return payment;
+};
+
+function bill({ kind = "procedure", name = "", cost = 0 }: Partial<MxItem>): MxItem {
+  const item: MxItem = { id: crypto.randomUUID(), visitId: "v1", kind, name, cost };
+  billed.push(item);
+  server.answers[`PATCH /mx/${item.id}`] = (sent) => Response.json(Object.assign(item, bodyOf(sent)));
+  server.answers[`DELETE /mx/${item.id}`] = () => {
+    billed = billed.filter((other) => other !== item);
+    return Response.json({});
+  };
+  return item;
+}
+
+function invoice(): Invoice {
+  const paid = recorded.reduce((sum, entry) => sum + signedIqd(entry), 0);
+  const lines = billed.map(({ id, kind, name, cost }) => ({ id, kind, name, costIqd: cost * 1000 }));
+  const sums = settle(sumOf(billed), paid);
+  return { visitId: "v1", lineCount: lines.length, lines, ...sums, payments: [...recorded] } as never;
+}
+
+const sumOf = (items: MxItem[]) => items.reduce((sum, { cost }) => sum + cost * 1000, 0);
+
+beforeEach(async () => {
+  await openPage();
+  recorded.length = 0;
+  billed = [];
+  crown = bill({ name: "Crown", cost: 50 }).id;
+  Object.assign(server.answers, {
+    "GET /patients/p1/invoices": () => Response.json({ invoices: [invoice()] }),
+    "GET /patients/p1/mx": () => Response.json({ v1: { procedures: billed, drugs: [] } }),
+    [PAY]: (sent: Sent) => Response.json({ payment: record(bodyOf(sent)) }),
+    [BILL]: (sent: Sent) => Response.json(bill(bodyOf(sent))),
+  });
+  await Promise.all([fetchPatientInvoices("p1"), db.getMx("p1")]);
+});
+
+const pay = (amountIqd: number, kind: Payment["kind"] = "payment") =>
+  createInvoicePayment("p1", "v1", { kind, amountIqd, method: "cash", payer: "", recipient: "" });
+
+async function sums() {
+  const [shown] = (await fetchPatientInvoices("p1")) ?? [];
+  return [shown?.paidIqd, shown?.remainingIqd, shown?.payments.length];
+}
+
+test("what colleagues have taken and billed meanwhile counts, beside the payments that wait here", async () => {
+  cutNetwork();
+  await pay(10_000);
+  await pay(4000, "refund");
+  expect(await sums()).toEqual([6000, 44_000, 2]);
+  record({ amountIqd: 30_000 });
+  bill({ name: "Check-up", cost: 10 });
+  server.answers[PAY] = noAnswer;
+  joinNetwork();
+  expect(await sums()).toEqual([36_000, 24_000, 3]);
+  cutNetwork();
+  expect(await sums()).toEqual([36_000, 24_000, 3]);
+});
+
+test("a payment whose answer was lost counts once, however often it is sent", async () => {
+  server.answers[PAY] = (sent) => {
+    if (!sent.before) record(bodyOf(sent));
+    return noAnswer(sent);
+  };
+  await pay(10_000);
+  await pay(10_000);
+  expect(recorded).toHaveLength(1);
+  expect(await sums()).toEqual([20_000, 30_000, 2]);
+});
+
+test("a refused payment leaves the sums, also while another one waits, and the screen is told", async () => {
+  const told = vi.fn();
+  const end = subscribeRevalidated(invoicesKey("p1"), told);
+  cutNetwork();
+  await pay(10_000);
+  await pay(5000);
+  expect(await sums()).toEqual([15_000, 35_000, 2]);
+  server.answers[PAY] = (sent) => (bodyOf(sent).amountIqd === 10_000 ? refuse(409)(sent) : noAnswer(sent));
+  await restoreNetwork();
+  await expect.poll(() => told.mock.lastCall?.[1].value).toMatchObject([{ paidIqd: 5000 }]);
+  end();
+  expect(await sums()).toEqual([5000, 45_000, 1]);
+});
+
+test("a payment that the clinic has taken or deleted shows even when the network is lost right after it", async () => {
+  await pay(10_000);
+  cutNetwork();
+  expect(await sums()).toEqual([10_000, 40_000, 1]);
+  joinNetwork();
+  server.answers["DELETE /patients/p1/invoices/v1/payments?paymentId=s0"] = () => Response.json({ ok: true });
+  await deleteInvoicePayment("p1", "v1", "s0");
+  cutNetwork();
+  expect(await sums()).toEqual([0, 50_000, 0]);
+});
+
+/** The invoice's sum, and how many lines it has. The ledger has the same. */
+async function charged() {
+  const [shown] = (await fetchPatientInvoices("p1")) ?? [];
+  const { v1 } = await db.getMx("p1");
+  const items = [...(v1?.procedures ?? []), ...(v1?.drugs ?? [])];
+  expect([shown?.totalIqd, shown?.lineCount]).toEqual([sumOf(items), items.length]);
+  expect(shown?.lines).toHaveLength(items.length);
+  expect(shown?.remainingIqd).toBe(sumOf(items) - (shown?.paidIqd ?? 0));
+  return [shown?.totalIqd, shown?.lineCount];
+}
+
+test("lines that were added, changed or removed here count at once, before and after they are sent", async () => {
+  cutNetwork();
+  const filling = await db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  await db.addMxItem("v1", "drug", { name: "Ibuprofen", cost: 2.5 });
+  await pay(10_000);
+  expect(await charged()).toEqual([82_500, 3]);
+  await db.updateMxItem(filling.id, { cost: 40 });
+  await db.updateMxItem(crown, { cost: 60 });
+  expect(await charged()).toEqual([102_500, 3]);
+  await db.removeMxItem(crown);
+  expect(await charged()).toEqual([42_500, 2]);
+  await restoreNetwork();
+  cutNetwork();
+  expect(await charged()).toEqual([42_500, 2]);
+  joinNetwork();
+  expect(await charged()).toEqual([42_500, 2]);
+  expect(sumOf(billed)).toBe(42_500);
+});
+
+test("a line that the clinic has just taken counts even when the network is lost right after it", async () => {
+  const { id } = await db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  await db.updateMxItem(crown, { cost: 60 });
+  cutNetwork();
+  const [shown] = (await fetchPatientInvoices("p1")) ?? [];
+  expect(shown).toMatchObject({ totalIqd: 90_000, lines: [{ id: crown }, { id }] });
+});
+
+test("lines that colleagues have billed meanwhile count, and a line whose answer was lost counts once", async () => {
+  server.answers[BILL] = (sent) => {
+    if (!sent.before) bill(bodyOf(sent));
+    return noAnswer(sent);
+  };
+  const filling = await db.addMxItem("v1", "procedure", { name: "Crown", cost: 50 });
+  await db.addMxItem("v1", "procedure", { name: "Crown", cost: 50 });
+  expect(billed).toHaveLength(2);
+  expect(await charged()).toEqual([150_000, 3]);
+  bill({ name: "Check-up", cost: 10 });
+  expect(await charged()).toEqual([160_000, 4]);
+  await db.updateMxItem(filling.id, { cost: 70 });
+  expect(await charged()).toEqual([180_000, 4]);
+  await db.removeMxItem(filling.id);
+  expect(await charged()).toEqual([110_000, 3]);
+});
+
+test("a refused line leaves the sums, also while another one waits", async () => {
+  cutNetwork();
+  await db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  await db.addMxItem("v1", "procedure", { name: "Check-up", cost: 10 });
+  await db.updateMxItem(crown, { cost: 60 });
+  expect(await charged()).toEqual([100_000, 3]);
+  server.answers[BILL] = (sent) => (bodyOf(sent).cost === 30 ? refuse(404)(sent) : noAnswer(sent));
+  await restoreNetwork();
+  cutNetwork();
+  expect(await charged()).toEqual([70_000, 2]);
+  joinNetwork();
+  expect(await charged()).toEqual([70_000, 2]);
+  cutNetwork();
+  const [refused] = await listAttention();
+  await retryAttention(refused?.id ?? "");
+  expect(await charged()).toEqual([100_000, 3]);
+});
+
+test("the clinic's list has the same sums as the patient's invoices", async () => {
+  const row = () => ({ ...invoice(), payments: undefined, patientId: "p1" });
+  const other = { visitId: "v2", patientId: "p2", totalIqd: 1_000_000, paidIqd: 1 };
+  const answer = () => ({ invoices: [row(), other], matched: 2, filteredTotalIqd: 1_050_000 });
+  server.answers["GET /invoices"] = () => Response.json(answer());
+  // The clinic has the first of the two payments already, and the list alone doesn't tell.
+  server.answers[PAY] = (sent) => {
+    if (!sent.before) record(bodyOf(sent));
+    return noAnswer(sent);
+  };
+  await pay(10_000);
+  await pay(5000);
+  const list = await fetchClinicInvoices();
+  expect(list).toMatchObject({ invoices: [{ paidIqd: 15_000, remainingIqd: 35_000 }, other], matched: 2 });
+  await db.updateMxItem(crown, { cost: 70 });
+  expect(await fetchClinicInvoices()).toMatchObject({
+    invoices: [{ totalIqd: 70_000, paidIqd: 15_000, remainingIqd: 55_000, lineCount: 1 }, other],
+    filteredTotalIqd: 1_070_000,
+  });
+});
+
+test("a payment that was sent later is in the copy, even when nobody has read the invoice since", async () => {
+  cutNetwork();
+  await pay(10_000);
+  await restoreNetwork();
+  cutNetwork();
+  expect(await sums()).toEqual([10_000, 40_000, 1]);
+});

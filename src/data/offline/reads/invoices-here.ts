@@ -1,0 +1,102 @@
+// A patient's invoices with the payments and charges that wait on this device. The kept copies hold only what the clinic
+// has, so every answer gets what waits anew: a refused write leaves the sums by itself, and what colleagues have taken
+// and billed stays in.
+import { isSame } from "../../is-same.ts";
+import type { Invoice, Payment } from "../../records/billing.ts";
+import type { Id } from "../../records/session.ts";
+import { withPayments } from "../../tables/settlement.ts";
+import { cacheList } from "../device/stored-cache.ts";
+import { queueList } from "../device/stored-queue.ts";
+import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
+import { type OfflineScope, workingScope } from "../scope.ts";
+import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
+import { toServerIds } from "../writes/id-map.ts";
+import { type Charge, chargesIn, invoicesWith, itemsOfInvoice } from "../writes/policy/charges.ts";
+import { paymentOf } from "../writes/policy/payments.ts";
+import type { LaneWrite } from "../writes/replay-lanes.ts";
+import { catchUp } from "./catch-up.ts";
+import { knowingLost, ledgerKeyOf } from "./charges-here.ts";
+import { currentSignals, type ReadSignals, sampleReadSignals } from "./read-signals.ts";
+import { announceRevalidated } from "./revalidation.ts";
+
+/** Asks the server, or else the device's copy. Null is a refusal. */
+type ReadInvoices = (patientId: Id, signals: ReadSignals) => Promise<Invoice[] | null>;
+
+type Waiting = { payments: Payment[]; charges: Charge[] };
+
+export async function withWhatWaits(asked: Id, read: ReadInvoices): Promise<Invoice[] | null> {
+  const signals = currentSignals();
+  const [patientId] = await catchUp([asked]);
+  const scope = workingScope();
+  if (!scope) return read(patientId, signals);
+  for (;;) {
+    const before = await waitingHere(scope);
+    const told = await read(patientId, signals);
+    if (!told) return null;
+    const waiting = await waitingHere(scope);
+    const items = told.flatMap(itemsOfInvoice);
+    waiting.charges = await knowingLost(scope, ledgerKeyOf(patientId), items, waiting.charges);
+    const invoices = lay(waiting, told);
+    // The answer may or may not include what was made, sent or refused meanwhile.
+    if (!isSame(invoices, lay(before, told))) continue;
+    if (invoices.some((invoice, place) => invoice !== told[place])) tellWhenSent(scope, patientId, read);
+    return invoices;
+  }
+}
+
+async function waitingHere(scope: OfflineScope): Promise<Waiting> {
+  const writes = (await queueList(scope)).map(({ write }) => write);
+  const op: LaneWrite = "invoice:createPayment";
+  const payments = writes.flatMap((write) => {
+    if (write.op !== op) return [];
+    const [patient = "", visit = "", body] = write.args as [Id?, Id?, Partial<Payment>?];
+    const made = { id: write.pendingId ?? "", at: new Date(write.createdAt), by: scope.userId };
+    return [paymentOf([patient, visit, body], made)];
+  });
+  const [waiting] = await toServerIds(scope, [{ payments, charges: chargesIn(writes) }]);
+  return waiting;
+}
+
+const lay = ({ payments, charges }: Waiting, invoices: Invoice[]): Invoice[] =>
+  withPayments(invoicesWith(invoices, charges), payments);
+
+/**
+ * The patients among `rows` whose invoices have other sums than the clinic knows. A changed item does not name its
+ * patient, so it is looked for in the copies of invoices.
+ */
+export async function patientsWithWaiting(rows: { patientId: Id; visitId: Id }[]): Promise<Id[]> {
+  const scope = workingScope();
+  if (!scope) return [];
+  const { payments, charges } = await waitingHere(scope);
+  if (payments.length + charges.length === 0) return [];
+  const copies = charges.length > 0 ? await cacheList(scope, INVOICES_GROUP) : [];
+  const changed = copies.filter(({ value }) => invoicesWith(value as Invoice[], charges) !== value);
+  const keys = new Set(changed.map(({ key }) => key));
+  const payers = new Set(payments.map(({ patientId }) => patientId));
+  const billed = new Set(charges.map(({ added }) => added?.visitId));
+  const found = rows.filter(
+    ({ patientId, visitId }) =>
+      payers.has(patientId) || billed.has(visitId) || keys.has(invoicesKey(patientId)),
+  );
+  return [...new Set(found.map(({ patientId }) => patientId))];
+}
+
+/** Patients whose invoices are read again soon. */
+const watched = new Set<Id>();
+
+/** Once a waiting write has been sent or refused, screens that show these invoices get them anew. */
+function tellWhenSent(scope: OfflineScope, patientId: Id, read: ReadInvoices): void {
+  if (watched.has(patientId)) return;
+  watched.add(patientId);
+  const { queued, attention } = getSyncSnapshot();
+  const stop = subscribeSync(async () => {
+    const now = getSyncSnapshot();
+    if (now.queued === queued && now.attention === attention) return;
+    stop();
+    watched.delete(patientId);
+    if (workingScope()?.db !== scope.db) return;
+    const [answer, signals] = sampleReadSignals(() => withWhatWaits(patientId, read));
+    const value = await answer.catch(() => null);
+    if (value && !signals.servedFromCache) announceRevalidated(invoicesKey(patientId), { ok: true, value });
+  });
+}

@@ -1,0 +1,109 @@
+// What was changed in the ledgers on this device, and how ledgers and invoices look with it. Both are shown with these
+// functions, so their sums agree.
+import { isSame } from "../../../is-same.ts";
+import type { Invoice, MxItem } from "../../../records/billing.ts";
+import type { Id } from "../../../records/session.ts";
+import { inDinars } from "../../../tables/money.ts";
+import { settle } from "../../../tables/settlement.ts";
+import type { QueuedWrite } from "../../queued-write.ts";
+import { listOf, number, text } from "./values.ts";
+
+/** A patient's ledger by visit. Every visit has an entry, also without items. */
+type Ledger = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
+
+type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
+export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields];
+export type UpdateArgs = [itemId: Id, fields?: ItemFields];
+
+/** An item that was added or changed or, when it has neither of the two, removed. */
+export type Charge = { id: Id; added?: MxItem; changes?: ItemFields };
+
+/** Writes that are not about a ledger give none. */
+export function chargesIn(writes: QueuedWrite[]): Charge[] {
+  return writes.flatMap(({ op, args, pendingId = "" }): Charge[] => {
+    if (op === "addMxItem") return [{ id: pendingId, added: itemOf(args as AddArgs, pendingId) }];
+    const [id, fields] = args as UpdateArgs;
+    if (op === "updateMxItem") return [{ id, changes: changesIn(fields) }];
+    return op === "removeMxItem" ? [{ id }] : [];
+  });
+}
+
+export const itemOf = ([visitId, kind, fields]: AddArgs, id: Id): MxItem => ({
+  id,
+  visitId: text(visitId),
+  kind: kind === "drug" ? "drug" : "procedure",
+  name: text(fields?.name),
+  cost: number(fields?.cost),
+});
+
+export const changesIn = ({ name, cost }: ItemFields = {}): ItemFields => ({
+  ...(name !== undefined && { name }),
+  ...(cost !== undefined && { cost }),
+});
+
+/** The same list when no charge is about it. `isOfList`: an added item belongs into it. */
+const withCharges = (items: MxItem[], charges: Charge[], isOfList: (item: MxItem) => boolean) =>
+  charges.reduce((now, { id, added, changes }) => {
+    const known = now.find((item) => item.id === id);
+    if (added) return known || !isOfList(added) ? now : now.concat(added);
+    if (!known) return now;
+    return changes
+      ? now.map((item) => (item === known ? { ...item, ...changes } : item))
+      : now.filter((item) => item !== known);
+  }, items);
+
+/** The same ledger when no charge is about it. */
+export function ledgerWith(ledger: unknown, charges: Charge[]): unknown {
+  const changed = Object.entries((ledger ?? {}) as Ledger).flatMap(([visitId, visit]) => {
+    const listWith = (items: MxItem[], kind: MxItem["kind"]) =>
+      withCharges(listOf(items), charges, (item) => item.visitId === visitId && item.kind === kind);
+    const procedures = listWith(visit.procedures, "procedure");
+    const drugs = listWith(visit.drugs, "drug");
+    const isUnchanged = procedures === visit.procedures && drugs === visit.drugs;
+    return isUnchanged ? [] : [[visitId, { procedures, drugs }]];
+  });
+  return changed.length > 0 ? { ...(ledger as Ledger), ...Object.fromEntries(changed) } : ledger;
+}
+
+/** The same list when no charge is about it. */
+export function invoicesWith(invoices: Invoice[], charges: Charge[]): Invoice[] {
+  const changed = invoices.map((invoice) => invoiceWith(invoice, charges));
+  return changed.some((invoice, place) => invoice !== invoices[place]) ? changed : invoices;
+}
+
+function invoiceWith(invoice: Invoice, charges: Charge[]): Invoice {
+  const items = itemsOfInvoice(invoice);
+  const changed = withCharges(items, charges, ({ visitId }) => visitId === invoice.visitId);
+  if (changed === items) return invoice;
+  const lines = changed.map(({ id, kind, name, cost }) => ({ id, kind, name, costIqd: inDinars(cost) }));
+  const total = lines.reduce((sum, { costIqd }) => sum + costIqd, 0);
+  const { totalIqd, remainingIqd } = settle(total, invoice.paidIqd);
+  return { ...invoice, lines, lineCount: lines.length, totalIqd, remainingIqd };
+}
+
+export const itemsOf = (ledger: unknown): MxItem[] =>
+  Object.values((ledger ?? {}) as Ledger).flatMap(({ procedures, drugs }) => [
+    ...listOf<MxItem>(procedures),
+    ...listOf<MxItem>(drugs),
+  ]);
+
+export const itemsOfInvoice = ({ visitId, lines }: Invoice): MxItem[] =>
+  listOf<Invoice["lines"][number]>(lines).map(({ costIqd, ...line }) => ({
+    ...line,
+    visitId,
+    cost: costIqd / 1000,
+  }));
+
+/**
+ * When the answer to an addition was lost, the clinic has the item, but this device doesn't know its id. Returns the ids
+ * of such items by pending id: they are new to this device, and have just the content that was sent.
+ */
+export function idsOfLost(charges: Charge[], told: MxItem[], isKnown: (id: Id) => boolean): [Id, Id][] {
+  const contentOf = ({ visitId, kind, name, cost }: MxItem) => [visitId, kind, name.trim(), inDinars(cost)];
+  const found = told.filter(({ id }) => !isKnown(id));
+  return charges.flatMap(({ id, added }): [Id, Id][] => {
+    const place = found.findIndex((item) => added && isSame(contentOf(item), contentOf(added)));
+    const [item] = place === -1 ? [] : found.splice(place, 1);
+    return item ? [[id, item.id]] : [];
+  });
+}
