@@ -7,6 +7,7 @@ import { alerts } from "./areas/alerts/alerts.ts";
 import { patientAlerts } from "./areas/alerts/patient-alerts.ts";
 import { push } from "./areas/alerts/push.ts";
 import { analytics } from "./areas/analytics/analytics.ts";
+import { invoiceDocuments } from "./areas/billing/documents/documents.ts";
 import { invoices } from "./areas/billing/invoices.ts";
 import { ledger } from "./areas/billing/ledger.ts";
 import { arrivals } from "./areas/bookings/arrivals.ts";
@@ -107,6 +108,7 @@ export const allAreas: Area[] = [
   sharedMedia,
   clinicLogo,
   printHeader,
+  invoiceDocuments,
   portalAccounts,
   portalSignIn,
   portalVisits,

@@ -1,0 +1,59 @@
+// The invoice of a visit as a PDF or a Word file.
+import { oneOf, readFields } from "../../../core/fields.ts";
+import type { Area } from "../../../core/platform.ts";
+import type { Call } from "../../../core/route.ts";
+import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
+import { type InvoiceText, readInvoice } from "./invoice-text.ts";
+
+/** The packages that make them are large, and loaded when the first document is asked for. */
+const FORMATS = {
+  pdf: {
+    contentType: "application/pdf",
+    make: async (invoice: InvoiceText) => (await import("./invoice-pdf.ts")).invoicePdf(invoice),
+  },
+  docx: {
+    contentType: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+    make: async (invoice: InvoiceText) => (await import("./invoice-docx.ts")).invoiceDocx(invoice),
+  },
+};
+
+export const invoiceDocuments: Area = {
+  name: "invoice-documents",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    const send = (_call: Call<Staff>, document: Response) => document;
+    staff.post("/api/staff/patients/:id/invoices/:visitId/pdf", send, {
+      prepare: (call) => makeDocument(call, "pdf"),
+    });
+    staff.post("/api/staff/patients/:id/invoices/:visitId/docx", send, {
+      prepare: (call) => makeDocument(call, "docx"),
+    });
+  },
+};
+
+async function makeDocument(
+  call: Call<Staff, `${string}/:id/invoices/:visitId`>,
+  format: keyof typeof FORMATS,
+): Promise<Response> {
+  const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf("ar", "en") });
+  const invoice = readInvoice(call, lang);
+  const { contentType, make } = FORMATS[format];
+  return new Response(await make(invoice), {
+    headers: {
+      "content-type": contentType,
+      "content-disposition": `attachment; filename="${fileName(invoice)}.${format}"`,
+      "x-content-type-options": "nosniff",
+      // The layout is the platform's own, not a template of the clinic.
+      "x-invoice-doc-source": "built-in",
+    },
+  });
+}
+
+/** A quoted name can hold only plain letters, so a patient with an Arabic name alone is not in it. */
+function fileName({ number, latinName }: InvoiceText): string {
+  const plain = latinName
+    .normalize("NFKD")
+    .replace(/\p{M}/gu, "")
+    .replace(/[^A-Za-z0-9 .'-]+/g, " ");
+  return `Invoice ${number} ${plain}`.replace(/ +/g, " ").trim();
+}

@@ -1,0 +1,217 @@
+// What an invoice says as a document, in one language. The PDF and the Word file only differ in how they set it.
+import type { Invoice } from "../../../../src/data/records/billing.ts";
+import type { Clinic } from "../../../../src/data/records/session.ts";
+import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
+import { type ClinicIdentity, clinicIdentity } from "../../../../src/data/tables/clinic-identity.ts";
+import { fmtDMY } from "../../../../src/data/tables/dates.ts";
+import { inLanguage } from "../../../../src/data/tables/in-language.ts";
+import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../../src/data/tables/invoice-words.ts";
+import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
+import { settle, signedIqd } from "../../../../src/data/tables/settlement.ts";
+import { clinicZone } from "../../../core/clinic-time.ts";
+import { notFound } from "../../../core/refusal.ts";
+import type { Call } from "../../../core/route.ts";
+import { UNTITLED } from "../../analytics/billed-lines.ts";
+import { printHeaderOf } from "../../clinic/print-header.ts";
+import { patientRecords } from "../../patients/patients.ts";
+import type { Staff } from "../../staff/staff-access.ts";
+import { invoicesOfPatient } from "../invoices.ts";
+import { type Logo, readLogo } from "./logo.ts";
+
+const COPY = {
+  en: {
+    invoice: "Invoice",
+    date: "Date",
+    patient: "Patient",
+    phone: "Phone",
+    items: "Items",
+    item: "Item",
+    type: "Type",
+    procedure: "Procedure",
+    drug: "Medicine",
+    untitled: "Untitled item",
+    amount: "Amount",
+    total: "Invoice total",
+    paid: "Paid",
+    remaining: "Remaining",
+    credit: "Credit to patient",
+    state: { settled: "Paid in full", overpaid: "Paid in full", open: "Partly paid", unbilled: null },
+    payments: "Payments",
+    when: "Date and time",
+    entry: "Entry",
+    payment: "Payment",
+    refund: "Refund",
+    receivedBy: "Received by",
+    thanks: "Thank you for your visit.",
+    issued: "Issued",
+    page: ["Page", "of"],
+  },
+  ar: {
+    invoice: "فاتورة",
+    date: "التاريخ",
+    patient: "المريض",
+    phone: "الهاتف",
+    items: "البنود",
+    item: "البند",
+    type: "النوع",
+    procedure: "إجراء",
+    drug: "دواء",
+    untitled: "بند بلا اسم",
+    amount: "المبلغ",
+    total: "إجمالي الفاتورة",
+    paid: "المدفوع",
+    remaining: "المتبقي",
+    credit: "رصيد للمريض",
+    state: { settled: "مسدّدة بالكامل", overpaid: "مسدّدة بالكامل", open: "مسدّدة جزئياً", unbilled: null },
+    payments: "الدفعات",
+    when: "التاريخ والوقت",
+    entry: "العملية",
+    payment: "دفعة",
+    refund: "استرداد",
+    receivedBy: "استلمها",
+    thanks: "شكراً لزيارتكم.",
+    issued: "صدرت في",
+    page: ["صفحة", "من"],
+  },
+} as const;
+
+export type Table = {
+  title: string;
+  /** `share` of the width, in percent. */
+  columns: { name: string; share: number; isAmount?: true }[];
+  rows: string[][];
+};
+
+type Fact = { name: string; value: string };
+
+export type InvoiceText = {
+  lang: "ar" | "en";
+  clinic: ClinicIdentity;
+  logo: Logo | null;
+  title: string;
+  number: string;
+  patient: string;
+  /** The patient's name in Latin letters, for the name of the file. */
+  latinName: string;
+  facts: Fact[];
+  items: Table;
+  total: Fact;
+  paid: Fact;
+  rest: Fact & { isOwed: boolean };
+  /** How much of it is paid, in words; null before the first payment. */
+  state: string | null;
+  /** Null when there are none. */
+  payments: Table | null;
+  signature: Fact;
+  thanks: string;
+  issued: string;
+  issuedAt: Date;
+  /** Stand before the number of a page and before the number of all pages. */
+  pageWords: readonly [string, string];
+};
+
+/** Refuses a visit that has no invoice number yet. */
+export function readInvoice(
+  call: Call<Staff, `${string}/:id/invoices/:visitId`>,
+  lang: InvoiceText["lang"],
+): InvoiceText {
+  const { platform, who, path } = call;
+  const patient = patientRecords.own(call, path.id);
+  const invoice = invoicesOfPatient(platform, patient.id).find(({ visitId }) => visitId === path.visitId);
+  if (!invoice || invoice.invoiceNo === null) throw notFound();
+
+  const isAr = lang === "ar";
+  const copy = COPY[lang];
+  const zone = clinicZone(platform, who.clinicId);
+  const issuedAt = new Date(platform.clock.now());
+  const header = printHeaderOf(platform, who.clinicId);
+  const settlement = settle(invoice.totalIqd, invoice.paidIqd);
+  const { remainingIqd } = settlement;
+  const number = fmtInvoiceNo(invoice.invoiceNo);
+  const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
+  const phone = patient.mobilePhone ? [{ name: copy.phone, value: patient.mobilePhone }] : [];
+  return {
+    lang,
+    clinic: clinicIdentity(header, clinicNames(call), isAr),
+    logo: readLogo(platform, header.logoMediaId),
+    title: copy.invoice,
+    number,
+    patient: name,
+    latinName: patient.fullName,
+    facts: [
+      { name: copy.patient, value: name },
+      { name: copy.date, value: fmtDMY(invoice.dateISO, zone) },
+      ...phone,
+    ],
+    items: itemTable(invoice, isAr),
+    total: { name: copy.total, value: fmtIqd(invoice.totalIqd, isAr) },
+    paid: { name: copy.paid, value: fmtIqd(invoice.paidIqd, isAr) },
+    rest: {
+      name: remainingIqd < 0 ? copy.credit : copy.remaining,
+      value: fmtIqd(Math.abs(remainingIqd), isAr),
+      isOwed: remainingIqd > 0,
+    },
+    state: invoice.paidIqd > 0 ? copy.state[settlement.state] : null,
+    payments: invoice.payments.length > 0 ? paymentTable(invoice, isAr) : null,
+    signature: { name: copy.receivedBy, value: nameOfColleague(call, isAr) },
+    thanks: copy.thanks,
+    issued: `${copy.issued} ${fmtDMY(issuedAt, zone)}`,
+    issuedAt,
+    pageWords: copy.page,
+  };
+}
+
+/** The treatments, then the drugs. */
+function itemTable({ lines }: Invoice, isAr: boolean): Table {
+  const copy = COPY[isAr ? "ar" : "en"];
+  const ordered = ["procedure", "drug"].flatMap((kind) => lines.filter((line) => line.kind === kind));
+  return {
+    title: copy.items,
+    columns: [
+      { name: "#", share: 7 },
+      { name: copy.item, share: 53 },
+      { name: copy.type, share: 16 },
+      { name: `${copy.amount} (${iqdUnit(isAr)})`, share: 24, isAmount: true },
+    ],
+    rows: ordered.map(({ kind, name, costIqd }, place) => [
+      fmtQty(place + 1, isAr),
+      name.trim() || inLanguage(UNTITLED.name, UNTITLED.nameAr, isAr),
+      copy[kind],
+      fmtQty(costIqd, isAr),
+    ]),
+  };
+}
+
+function paymentTable({ payments }: Invoice, isAr: boolean): Table {
+  const copy = COPY[isAr ? "ar" : "en"];
+  return {
+    title: copy.payments,
+    columns: [
+      { name: copy.when, share: 30 },
+      { name: copy.entry, share: 46 },
+      { name: `${copy.amount} (${iqdUnit(isAr)})`, share: 24, isAmount: true },
+    ],
+    rows: payments.map((payment) => [
+      // in this zone on all papers
+      fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ),
+      `${copy[payment.kind]} · ${invoicePaymentMethodLabel(payment.method, isAr)}`,
+      fmtQty(signedIqd(payment), isAr),
+    ]),
+  };
+}
+
+type ClinicNames = Pick<Clinic, "name" | "nameAr" | "city" | "cityAr">;
+
+const clinicNames = ({ platform, who }: Call<Staff>): ClinicNames =>
+  platform.store.get<ClinicNames>(
+    "select name, nameAr, city, cityAr from clinics where id = ?",
+    who.clinicId,
+  ) as ClinicNames;
+
+function nameOfColleague({ platform, who }: Call<Staff>, isAr: boolean): string {
+  const seat = platform.store.get<{ fullName: string; fullNameAr: string }>(
+    "select fullName, fullNameAr from seats where id = ?",
+    who.seatId,
+  );
+  return inLanguage(seat?.fullName, seat?.fullNameAr, isAr);
+}

@@ -1,0 +1,136 @@
+// Sets lines of text in a PDF. The PDF library can neither order Arabic and Latin words in one line nor choose a font for
+// each, so both are done here.
+import { readFileSync } from "node:fs";
+import { fileURLToPath } from "node:url";
+import { asLine, bidi, directionsOf, stretches } from "./directions.ts";
+import type { Style } from "./look.ts";
+
+export type Line = { runs: Run[]; width: number; style: Style };
+type Run = { text: string; font: string; width: number };
+type Doc = PDFKit.PDFDocument;
+
+/** Each file has the letters of one script. */
+const FILES = {
+  arabic: "ibm-plex-sans-arabic/files/ibm-plex-sans-arabic-arabic",
+  latin: "ibm-plex-sans-arabic/files/ibm-plex-sans-arabic-latin",
+  others: "hanken-grotesk/files/hanken-grotesk-latin-ext",
+};
+type Script = keyof typeof FILES;
+
+const fonts = Object.entries(FILES).flatMap(([script, file]) =>
+  [400, 600].map((weight) => {
+    const path = import.meta.resolve(`@fontsource/${file}-${weight}-normal.woff`);
+    return { name: `${script} ${weight}`, bytes: readFileSync(fileURLToPath(path)) };
+  }),
+);
+
+export function addFonts(doc: Doc): void {
+  for (const { name, bytes } of fonts) doc.registerFont(name, bytes);
+}
+
+export const lineHeight = ({ size }: Style): number => size * 1.5;
+
+/** None of the fonts has them. */
+const PICTURES = /[\u2300-\u2bff\u{10000}-\u{10ffff}]|\ufe0f/gu;
+
+/** Breaks the text into lines of at most this width. */
+export function setText(doc: Doc, given: string, style: Style, width = Number.POSITIVE_INFINITY): Line[] {
+  const text = asLine(given.normalize("NFC").replace(PICTURES, ""));
+  const { levels } = directionsOf(text);
+  const line = (start: number, end: number) =>
+    setLine(doc, text.slice(start, end), levels.slice(start, end), style);
+  const lines: Line[] = [];
+  let start = 0;
+  while (start < text.length) {
+    const end = endOfLine(text, start, (to) => line(start, to).width <= width);
+    lines.push(line(start, end));
+    start = end;
+    while (text[start] === " ") start++;
+  }
+  return lines;
+}
+
+/** After the last word that fits, or within a word that is longer than a line. */
+function endOfLine(text: string, start: number, fits: (end: number) => boolean): number {
+  let end = start;
+  for (const { index } of text.slice(start).matchAll(/(?<=\S)(?= |$)/g)) {
+    if (!fits(start + index)) break;
+    end = start + index;
+  }
+  if (end > start) return end;
+  for (const { index, segment } of new Intl.Segmenter().segment(text.slice(start))) {
+    const next = start + index + segment.length;
+    if (end > start && !fits(next)) break;
+    end = next;
+  }
+  return end;
+}
+
+function setLine(doc: Doc, text: string, levels: Uint8Array, style: Style): Line {
+  const scripts = scriptsOf(text);
+  const cut = stretches(text, (place) => `${levels[place]} ${scripts[place]}`);
+  const parts = cut.map(({ text, start }) => ({
+    text,
+    level: levels[start] ?? 0,
+    font: `${scripts[start]} ${style.isBold ? 600 : 400}`,
+  }));
+  const runs = inVisualOrder(parts).flatMap(({ text, level, font }) => {
+    const drawn = asDrawn(text, level % 2 === 1);
+    if (!drawn) return [];
+    const width = doc.font(font, style.size).widthOfString(drawn, PLAIN);
+    return [{ text: drawn, font, width }];
+  });
+  return { runs, width: runs.reduce((sum, run) => sum + run.width, 0), style };
+}
+
+/** Without the empty list the library lays out word by word, and Arabic words come in the wrong order. */
+const PLAIN = { lineBreak: false, features: [] as PDFKit.Mixins.OpenTypeFeatures[] };
+
+const ARABIC = /[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff\ufb50-\ufdff\ufe70-\ufefc]/;
+const OTHERS = /[\u0100-\u0130\u0132-\u0151\u0154-\u024f\u1e00-\u1eff]/;
+/** Spaces, marks on letters, and signs that join or part letters. */
+const LIKE_BEFORE = /[ \u00a0\u200c\u200d]|\p{M}/u;
+
+function scriptsOf(text: string): Script[] {
+  let last: Script = "latin";
+  return Array.from({ length: text.length }, (_, place) => {
+    const letter = text.charAt(place);
+    if (!LIKE_BEFORE.test(letter))
+      last = ARABIC.test(letter) ? "arabic" : OTHERS.test(letter) ? "others" : "latin";
+    return last;
+  });
+}
+
+/** Turns everything round that runs from right to left, the innermost parts first. */
+function inVisualOrder<Part extends { level: number }>(parts: Part[]): Part[] {
+  const ordered = [...parts];
+  for (let level = Math.max(...parts.map((part) => part.level)); level > 0; level--) {
+    for (let start = 0; start < ordered.length; start++) {
+      let end = start;
+      while ((ordered[end]?.level ?? 0) >= level) end++;
+      if (end > start) ordered.splice(start, end - start, ...ordered.slice(start, end).reverse());
+      start = end;
+    }
+  }
+  return ordered;
+}
+
+const INVISIBLE = /[\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/g;
+
+/** The font engine itself turns what it takes for Arabic, and nothing else. */
+function asDrawn(text: string, isRtl: boolean): string {
+  const letters = Array.from(text.replace(INVISIBLE, ""));
+  const isTurned = letters.some((letter) => ARABIC.test(letter));
+  const mirrored = isRtl ? letters.map((letter) => bidi.getMirroredCharacter(letter) ?? letter) : letters;
+  return (isTurned === isRtl ? mirrored : mirrored.reverse()).join("");
+}
+
+/** `x` is the left end, `y` the top of the line. */
+export function drawLine(doc: Doc, { runs, style }: Line, x: number, y: number): void {
+  const baseline = y + style.size * 1.09;
+  doc.fillColor(style.color);
+  for (const { text, font, width } of runs) {
+    doc.font(font, style.size).text(text, x, baseline, { ...PLAIN, baseline: "alphabetic" });
+    x += width;
+  }
+}
