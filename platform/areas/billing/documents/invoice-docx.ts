@@ -3,6 +3,7 @@ import {
   BorderStyle,
   Document,
   Footer,
+  Header,
   type IBorderOptions,
   ImageRun,
   type IParagraphOptions,
@@ -50,9 +51,10 @@ const LINE = 300;
 const PAGE = { width: twips(595), height: twips(842) };
 const WIDTH = PAGE.width - twips(2 * MARGIN);
 
-export async function invoicedocx(invoice: InvoiceText): Promise<ArrayBuffer> {
+export async function invoiceDocx(invoice: InvoiceText): Promise<ArrayBuffer> {
   const { title, number, patient, clinic, payments } = invoice;
   const margin = twips(MARGIN);
+  const foot = new Footer({ children: [pageNumber(invoice)] });
   const document = new Document({
     title: asLine(`${title} ${number} · ${patient}`),
     creator: asLine(clinic.name),
@@ -60,12 +62,22 @@ export async function invoicedocx(invoice: InvoiceText): Promise<ArrayBuffer> {
     sections: [
       {
         properties: {
+          // The first page has the letterhead instead of the header.
+          titlePage: true,
           page: {
             size: PAGE,
-            margin: { top: margin, bottom: margin, left: margin, right: margin, footer: margin / 2 },
+            margin: {
+              top: margin,
+              bottom: margin,
+              left: margin,
+              right: margin,
+              header: margin / 2,
+              footer: margin / 2,
+            },
           },
         },
-        footers: { default: new Footer({ children: [pageNumber(invoice)] }) },
+        headers: { default: new Header({ children: [continued(invoice)] }) },
+        footers: { default: foot, first: foot },
         children: [
           letterhead(invoice),
           gap(),
@@ -255,6 +267,12 @@ function signature(invoice: InvoiceText): Table {
     { children: [line(issued, SMALL, invoice, { atEnd: true })] },
   ];
   return grid([36, 64], [{ cells }, { cells: below }], invoice);
+}
+
+/** The header of the second page and of those after it. */
+function continued(invoice: InvoiceText): Paragraph {
+  const { clinic, title, number, patient, lang } = invoice;
+  return line(joinFacts([clinic.name, `${title} ${number}`, patient], lang === "ar"), SMALL, invoice);
 }
 
 function pageNumber({ pageWords: [page, of], lang }: InvoiceText): Paragraph {
