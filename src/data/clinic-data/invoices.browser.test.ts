@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import {
+  bodyOf,
   cutNetwork,
   noAnswer,
   openPage,
@@ -9,8 +10,10 @@ import {
   server,
   writes,
 } from "../offline/clinic-fixture.ts";
+import { openTab } from "../offline/device/device-fixture.ts";
 import { drainNow } from "../offline/writes/drain.ts";
 import { listAttention } from "../offline/writes/write-queue.ts";
+import { settledWrites } from "../requests/api-fetch.ts";
 import {
   createInvoicePayment,
   deleteInvoicePayment,
@@ -20,6 +23,8 @@ import {
   type InvoiceQuery,
   invoicePaymentMethodLabel,
 } from "./invoices.ts";
+
+const cash = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
 
 beforeEach(async () => {
   await openPage();
@@ -46,26 +51,59 @@ test("a refused list gives null, not an empty list", async () => {
   await expect(fetchClinicInvoices()).rejects.toMatchObject({ name: "ApiNetworkError" });
 });
 
-test("reads of a patient's invoices at the same time share one request, but a read after a payment makes a new one", async () => {
-  const slow = Promise.withResolvers<Response>();
-  server.answers["GET /patients/p1/invoices"] = ({ before }) =>
-    before ? Response.json({ invoices: [{ visitId: "new" }] }) : slow.promise;
-  const early = [fetchPatientInvoices("p1"), fetchPatientInvoices("p1")];
-  await fetchPatientInvoices("p2"); // It began last, so the other two have asked by now.
-  await deleteInvoicePayment("p1", "v1", "pay 1");
-  expect(await fetchPatientInvoices("p1")).toEqual([{ visitId: "new" }]);
-  slow.resolve(Response.json({}));
-  expect(await Promise.all(early)).toEqual([[], []]);
-  expect(server.log.map(pathOf).sort()).toEqual([
-    "DELETE /patients/p1/invoices/v1/payments?paymentId=pay%201",
-    "GET /patients/p1/invoices",
-    "GET /patients/p1/invoices",
-    "GET /patients/p2/invoices",
-  ]);
+/** Another tab of the same browser sends a write. */
+async function writeInOtherTab(): Promise<void> {
+  const tab = await openTab();
+  const address = new URL("../requests/api-fetch.ts", import.meta.url).href;
+  const { apiFetch } = await tab.window.eval(`import(${JSON.stringify(address)})`);
+  const before = settledWrites();
+  await apiFetch("/api/staff/none", { method: "DELETE" });
+  await expect.poll(settledWrites).toBeGreaterThan(before);
+  tab.close();
+}
+
+test.each([
+  ["here", () => deleteInvoicePayment("p1", "v1", "pay 1")],
+  ["in another tab", writeInOtherTab],
+])(
+  "reads of a patient's invoices at the same time share one request, but a read after a write %s makes a new one",
+  async (_where, write) => {
+    const slow = Promise.withResolvers<Response>();
+    server.answers["GET /patients/p1/invoices"] = ({ before }) =>
+      before ? Response.json({ invoices: [{ visitId: "new" }] }) : slow.promise;
+    const early = [fetchPatientInvoices("p1"), fetchPatientInvoices("p1")];
+    await fetchPatientInvoices("p2"); // It began last, so the other two have asked by now.
+    await write();
+    expect(await fetchPatientInvoices("p1")).toEqual([{ visitId: "new" }]);
+    slow.resolve(Response.json({}));
+    expect(await Promise.all(early)).toEqual([[], []]);
+    const reads = server.log.map(pathOf).filter((path) => path.startsWith("GET"));
+    expect(reads.sort()).toEqual([
+      "GET /patients/p1/invoices",
+      "GET /patients/p1/invoices",
+      "GET /patients/p2/invoices",
+    ]);
+  },
+);
+
+test("however often a payment is sent, it has one reference, and the moment when it was taken", async () => {
+  vi.useFakeTimers({ now: Date.parse("2025-03-09T09:00:00Z"), toFake: ["Date"] });
+  const pay = "POST /patients/p1/invoices/v1/payments";
+  const entry = { ...cash, clientRef: "one" };
+  server.answers[pay] = refuse(502);
+  await createInvoicePayment("p1", "v1", entry);
+  vi.setSystemTime(Date.parse("2025-03-09T09:01:00Z"));
+  server.answers[pay] = noAnswer;
+  expect(await createInvoicePayment("p1", "v1", entry)).toMatchObject({ ok: true });
+  vi.setSystemTime(Date.parse("2025-03-09T13:00:00Z"));
+  server.answers[pay] = () => Response.json({ payment: { id: "1" } });
+  expect(await drainNow()).toBe(true);
+  const sent = { ...cash, clientRef: "one", paidAtISO: "2025-03-09T09:00:00.000Z" };
+  expect(writes().map(bodyOf)).toEqual([sent, sent, sent]);
+  vi.useRealTimers();
 });
 
 test("a waiting payment is sent again when its answer breaks off, and doesn't count as refused", async () => {
-  const cash = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
   cutNetwork();
   await createInvoicePayment("p1", "v1", cash);
   server.answers["POST /patients/p1/invoices/v1/payments"] = ({ before }) =>
@@ -77,7 +115,6 @@ test("a waiting payment is sent again when its answer breaks off, and doesn't co
 });
 
 test("a payment that cannot be taken or deleted says why, in both languages", async () => {
-  const cash = { kind: "refund", amountIqd: 1, method: "cash", payer: "", recipient: "" } as const;
   const refusal = { error: "مسترد · Refunded", messageAr: "مسترد", messageEn: "Refunded", detail: "refund" };
   const path = "DELETE /patients/p1/invoices/v1/payments?paymentId=1";
   server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(409, refusal);

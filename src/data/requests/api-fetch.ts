@@ -76,8 +76,11 @@ function guardPath(path: string): string {
   return url.pathname;
 }
 
-/** `origin` is the API's; empty when the pages are served from it. */
-export function createApi(origin: string) {
+/**
+ * `origin` is the API's; empty when the pages are served from it. `tabs`: tells the other pages on this device of settled
+ * writes.
+ */
+export function createApi(origin: string, tabs: BroadcastChannel | null = null) {
   // Only these paths ask for the access token. With an origin they also carry it. Without one the cookies hold the
   // staff's session, and asking for its token renews them in time.
   const tokenPaths = origin ? /^\/api\/(staff|portal)(\/|$)/ : /^\/api\/staff(\/|$)/;
@@ -85,6 +88,11 @@ export function createApi(origin: string) {
   let mutationMs = 0;
   let writes = 0;
   const work = new Set<Promise<unknown>>();
+  const countWrite = () => {
+    mutationMs = Date.now();
+    writes += 1;
+  };
+  tabs?.addEventListener("message", countWrite);
 
   async function accessToken(pathname: string): Promise<string | null> {
     if (!tokenPaths.test(pathname)) return null;
@@ -110,8 +118,8 @@ export function createApi(origin: string) {
       throw asNetworkError(error, path);
     } finally {
       if (isWrite(init)) {
-        mutationMs = Date.now();
-        writes += 1;
+        countWrite();
+        tabs?.postMessage(null);
       }
     }
   }
@@ -161,7 +169,7 @@ export function createApi(origin: string) {
       provider = next;
     },
 
-    /** When the last write settled, in milliseconds since the epoch; 0 before any. */
+    /** When the last write settled, here or in another tab, in milliseconds since the epoch; 0 before any. */
     lastMutationMs: (): number => mutationMs,
 
     /** The staff's writes that are under way. */
@@ -184,4 +192,4 @@ export const {
   noteWork,
   settledWrites,
   unansweredWrites,
-} = createApi(API_ORIGIN);
+} = createApi(API_ORIGIN, globalThis.document ? new BroadcastChannel("tvr-writes") : null);

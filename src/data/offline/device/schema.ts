@@ -13,6 +13,8 @@ export type CacheRecord = {
   env: OfflineEnvelope;
   /** The value as the server last sent it, when waiting writes have changed the copy since. */
   before?: OfflineEnvelope;
+  /** When a write that the clinic has answered last changed the copy. An older read does not replace it. */
+  changedAt?: number;
   /** Never evicted. */
   kept?: 1;
 };

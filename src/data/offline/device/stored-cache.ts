@@ -62,6 +62,11 @@ export function cacheGetChanged(
   });
 }
 
+/** Whether the clinic has answered a write that changed the copy after this read had begun. */
+const isOvertaken = ({ ts }: CacheRecord, { changedAt = 0 }: Partial<CacheRecord> = {}): boolean =>
+  // a time in the future is from before the device's clock was set back
+  changedAt > ts && changedAt <= Date.now();
+
 /** `before`: the server's answer, when `value` also shows writes that wait. */
 export function cachePut(
   scope: OfflineScope,
@@ -79,7 +84,9 @@ export function cachePut(
       row.before = await sealEnvelope(store.key, id, { k: key, v: before } satisfies Sealed);
     if (isAlwaysKept(group, key)) row.kept = 1;
     await store.write(["cache"], async (tx) => {
-      tx.objectStore("cache").put(row);
+      const cache = tx.objectStore("cache");
+      if (isOvertaken(row, await req(cache.get(id)))) return;
+      cache.put(row);
       await evictCache(tx, MAX_COPIES);
     });
   });
@@ -115,7 +122,7 @@ export function cachePatch(
           if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
           else if (env !== row.env) {
             const before = present.before ?? (isAnswered ? undefined : present.env);
-            cache.put({ ...present, env, before });
+            cache.put({ ...present, env, before, ...(isAnswered && { changedAt: Date.now() }) });
           }
         }
         count += changed.length - replaced.length;

@@ -205,6 +205,33 @@ test("a refused line leaves the sums, also while another one waits", async () =>
   expect(await charged()).toEqual([100_000, 3]);
 });
 
+test("an answer from before a payment, a deletion or a charge does not replace what the device has since", async () => {
+  const ask = "GET /patients/p1/invoices";
+  const answerNow = server.answers[ask] as (sent: Sent) => Response;
+  async function slowly(write: () => Promise<unknown>) {
+    const slow = Promise.withResolvers<Response>();
+    const old = answerNow({} as Sent);
+    const asked = Promise.withResolvers<void>();
+    server.answers[ask] = () => {
+      asked.resolve();
+      return slow.promise;
+    };
+    const read = fetchPatientInvoices("p1");
+    await asked.promise;
+    await write();
+    slow.resolve(old);
+    await read;
+    cutNetwork();
+    const [shown] = (await fetchPatientInvoices("p1")) ?? [];
+    joinNetwork();
+    return [shown?.totalIqd, shown?.paidIqd];
+  }
+  expect(await slowly(() => pay(10_000))).toEqual([50_000, 10_000]);
+  expect(await slowly(() => db.updateMxItem(crown, { cost: 60 }))).toEqual([60_000, 10_000]);
+  server.answers["DELETE /patients/p1/invoices/v1/payments?paymentId=s0"] = () => Response.json({ ok: true });
+  expect(await slowly(() => deleteInvoicePayment("p1", "v1", "s0"))).toEqual([60_000, 0]);
+});
+
 test("the clinic's list has the same sums as the patient's invoices", async () => {
   const row = () => ({ ...invoice(), payments: undefined, patientId: "p1" });
   const other = { visitId: "v2", patientId: "p2", totalIqd: 1_000_000, paidIqd: 1 };
