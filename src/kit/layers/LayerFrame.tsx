@@ -8,8 +8,8 @@ type LayerFrameProps = {
   title: string;
   /** A line under the title. */
   lede?: ReactNode;
-  /** Name and marks of the close button. */
-  close: { "aria-label": string; title?: string; [mark: `data-${string}`]: unknown };
+  /** Name and marks of the close button. With `disabled: false` it also closes while the layer is busy. */
+  close: { "aria-label": string; title?: string; disabled?: false; [mark: `data-${string}`]: unknown };
   foot?: ReactNode;
   /** With it the frame is a form. */
   onSubmit?: FormEventHandler;
