@@ -1,0 +1,158 @@
+// The payments and refunds of one invoice, with what it costs and what is left to pay. An invoice that is settled shows
+// only that, until somebody unfolds it.
+import { useState } from "react";
+import { fmtInvoiceNo } from "../../data/clinic-data/invoices.ts";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import type { Invoice, Payment } from "../../data/records/billing.ts";
+import type { Id } from "../../data/records/session.ts";
+import { fmtIqdParts } from "../../data/tables/money.ts";
+import { type Settlement, settle, withoutPayment, withPayments } from "../../data/tables/settlement.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { LatePaper } from "../papers/LatePaper.tsx";
+import styles from "./InvoicePaymentsPanel.module.css";
+import { Money } from "./Money.tsx";
+import { PaymentDialog } from "./PaymentDialog.tsx";
+import { PaymentRow } from "./PaymentRow.tsx";
+import { PaymentTotals } from "./PaymentTotals.tsx";
+import { paymentTexts } from "./payment-texts.ts";
+
+type PanelProps = { patientId: Id; invoice: Invoice; change: Read<Invoice[]>["change"] };
+
+/** What lies over the page. */
+type Opened = { dialog: Payment["kind"] } | { receiptOf: Id } | "invoice" | null;
+
+export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps) {
+  const { isAr } = useStaff();
+  const t = paymentTexts(isAr);
+  const { visitId, invoiceNo, payments } = invoice;
+  const sums = settle(invoice.totalIqd, invoice.paidIqd);
+  const [isOpen, toggle] = useFold(sums.remainingIqd !== 0 || payments.some(({ id }) => isPendingId(id)));
+  const [opened, open] = useState<Opened>(null);
+  const close = () => open(null);
+
+  function showRecorded(payment: Payment): void {
+    // One that waits on this device is added to every answer anyway.
+    if (!isPendingId(payment.id)) change((known) => withPayments(known, [payment]));
+    notifyLedgerChanged(patientId);
+  }
+
+  function showDeleted(id: Id): void {
+    change((known) => withoutPayment(known, id));
+    notifyLedgerChanged(patientId);
+  }
+
+  return (
+    <section className={styles.panel} data-inv-payments="" data-inv-payments-visit={visitId}>
+      <h5>
+        <button type="button" className={styles.head} aria-expanded={isOpen} onClick={toggle}>
+          {t.section}
+          {invoiceNo !== null && (
+            <small>
+              {t.invoiceRef} <bdi dir="ltr">#{fmtInvoiceNo(invoiceNo)}</bdi>
+            </small>
+          )}
+          {!isOpen && <Standing sums={sums} />}
+        </button>
+      </h5>
+      {isOpen && (
+        <>
+          <PaymentTotals sums={sums} />
+          <div className={styles.buttons}>
+            <button
+              type="button"
+              className={styles.record}
+              data-tap44=""
+              disabled={sums.state === "unbilled"}
+              onClick={() => open({ dialog: "payment" })}
+              data-inv-payments-open=""
+            >
+              {t.record}
+            </button>
+            <button
+              type="button"
+              className={styles.remove}
+              disabled={sums.paidIqd <= 0}
+              title={sums.paidIqd <= 0 ? t.refundTooLarge : undefined}
+              onClick={() => open({ dialog: "refund" })}
+              data-inv-refund-open=""
+            >
+              {t.refundShort}
+            </button>
+            <button
+              type="button"
+              className={styles.action}
+              onClick={() => open("invoice")}
+              data-inv-print-open=""
+            >
+              {t.printInvoice} <span aria-hidden="true">⎙</span>
+            </button>
+          </div>
+          {payments.length === 0 ? (
+            <p className={styles.none} data-inv-payments-empty="">
+              {t.none}
+            </p>
+          ) : (
+            <ul className={styles.list}>
+              {payments.map((payment) => (
+                <PaymentRow
+                  key={payment.id}
+                  payment={payment}
+                  patientId={patientId}
+                  onDeleted={showDeleted}
+                  onPrint={() => open({ receiptOf: payment.id })}
+                />
+              ))}
+            </ul>
+          )}
+        </>
+      )}
+      {opened === "invoice" && (
+        <LatePaper name="invoice" patientId={patientId} visitId={visitId} onClose={close} />
+      )}
+      {opened !== null && typeof opened === "object" && "receiptOf" in opened && (
+        <LatePaper
+          name="receipt"
+          patientId={patientId}
+          visitId={visitId}
+          entryId={opened.receiptOf}
+          onClose={close}
+        />
+      )}
+      {opened !== null && typeof opened === "object" && "dialog" in opened && (
+        <PaymentDialog
+          patientId={patientId}
+          visitId={visitId}
+          mode={opened.dialog}
+          remainingIqd={sums.remainingIqd}
+          paidIqd={sums.paidIqd}
+          onClose={close}
+          onRecorded={showRecorded}
+        />
+      )}
+    </section>
+  );
+}
+
+/** Open once there was something to do, also after it is done: whoever took the last payment prints its receipt next. */
+function useFold(isDue: boolean): [isOpen: boolean, toggle: () => void] {
+  const [wasDue, noteDue] = useState(isDue);
+  if (isDue && !wasDue) noteDue(true);
+  const [chosen, choose] = useState<boolean | null>(null);
+  const isOpen = chosen ?? wasDue;
+  return [isOpen, () => choose(!isOpen)];
+}
+
+/** In a few words, for a panel that is folded. */
+function Standing({ sums: { state, remainingIqd } }: { sums: Settlement }) {
+  const { isAr } = useStaff();
+  const t = paymentTexts(isAr);
+  if (remainingIqd === 0) return state === "settled" && <b data-state="settled">✓ {t.settled}</b>;
+  return (
+    <b data-state={state}>
+      {remainingIqd < 0 ? t.credit : t.remaining}{" "}
+      <Money plain parts={fmtIqdParts(Math.abs(remainingIqd), isAr)} />
+    </b>
+  );
+}

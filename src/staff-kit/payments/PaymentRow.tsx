@@ -1,0 +1,75 @@
+// One payment or refund: how much, how, when and between whom.
+import { invoicePaymentMethodLabel } from "../../data/clinic-data/invoices.ts";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import type { Payment } from "../../data/records/billing.ts";
+import type { Id } from "../../data/records/session.ts";
+import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
+import { fmtIqdParts } from "../../data/tables/money.ts";
+import { entryKindOf } from "../../data/tables/settlement.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { Money } from "./Money.tsx";
+import { PaymentMenu } from "./PaymentMenu.tsx";
+import styles from "./PaymentRow.module.css";
+import { paymentTexts } from "./payment-texts.ts";
+
+type PaymentRowProps = {
+  payment: Payment;
+  patientId: Id;
+  onPrint: () => void;
+  onDeleted: (id: Id) => void;
+};
+
+export function PaymentRow({ payment, patientId, onPrint, onDeleted }: PaymentRowProps) {
+  const { isAr, isOwnerView } = useStaff();
+  const t = paymentTexts(isAr);
+  const { id, method, methodNote, payer, recipient } = payment;
+  const kind = entryKindOf(payment.kind);
+  const isPending = isPendingId(id);
+  const { amount, unit } = fmtIqdParts(payment.amountIqd, isAr);
+  const signed = { amount: (kind === "refund" ? "−" : "+") + amount, unit };
+  return (
+    <li
+      className={styles.row}
+      data-inv-payment-row={id}
+      data-inv-payment-kind={kind}
+      data-inv-payment-pending={isPending ? "1" : undefined}
+    >
+      <p className={styles.amount}>
+        <span data-inv-payment-kind-chip="">{kind === "refund" ? t.refundKind : t.paymentKind}</span>{" "}
+        <Money parts={signed} />{" "}
+        <span className={styles.method} data-inv-payment-chip={method}>
+          {invoicePaymentMethodLabel(method, isAr)}
+        </span>
+      </p>
+      <div className={styles.facts}>
+        <bdi dir="ltr">{fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ)}</bdi>
+        {(payer || recipient) && (
+          <p>
+            <bdi>{payer || "—"}</bdi> {t.by} <bdi>{recipient || "—"}</bdi>
+          </p>
+        )}
+        {methodNote && <p {...AUTO_DIR}>{methodNote}</p>}
+        {isPending && (
+          <p className={styles.pending}>
+            <strong data-inv-payment-pending-chip="">{t.pending}</strong> {t.pendingHint}
+          </p>
+        )}
+      </div>
+      <div className={styles.actions}>
+        <button
+          type="button"
+          className={styles.action}
+          disabled={isPending}
+          onClick={onPrint}
+          data-inv-receipt-print={id}
+        >
+          {t.printReceipt} <span aria-hidden="true">⎙</span>
+        </button>
+        {isOwnerView && !isPending && (
+          <PaymentMenu payment={payment} patientId={patientId} onDeleted={onDeleted} />
+        )}
+      </div>
+    </li>
+  );
+}
