@@ -13,7 +13,7 @@ import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
-import { isRetryable, statusOf } from "../data/requests/request-errors.ts";
+import { isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
 import type { Lang } from "../shell/boot/language.ts";
 import { useStaff } from "./staff-context.tsx";
 
@@ -58,8 +58,7 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
 }
 
 function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
-  const { cause } = error instanceof Error ? error : {};
-  const { messageAr, messageEn } = (cause ?? {}) as { messageAr?: string; messageEn?: string };
+  const { messageAr, messageEn } = wordsOf(error);
   return (lang === "ar" ? messageAr : messageEn) || undefined;
 }
 

@@ -26,6 +26,9 @@ export type Attention = {
   /** Of the last answer; null when there was none. */
   status: number | null;
   message: string;
+  /** What the clinic says to people, when it has words for them. */
+  messageAr?: string;
+  messageEn?: string;
   write: QueuedWrite;
 };
 

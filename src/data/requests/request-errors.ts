@@ -10,6 +10,13 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
+/** What the server says to people, when it has words for them. */
+export function wordsOf(error: unknown): { messageAr?: string; messageEn?: string } {
+  const { cause } = error instanceof Error ? error : {};
+  const { messageAr, messageEn } = (cause ?? {}) as Record<string, unknown>;
+  return typeof messageAr === "string" && typeof messageEn === "string" ? { messageAr, messageEn } : {};
+}
+
 /** Whether a write that failed with this status may be sent again. Below 400 only the answer could not be read. */
 export function isRetryable(status: number | null): boolean {
   return status === null || status < 400 || status >= 500 || status === 429 || status === 408;

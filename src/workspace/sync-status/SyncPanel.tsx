@@ -6,12 +6,16 @@ import {
   dismissAttention,
   isKnownPhone,
   listAttention,
+  patientOfPayment,
   retryAttention,
 } from "../../data/offline/writes/write-queue.ts";
+import type { Id } from "../../data/records/session.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { reloadScreen } from "../reads/use-read.ts";
+import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
+import { useStaff } from "../staff-context.tsx";
 import type { SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 
@@ -107,19 +111,24 @@ export function SyncPanel({ sync, t }: SyncPanelProps) {
 
 type EntryProps = { entry: AttentionEntry; name: ReactNode; about: ReactNode; children: ReactNode };
 
-const Entry = ({ entry: { id, reason }, name, about, children }: EntryProps) => (
-  <li
-    data-sync-attention-item=""
-    data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
-    data-sync-attention-id={id}
-  >
-    <p className={styles.label} data-sync-attention-payload="">
-      {name}
-    </p>
-    <p className={styles.quiet}>{about}</p>
-    <div className={styles.buttons}>{children}</div>
-  </li>
-);
+function Entry({ entry, name, about, children }: EntryProps) {
+  const { id, reason } = entry;
+  const payer = patientOfPayment(entry);
+  return (
+    <li
+      data-sync-attention-item=""
+      data-sync-attention-stuck={reason === "stuck" ? "" : undefined}
+      data-sync-attention-id={id}
+    >
+      <p className={styles.label} data-sync-attention-payload="">
+        {name}
+        {payer && <PatientName id={payer} />}
+      </p>
+      <p className={styles.quiet}>{about}</p>
+      <div className={styles.buttons}>{children}</div>
+    </li>
+  );
+}
 
 function useAttentionList({ attention, queued }: SyncSnapshot) {
   const [entries, setEntries] = useState<AttentionEntry[]>([]);
@@ -134,15 +143,30 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
+/** A sum of money alone does not say what to look for. */
+function PatientName({ id }: { id: Id }) {
+  const { lang } = useStaff();
+  const { last: patient } = useClinicRead("getPatient", id);
+  return (
+    patient && (
+      <>
+        {" · "}
+        <bdi>{inLanguage(patient.fullName, patient.fullNameAr, lang === "ar")}</bdi>
+      </>
+    )
+  );
+}
+
 function nameOf({ write }: AttentionEntry, t: SyncCopy): ReactNode {
   const [kind = "", ...rest] = write.label.split(" · ");
-  return joinParts([t.kinds[kind] ?? kind, ...rest]);
+  const parts = rest.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount)));
+  return joinParts([t.kinds[kind] ?? kind, ...parts]);
 }
 
 function reasonOf(entry: AttentionEntry, t: SyncCopy): ReactNode {
   if (isKnownPhone(entry)) return t.knownPhone;
   const { reason, status } = entry;
-  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, status]);
+  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, t.words(entry) ?? status]);
 }
 
 /** Worked out when the panel renders; it doesn't tick. */

@@ -1,11 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import {
   bodyOf,
   cutNetwork,
   joinNetwork,
   openPage,
+  refuse,
+  restoreNetwork,
   server,
   writes,
 } from "../../data/offline/clinic-fixture.ts";
@@ -114,6 +117,36 @@ test("the panel says why each write failed, and can send it again", async () => 
   server.answers["POST /patients/p1/annotations"] = () => new Response("", { status: 422 });
   await press("tooth", "Retry");
   await expect.element(entry("tooth")).toHaveTextContent("server refused · 422");
+});
+
+test.each<[Lang, string, string]>([
+  [
+    "en",
+    "Invoice refund · 25,000 IQD · Sara Ali",
+    "server refused · A refund cannot exceed what has been paid to date",
+  ],
+  [
+    "ar",
+    "استرداد من فاتورة · ٢٥٬٠٠٠ د.ع · سارة علي",
+    "رفض من الخادم · لا يمكن استرداد أكثر من المدفوع حتى الآن",
+  ],
+])("a refund that the clinic refuses later says whose it is, and why, in %s", async (lang, whose, why) => {
+  await openPage();
+  server.answers["GET /patients/p1"] = () =>
+    Response.json({ id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي" });
+  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(409, {
+    error: "refund",
+    messageAr: "لا يمكن استرداد أكثر من المدفوع حتى الآن",
+    messageEn: "A refund cannot exceed what has been paid to date",
+  });
+  cutNetwork();
+  const refund = { kind: "refund", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
+  await createInvoicePayment("p1", "v1", refund);
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { lang, db: getClinicData() });
+  await chip().click();
+  await expect.element(panel().getByRole("listitem")).toHaveTextContent(whose);
+  await expect.element(panel().getByRole("listitem")).toHaveTextContent(why);
 });
 
 function Notes() {

@@ -1,6 +1,8 @@
 // What the sync status says.
+import type { Attention } from "../../data/offline/queued-write.ts";
 import type { StoreBlock } from "../../data/offline/sync-status.ts";
 import { counted } from "../../data/tables/counted.ts";
+import { fmtIqd } from "../../data/tables/money.ts";
 
 const en = {
   needAttention: counted("en", { one: "1 needs attention", other: "{n} need attention" }),
@@ -29,6 +31,7 @@ const en = {
   gotIt: "Got it",
   refusedGroup: "Refused by the server — not lost",
   refused: "server refused",
+  words: ({ messageEn }: Attention) => messageEn,
   knownPhone: "A file with this number already exists. “Retry” creates a new one anyway.",
   exhausted: "gave up after repeated attempts",
   retry: "Retry",
@@ -39,6 +42,7 @@ const en = {
 
   /** The kinds of writes. The device keeps their English names, so only other languages need a table. */
   kinds: {} as Record<string, string>,
+  dinars: (amount: string) => fmtIqd(amount, false),
 
   waiting: "Waiting to sync",
   storeBlocked: {
@@ -104,6 +108,7 @@ const ar: typeof en = {
   gotIt: "فهمت",
   refusedGroup: "رفضها الخادم — لم تُفقد",
   refused: "رفض من الخادم",
+  words: ({ messageAr }) => messageAr,
   knownPhone: "يوجد ملف بهذا الرقم. «إعادة المحاولة» تنشئ ملفاً جديداً على أي حال.",
   exhausted: "تعذّر الإرسال بعد محاولات متكررة",
   retry: "إعادة المحاولة",
@@ -127,11 +132,13 @@ const ar: typeof en = {
     "Mx remove": "حذف إجراء",
     "Rx edit": "تعديل وصفة",
     "Invoice payment": "دفعة فاتورة",
+    "Invoice refund": "استرداد من فاتورة",
     "Stock used": "صرف من المخزون",
     "Notification read": "قراءة إشعار",
     "Notification done": "إنجاز إشعار",
     "Notification pin": "تثبيت إشعار",
   },
+  dinars: (amount) => fmtIqd(amount, true),
 
   waiting: "في انتظار المزامنة",
   storeBlocked: {

@@ -42,7 +42,7 @@ const LANE_WRITES = {
     if (answer.ok) return answer;
     const { error, detail, httpStatus = 500 } = answer;
     const reason = detail ? `${error}: ${detail}` : error;
-    throw new Error(`invoice:createPayment ${reason} → ${httpStatus}`, { cause: { error } });
+    throw new Error(`invoice:createPayment ${reason} → ${httpStatus}`, { cause: answer });
   },
 } satisfies Record<string, Replay>;
 

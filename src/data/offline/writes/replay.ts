@@ -1,7 +1,7 @@
 // Sends a waiting write and decides what becomes of it. When the server has taken it, it leaves the queue. When the
 // server never will, it moves to the attention list. Otherwise it waits longer.
 import { atClinic } from "../../requests/clinic-of-page.ts";
-import { isRetryable, statusOf } from "../../requests/request-errors.ts";
+import { isRetryable, statusOf, wordsOf } from "../../requests/request-errors.ts";
 import { attentionAdd, attentionDelete, attentionList } from "../device/stored-attention.ts";
 import { type QueueEntry, queueBackoff, queueListAll, queueToAttention } from "../device/stored-queue.ts";
 import type { Attention, QueuedWrite } from "../queued-write.ts";
@@ -115,10 +115,11 @@ export function startReplay(scope: OfflineScope) {
   async function fail(
     row: QueueEntry,
     status: number | null,
-    message: string,
+    error: unknown,
     wasEarly = false,
   ): Promise<number> {
-    if (!isRetryable(status)) return giveUp(row, { reason: "refused", status, message });
+    const message = messageOf(error);
+    if (!isRetryable(status)) return giveUp(row, { reason: "refused", status, message, ...wordsOf(error) });
     if (wasEarly) return Math.max(250, untilDue(row));
     const attempts = row.attempts + 1;
     if (status !== null && attempts >= ATTEMPTS_MAX) {
@@ -170,12 +171,12 @@ export function startReplay(scope: OfflineScope) {
         else markReachable();
         if (status === 404 && WRITE_POLICY[op]?.isRemoval) return take(row, undefined);
         // a lost session refuses the person, not the write
-        return fail(row, status === 401 ? null : status, messageOf(error), isEarly);
+        return fail(row, status === 401 ? null : status, error, isEarly);
       }
     },
 
     /** When the server could not be asked who is signed in, that counts like a write without an answer. */
-    postpone: (row: QueueEntry, error: unknown) => fail(row, null, messageOf(error), untilDue(row) > 0),
+    postpone: (row: QueueEntry, error: unknown) => fail(row, null, error, untilDue(row) > 0),
 
     /** Resolves when the device has noted everything that the server has taken. */
     async settle(): Promise<void> {

@@ -61,6 +61,7 @@ test.each<[string, unknown[], string]>([
   ["updateMxItem", [id, { cost: 5 }], "Mx edit · 0123456789ab"],
   ["removeMxItem", [id], "Mx remove · 0123456789ab"],
   ["invoice:createPayment", ["p1", "v1", { amountIqd: 25000 }, "ref"], "Invoice payment · 25000 IQD"],
+  ["invoice:createPayment", ["p1", "v1", { kind: "refund", amountIqd: 5 }], "Invoice refund · 5 IQD"],
   ["invoice:createPayment", [], "Invoice payment · 0 IQD"],
   ["rx:patchRegimen", [id, { drugName: "Amoxicillin" }], "Rx edit · Amoxicillin"],
   ["rx:patchRegimen", [id, { drugName: "" }], "Rx edit · 0123456789ab"],

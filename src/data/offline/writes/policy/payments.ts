@@ -31,7 +31,7 @@ export const paymentOf = (
 });
 
 export const createPayment = {
-  label: ([, , body]: CreateArgs) => `Invoice payment · ${number(body?.amountIqd)} IQD`,
+  label: ([, , body]: CreateArgs) => `Invoice ${entryKindOf(body?.kind)} · ${number(body?.amountIqd)} IQD`,
 
   async prepare(args: CreateArgs, { session, newId }: WriteContext) {
     const by = session?.clinician.id ?? null;
