@@ -1,4 +1,72 @@
+// A patient's prescription, or a report on the whole file, as it will be printed. It is made of the file, and every line can
+// be changed on the paper.
+import { useState } from "react";
+import { flushSync } from "react-dom";
 import type { Id, Iso } from "../../../data/records/session.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
+import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { verdictOf } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
+import { PaperDialog } from "../frame/PaperDialog.tsx";
+import { PaperMessage } from "../frame/PaperMessage.tsx";
+import { usePaperReading } from "../frame/use-paper-reading.ts";
+import { PrintBrandEditor } from "../letterhead/PrintBrandEditor.tsx";
+import { useLetterhead } from "../letterhead/use-letterhead.ts";
+import { AllergyBanner } from "./allergy/AllergyBanner.tsx";
+import { MedicinesBar } from "./medicines/MedicinesBar.tsx";
+import { MedicinesList } from "./medicines/MedicinesList.tsx";
+import { useMedicines } from "./medicines/use-medicines.ts";
+import { ReportSections } from "./ReportSections.tsx";
+import styles from "./RxSheet.module.css";
+import { SheetFoot } from "./SheetFoot.tsx";
+import { Masthead, PatientStrip } from "./SheetHead.tsx";
+import { SheetSection, SheetText, TextSection, unlessBlank } from "./SheetSection.tsx";
+import { rxText } from "./type-scale.ts";
+import { usePaperFit } from "./use-paper-fit.ts";
+import { usePaperTexts } from "./use-paper-texts.ts";
+import { useRxFile } from "./use-rx-file.ts";
+import { useSaveToFile } from "./use-save-to-file.ts";
+
+const COPY = {
+  en: {
+    dialog: "Prescription",
+    mode: "Mode",
+    rx: "Prescription · A5",
+    report: "Full report · A4",
+    economy: "Economy (mono)",
+    editHeader: "Edit clinic header for print",
+    printRx: "Print prescription",
+    printReport: "Print report",
+    medicines: "Rx",
+    advice: "Advice",
+    adviceHint: "Advice for the patient…",
+    investigations: "Investigations (Ix)",
+    investigationsHint: "Requested investigations…",
+    notes: "Additional notes",
+    notesHint: "Additional notes…",
+    unread: "Part of this patient’s file couldn’t be read. Nothing can be printed without it.",
+  },
+  ar: {
+    dialog: "الوصفة الطبية",
+    mode: "النمط",
+    rx: "وصفة · A5",
+    report: "تقرير كامل · A4",
+    economy: "اقتصادي (أحادي)",
+    editHeader: "تعديل بيانات العيادة على الطباعة",
+    printRx: "طباعة الوصفة",
+    printReport: "طباعة التقرير",
+    medicines: "الأدوية",
+    advice: "نصائح الطبيب",
+    adviceHint: "نصائح للمريض…",
+    investigations: "الفحوصات المطلوبة",
+    investigationsHint: "الفحوصات المطلوبة…",
+    notes: "ملاحظات إضافية",
+    notesHint: "ملاحظات إضافية…",
+    unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
+  },
+};
 
 export type RxSheetProps = {
   patientId: Id;
@@ -11,6 +79,177 @@ export type RxSheetProps = {
   sheetDate?: Iso;
 };
 
-export function RxSheet(_props: RxSheetProps) {
-  return null;
+/** What was typed for one patient is never shown for another. */
+export const RxSheet = (props: RxSheetProps) => <OpenSheet key={props.patientId} {...props} />;
+
+function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDate }: RxSheetProps) {
+  const { t, lang, isAr, role, session, showToast } = useStaff();
+  const copy = COPY[lang];
+  const zone = useClinicZone();
+  const [mode, setMode] = useState(initialMode);
+  const [isEconomy, setEconomy] = useState(false);
+  const [isHeaderOpen, setHeaderOpen] = useState(false);
+  const isReport = mode === "report";
+  const letterhead = useLetterhead();
+  const medicines = useMedicines(patientId);
+  const file = useRxFile(patientId, letterhead, isReport);
+  const texts = usePaperTexts(file.seeds);
+  const toFile = useSaveToFile(patientId, file.baseline, texts);
+  const { body, paper, zoom } = usePaperFit(isReport);
+
+  const { patient, baseline } = file;
+  const needed = [...file.needed, medicines.read];
+  const reading = usePaperReading(needed);
+  const isThere = needed.every(({ value }) => value !== undefined);
+  const notFresh = reading.failed ?? reading.copied;
+  const today = fmtDMY(Date.now(), zone);
+  const scale = paper === "A4" ? 1.1 : 1;
+  const sheet = { texts, scale };
+  const furtherMedicines = texts.textOf("medicines");
+
+  /** Changed medicines would be lost, or printed without being on the file. */
+  function isSaved(): boolean {
+    if (medicines.isPending) showToast(t.printSaveFirst);
+    return !medicines.isPending;
+  }
+
+  function prepare(): boolean {
+    if (!isSaved()) return false;
+    if (medicines.isEdited) flushSync(medicines.finishEditing);
+    return true;
+  }
+
+  const dialog = (
+    <PaperDialog
+      kind="rx"
+      label={copy.dialog}
+      paper={paper}
+      economy={isEconomy}
+      onClose={() => isSaved() && onClose()}
+      sheet={{
+        className: styles.sheet,
+        style: { "--rx-scale": scale, "--rx-zoom": zoom } as object,
+        "data-paper": paper,
+        "data-rx-fit": isReport ? "report" : zoom < 1 ? "A4-zoom" : paper,
+      }}
+      actions={
+        <PaperActions
+          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : copy.dialog}
+          print={{
+            label: isReport ? copy.printReport : copy.printRx,
+            isReady: reading.isDone && file.isReady,
+            prepare,
+          }}
+          close={{ label: t.cancel, onClose }}
+        >
+          <PaperChoices label={copy.mode}>
+            {(["rx", "report"] as const).map((choice) => (
+              <PaperChoice
+                key={choice}
+                isOn={mode === choice}
+                onPress={() => setMode(choice)}
+                data-rx-mode={choice}
+              >
+                {copy[choice]}
+              </PaperChoice>
+            ))}
+            <PaperChoice isOn={isEconomy} onPress={() => setEconomy(!isEconomy)}>
+              {copy.economy}
+            </PaperChoice>
+          </PaperChoices>
+          <div className={styles.tools}>
+            <button
+              type="button"
+              className={styles.tool}
+              onClick={() => setHeaderOpen(true)}
+              data-rx-edit-brand=""
+              data-tap44=""
+            >
+              <span aria-hidden="true">✎</span> {copy.editHeader}
+            </button>
+            {session.clinician && role !== "receptionist" && (
+              <button
+                type="button"
+                className={styles.tool}
+                disabled={!toFile.canSave}
+                aria-busy={toFile.busy}
+                onClick={() => void toFile.saveToFile()}
+                data-rx-save-back=""
+                data-tap44=""
+              >
+                <span aria-hidden="true">✓</span> {t.rxSaveToFile}
+              </button>
+            )}
+          </div>
+          {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
+          <PaperHint>{t.rxEditHint}</PaperHint>
+          {isThere && notFresh && (
+            <ListReadState
+              verdict={verdictOf(reading.failed ? { ...notFresh, value: undefined } : notFresh, 1)}
+              scope="prescription"
+              isAr={isAr}
+              onRetry={reading.retry}
+              compact
+            />
+          )}
+        </PaperActions>
+      }
+    >
+      {isThere && patient && baseline.value ? (
+        <div ref={body} className={styles.body} data-rx-pad="">
+          <Masthead {...sheet} letterhead={letterhead} />
+          <PatientStrip patient={patient} date={sheetDate ? fmtDMY(sheetDate, zone) : today} scale={scale} />
+          <AllergyBanner
+            stored={baseline.value.drugAllergy ?? ""}
+            text={texts.textOf("drugAllergy")}
+            onChange={(text) => texts.type("drugAllergy", text)}
+            prescribed={[...medicines.active.map(({ drugName }) => drugName), furtherMedicines]}
+          />
+          <SheetSection title={copy.medicines} sign="℞" scale={scale}>
+            {medicines.active.length > 0 && <MedicinesList medicines={medicines} scale={scale} />}
+            {medicines.active.length === 0 && !furtherMedicines.trim() && (
+              <p {...rxText("sig", scale)} className={styles.none}>
+                {t.rxNoMeds}
+              </p>
+            )}
+            <div {...unlessBlank(furtherMedicines)}>
+              <SheetText {...sheet} name="medicines" placeholder={t.rxMedsPh} />
+            </div>
+          </SheetSection>
+          <TextSection {...sheet} name="treatment" title={t.rxSecTreatment} placeholder={t.rxTreatmentPh} />
+          <TextSection {...sheet} name="advice" title={copy.advice} placeholder={copy.adviceHint} />
+          <TextSection
+            {...sheet}
+            name="investigations"
+            title={copy.investigations}
+            placeholder={copy.investigationsHint}
+          />
+          {isReport && <ReportSections {...sheet} baseline={baseline.value} sections={file.sections} />}
+          <section {...unlessBlank(texts.textOf("notes"))}>
+            <span {...rxText("label", scale, copy.notes)} data-rx-actions="" data-print-hide="">
+              {copy.notes}
+            </span>
+            <SheetText {...sheet} name="notes" placeholder={copy.notesHint} />
+          </section>
+          <SheetFoot {...sheet} today={today} />
+        </div>
+      ) : (
+        <PaperMessage onRetry={reading.failed && reading.retry}>
+          {reading.failed ? copy.unread : "…"}
+        </PaperMessage>
+      )}
+    </PaperDialog>
+  );
+  return (
+    <>
+      {dialog}
+      {isHeaderOpen && (
+        <PrintBrandEditor
+          header={letterhead.header}
+          canEdit={session.isSuperAdmin || session.isContentAdmin}
+          onClose={() => setHeaderOpen(false)}
+        />
+      )}
+    </>
+  );
 }

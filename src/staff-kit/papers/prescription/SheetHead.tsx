@@ -1,0 +1,109 @@
+// The head of a prescription: the clinic with the doctor who prescribes, and the patient.
+import type { ReactNode } from "react";
+import type { Patient } from "../../../data/records/patients.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
+import { joinParts } from "../../../kit/join-parts.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { ClinicMark } from "../letterhead/ClinicMark.tsx";
+import type { Letterhead } from "../letterhead/use-letterhead.ts";
+import styles from "./SheetHead.module.css";
+import { type SheetProps, SheetText } from "./SheetSection.tsx";
+import { rxText } from "./type-scale.ts";
+
+const COPY = {
+  en: {
+    doctor: "Prescribing doctor",
+    age: "Age",
+    sex: "Sex",
+    female: "Female",
+    male: "Male",
+    phone: "Phone",
+    date: "Date",
+  },
+  ar: {
+    doctor: "الطبيب المُعالِج",
+    age: "العمر",
+    sex: "الجنس",
+    female: "أنثى",
+    male: "ذكر",
+    phone: "الهاتف",
+    date: "التاريخ",
+  },
+};
+
+export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Letterhead }) {
+  const { lang } = useStaff();
+  const { name, otherName, place, phone, email, website } = letterhead;
+  const { scale } = sheet;
+  const facts = [
+    place,
+    phone && (
+      <span key="phone" dir="ltr">
+        ☎ {phone}
+      </span>
+    ),
+    email,
+    website,
+  ];
+  return (
+    <header className={styles.masthead} data-rx-t="masthead">
+      <ClinicMark letterhead={letterhead} />
+      <div className={styles.clinic}>
+        <strong {...rxText("clinic", scale)}>{name}</strong>
+        {otherName && (
+          <p {...rxText("clinicAlt", scale, otherName)}>
+            <bdi>{otherName}</bdi>
+          </p>
+        )}
+        <SheetText
+          {...sheet}
+          name="doctor"
+          role="doctor"
+          placeholder={COPY[lang].doctor}
+          className={styles.doctor}
+        />
+        <p {...rxText("contact", scale)}>{joinParts(facts)}</p>
+      </div>
+    </header>
+  );
+}
+
+type PatientStripProps = { patient: Patient; date: string; scale: number };
+
+export function PatientStrip({ patient, date, scale }: PatientStripProps) {
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { fullName, fullNameAr, age, sex, mobilePhone } = patient;
+  return (
+    <div className={styles.patient} data-rx-t="patient">
+      <strong {...rxText("pname", scale)}>
+        <bdi>{inLanguage(fullName, fullNameAr, isAr)}</bdi>
+      </strong>
+      {age !== null && (
+        <Fact label={copy.age} scale={scale}>
+          <bdi dir="ltr">{age}</bdi>
+        </Fact>
+      )}
+      <Fact label={copy.sex} scale={scale}>
+        {sex === "female" ? copy.female : copy.male}
+      </Fact>
+      {mobilePhone && (
+        <Fact label={copy.phone} scale={scale}>
+          <bdi dir="ltr">{mobilePhone}</bdi>
+        </Fact>
+      )}
+      <Fact label={copy.date} scale={scale} data-rx-date="">
+        <bdi dir="ltr">{date}</bdi>
+      </Fact>
+    </div>
+  );
+}
+
+type FactProps = { label: string; scale: number; children: ReactNode; "data-rx-date"?: string };
+
+const Fact = ({ label, scale, children, ...marks }: FactProps) => (
+  <span className={styles.fact} {...marks}>
+    <span {...rxText("label", scale, label)}>{label}</span>{" "}
+    <span {...rxText("pmeta", scale)}>{children}</span>
+  </span>
+);

@@ -1,0 +1,33 @@
+// The texts on the paper. Where nobody has typed, they follow the patient's file, however late that is read.
+import { useState } from "react";
+
+type Typed = {
+  text: string;
+  /** What stood there before, which the person has seen. */
+  from: string;
+};
+
+export type PaperTexts = ReturnType<typeof usePaperTexts>;
+
+/** `seeds`: by name, what stands on the paper by itself. */
+export function usePaperTexts(seeds: Record<string, string>) {
+  const [typed, setTyped] = useState<Record<string, Typed>>({});
+  return {
+    typed,
+    textOf: (name: string): string => typed[name]?.text ?? seeds[name] ?? "",
+    type(name: string, text: string): void {
+      setTyped((now) => ({ ...now, [name]: { text, from: now[name]?.from ?? seeds[name] ?? "" } }));
+    },
+    /** The person has been told that this text is on the file. */
+    seen(name: string, from: string): void {
+      setTyped((now) => (now[name] ? { ...now, [name]: { ...now[name], from } } : now));
+    },
+    /** This text is on the file now. What was typed on meanwhile stays. */
+    saved(name: string, text: string): void {
+      setTyped(({ [name]: last, ...others }) => {
+        if (!last || last.text.trim() === text) return others;
+        return { ...others, [name]: { ...last, from: text } };
+      });
+    },
+  };
+}
