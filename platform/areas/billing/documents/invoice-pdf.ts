@@ -18,9 +18,19 @@ import {
   TOTAL,
 } from "./look.ts";
 import { PAD, Pages } from "./pdf-pages.ts";
-import { addFonts, lineHeight } from "./pdf-text.ts";
+import { addFonts, lineHeight, turnLigatures } from "./pdf-text.ts";
 
 export async function invoicePdf(invoice: InvoiceText): Promise<Uint8Array<ArrayBuffer>> {
+  try {
+    return await draw(invoice);
+  } catch (error) {
+    if (!invoice.logo) throw error;
+    // A damaged logo must not keep anybody from getting an invoice.
+    return draw({ ...invoice, logo: null });
+  }
+}
+
+async function draw(invoice: InvoiceText): Promise<Uint8Array<ArrayBuffer>> {
   const { title, number, patient, clinic, lang, issuedAt } = invoice;
   const doc = new PDFDocument({
     size: "A4",
@@ -39,6 +49,7 @@ export async function invoicePdf(invoice: InvoiceText): Promise<Uint8Array<Array
   if (invoice.payments) pages.table(invoice.payments);
   drawSignature(pages, invoice);
   numberPages(pages, invoice);
+  turnLigatures(doc);
   doc.end();
   return buffer(doc);
 }

@@ -1,26 +1,32 @@
-// The clinic's logo, if it is of a kind that PDF and Word files can hold: PNG or JPEG, but not WebP.
+// The clinic's logo, if PDF and Word files can hold it: they know PNG and JPEG, but not WebP.
+import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Platform } from "../../../core/platform.ts";
 import { findUpload } from "../../../core/uploads.ts";
 
 export type Logo = { type: "png" | "jpg"; bytes: Buffer; width: number; height: number };
 
+/** A larger one would make every invoice too large to be sent to a patient. */
+const MAX_BYTES = 3 * MEBIBYTE;
+
+/** Null when there is none that can be used. */
 export function readLogo(platform: Platform, mediaId: string): Logo | null {
   const upload = findUpload(platform, mediaId);
   const type =
     upload?.contentType === "image/png" ? "png" : upload?.contentType === "image/jpeg" ? "jpg" : null;
-  if (!upload || !type || platform.files.size(upload.key) === null) return null;
+  const size = upload && platform.files.size(upload.key);
+  if (!upload || !type || !size || size > MAX_BYTES) return null;
   const bytes = Buffer.from(platform.files.read(upload.key));
-  const size = type === "png" ? pngSize(bytes) : jpegSize(bytes);
-  return size && { type, bytes, ...size };
+  const measures = type === "png" ? pngMeasures(bytes) : jpegMeasures(bytes);
+  return measures && { type, bytes, ...measures };
 }
 
-type Size = { width: number; height: number };
+type Measures = { width: number; height: number };
 
-const pngSize = (bytes: Buffer): Size | null =>
+const pngMeasures = (bytes: Buffer): Measures | null =>
   bytes.length < 24 ? null : { width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) };
 
 /** Goes from segment to segment until the one that begins the picture. */
-function jpegSize(bytes: Buffer): Size | null {
+function jpegMeasures(bytes: Buffer): Measures | null {
   let place = 2;
   while (place + 9 < bytes.length) {
     const mark = bytes.readUInt8(place + 1);

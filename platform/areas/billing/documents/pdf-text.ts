@@ -134,3 +134,14 @@ export function drawLine(doc: Doc, { runs, style }: Line, x: number, y: number):
     x += width;
   }
 }
+
+/**
+ * To be called before the document ends. Programs that copy or search text turn Arabic round letter by letter, so a sign
+ * that stands for several letters, such as "لا", must have them in the order in which they are seen.
+ */
+export function turnLigatures(doc: Doc): void {
+  for (const { name } of fonts.filter((font) => font.name.startsWith("arabic"))) {
+    const { _font: font } = doc.font(name) as unknown as { _font: { unicode: number[][] } };
+    font.unicode = font.unicode.map((letters) => letters.toReversed());
+  }
+}

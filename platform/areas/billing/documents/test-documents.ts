@@ -1,0 +1,60 @@
+// For tests: what people read in a PDF or a Word file.
+import { inflateRawSync } from "node:zlib";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+
+/** The lines of each page, their pieces from left to right as they are seen. The letters of an Arabic word are in order. */
+export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
+  const pdf = await getDocument({ data: Uint8Array.from(bytes), verbosity: 0 }).promise;
+  const pages: string[][] = [];
+  for (let number = 1; number <= pdf.numPages; number++) {
+    const { items } = await (await pdf.getPage(number)).getTextContent();
+    const pieces = items.flatMap((item) => {
+      if (!("str" in item) || !item.str.trim()) return [];
+      const [x = 0, y = 0] = item.transform.slice(4);
+      return [{ text: item.str.trim(), x, y }];
+    });
+    const lines: (typeof pieces)[] = [];
+    for (const piece of pieces) {
+      const line = lines.find(([first]) => Math.abs((first?.y ?? 0) - piece.y) < 2);
+      if (line) line.push(piece);
+      else lines.push([piece]);
+    }
+    pages.push(
+      lines.map((line) =>
+        line
+          .toSorted((a, b) => a.x - b.x)
+          .map(({ text }) => text)
+          .join(" "),
+      ),
+    );
+  }
+  await pdf.destroy();
+  return pages;
+}
+
+/** The paragraphs of the text, without the marks that set directions. */
+export const readDocx = (bytes: Uint8Array): string[] =>
+  partOf(Buffer.from(bytes), "word/document.xml")
+    .split("</w:p>")
+    .map((paragraph) =>
+      [...paragraph.matchAll(/<w:t[ >][^<]*/g)].map(([run]) => run.replace(/.*>/, "")).join(""),
+    )
+    .map((text) => text.replace(/[\u061c\u200e\u200f]/g, "").replaceAll("\u00a0", " "))
+    .filter(Boolean);
+
+/** Looks the part up in the list at the end of the zip. */
+function partOf(zip: Buffer, name: string): string {
+  let entry = zip.readUInt32LE(zip.lastIndexOf("PK\x05\x06") + 16);
+  while (zip.readUInt32LE(entry) === 0x02014b50) {
+    const [nameLength, extraLength, noteLength] = [28, 30, 32].map((place) =>
+      zip.readUInt16LE(entry + place),
+    ) as [number, number, number];
+    if (zip.toString("utf8", entry + 46, entry + 46 + nameLength) === name) {
+      const start = zip.readUInt32LE(entry + 42);
+      const data = start + 30 + zip.readUInt16LE(start + 26) + zip.readUInt16LE(start + 28);
+      return inflateRawSync(zip.subarray(data, data + zip.readUInt32LE(entry + 20))).toString();
+    }
+    entry += 46 + nameLength + extraLength + noteLength;
+  }
+  throw new Error(`the file has no ${name}`);
+}
