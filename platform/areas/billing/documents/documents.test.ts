@@ -123,7 +123,8 @@ test("a document is refused to another clinic, for a visit without an invoice, a
 test("neither a damaged logo nor a text of any script or length keeps somebody from getting an invoice", async () => {
   const long: Item = { kind: "drug", name: `${"كلام طويل ".repeat(900)}\u0001🦷 Şükrü`, cost: 1 };
   const { platform, patientId, download } = await openBilledVisit([long]);
-  platform.store.run("update patients set fullName = 'مريم', fullNameAr = '' where id = ?", patientId);
+  const name = "مريم ".repeat(1000);
+  platform.store.run("update patients set fullName = ?, fullNameAr = '' where id = ?", name, patientId);
   const logo = { clinicId: clinics.nakhla.id, purpose: "clinic logo", contentType: "image/png" };
   const damaged = Buffer.from("89504e470d0a1a0a0000000d4948445200000010000000100806000000", "hex");
   writeClinicValue(platform, clinics.nakhla.id, "logo", keepFile(platform, logo, damaged));

@@ -89,12 +89,15 @@ function drawLetterhead(pages: Pages, { clinic, logo, title, number, lang }: Inv
   pages.y += 16;
 }
 
-/** The top of the second page and of those after it. */
+/** The top of the second page and of those after it: one line, however long the names are. */
 function drawContinued(pages: Pages, { clinic, title, number, patient, lang }: InvoiceText): void {
   const half = pages.width / 2;
-  pages.write(clinic.name, COLUMN, { start: PAD, width: half - PAD });
+  const first = { start: PAD, width: half - 2 * PAD };
+  const second = { start: half, width: half - PAD, atEnd: true };
   const what = joinFacts([`${title} ${number}`, patient], lang === "ar");
-  pages.y += pages.write(what, SMALL, { start: half, width: half - PAD, atEnd: true }) + 4;
+  pages.draw(pages.set(clinic.name, COLUMN, first).slice(0, 1), first);
+  pages.draw(pages.set(what, SMALL, second).slice(0, 1), second);
+  pages.y += lineHeight(SMALL) + 4;
   pages.rule(undefined, ACCENT, 1);
   pages.y += 12;
 }

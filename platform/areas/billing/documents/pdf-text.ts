@@ -42,7 +42,7 @@ export function setText(doc: Doc, given: string, style: Style, width = Number.PO
   const lines: Line[] = [];
   let start = 0;
   while (start < text.length) {
-    const end = endOfLine(text, start, (to) => line(start, to).width <= width);
+    const end = endOfLine(text, start, width, (from, to) => line(from, to).width);
     lines.push(line(start, end));
     start = end;
     while (text[start] === " ") start++;
@@ -50,18 +50,25 @@ export function setText(doc: Doc, given: string, style: Style, width = Number.PO
   return lines;
 }
 
-/** After the last word that fits, or within a word that is longer than a line. */
-function endOfLine(text: string, start: number, fits: (end: number) => boolean): number {
+/** After the last word that fits, or within a word that is longer than a line. Each word is measured once. */
+function endOfLine(
+  text: string,
+  start: number,
+  width: number,
+  widthOf: (from: number, to: number) => number,
+): number {
+  const rest = text.slice(start);
   let end = start;
-  for (const { index } of text.slice(start).matchAll(/(?<=\S)(?= |$)/g)) {
-    if (!fits(start + index)) break;
-    end = start + index;
+  let taken = 0;
+  for (const [word] of rest.matchAll(/ *[^ ]+/g)) {
+    taken += widthOf(end, end + word.length);
+    if (taken > width) break;
+    end += word.length;
   }
   if (end > start) return end;
-  for (const { index, segment } of new Intl.Segmenter().segment(text.slice(start))) {
-    const next = start + index + segment.length;
-    if (end > start && !fits(next)) break;
-    end = next;
+  for (const { segment } of new Intl.Segmenter().segment(rest)) {
+    if (end > start && widthOf(start, end + segment.length) > width) break;
+    end += segment.length;
   }
   return end;
 }
