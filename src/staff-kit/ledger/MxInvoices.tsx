@@ -1,8 +1,8 @@
 // A patient's visits as invoices, newest first. The chart and the billing desk show them.
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { usePatientInvoices } from "../payments/use-patient-invoices.ts";
 import styles from "./MxInvoices.module.css";
+import { useChargedInvoices } from "./use-charged-invoices.ts";
 import type { Invoices } from "./use-invoices.ts";
 import type { Ledger, MxEditor } from "./use-mx-editor.ts";
 import { VisitInvoice } from "./VisitInvoice.tsx";
@@ -18,7 +18,7 @@ type MxInvoicesProps = {
 /** Shows nothing until the ledger is read: the card around it says how that goes. */
 export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvoicesProps) {
   const { t } = useStaff();
-  const patientInvoices = usePatientInvoices(ledger.patientId);
+  const patientInvoices = useChargedInvoices(ledger);
   const visits = ledger.visits.last;
   const mx = ledger.mx.last;
   if (!visits || !mx) return null;

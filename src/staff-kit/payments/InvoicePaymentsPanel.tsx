@@ -1,18 +1,14 @@
-// The payments and refunds of one invoice, with what it costs and what is left to pay. An invoice that is settled shows
-// only that, until somebody unfolds it.
+// The payments and refunds of one invoice, with what it costs and what is left to pay.
 import { useState } from "react";
-import { fmtInvoiceNo } from "../../data/clinic-data/invoices.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { fmtIqdParts } from "../../data/tables/money.ts";
-import { type Settlement, settle, withoutPayment, withPayments } from "../../data/tables/settlement.ts";
+import { settle, withoutPayment, withPayments } from "../../data/tables/settlement.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { LatePaper } from "../papers/LatePaper.tsx";
 import styles from "./InvoicePaymentsPanel.module.css";
-import { Money } from "./Money.tsx";
 import { PaymentDialog } from "./PaymentDialog.tsx";
 import { PaymentRow } from "./PaymentRow.tsx";
 import { PaymentTotals } from "./PaymentTotals.tsx";
@@ -26,9 +22,8 @@ type Opened = { dialog: Payment["kind"] } | { receiptOf: Id } | "invoice" | null
 export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
-  const { visitId, invoiceNo, payments } = invoice;
+  const { visitId, payments } = invoice;
   const sums = settle(invoice.totalIqd, invoice.paidIqd);
-  const [isOpen, toggle] = useFold(sums.remainingIqd !== 0 || payments.some(({ id }) => isPendingId(id)));
   const [opened, open] = useState<Opened>(null);
   const close = () => open(null);
 
@@ -44,69 +39,54 @@ export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps)
   }
 
   return (
-    <section className={styles.panel} data-inv-payments="" data-inv-payments-visit={visitId}>
-      <h5>
-        <button type="button" className={styles.head} aria-expanded={isOpen} onClick={toggle}>
-          {t.section}
-          {invoiceNo !== null && (
-            <small>
-              {t.invoiceRef} <bdi dir="ltr">#{fmtInvoiceNo(invoiceNo)}</bdi>
-            </small>
-          )}
-          {!isOpen && <Standing sums={sums} />}
+    <>
+      <PaymentTotals sums={sums} />
+      <div className={styles.buttons}>
+        <button
+          type="button"
+          className={styles.record}
+          data-tap44=""
+          disabled={sums.state === "unbilled"}
+          onClick={() => open({ dialog: "payment" })}
+          data-inv-payments-open=""
+        >
+          {t.record}
         </button>
-      </h5>
-      {isOpen && (
-        <>
-          <PaymentTotals sums={sums} />
-          <div className={styles.buttons}>
-            <button
-              type="button"
-              className={styles.record}
-              data-tap44=""
-              disabled={sums.state === "unbilled"}
-              onClick={() => open({ dialog: "payment" })}
-              data-inv-payments-open=""
-            >
-              {t.record}
-            </button>
-            <button
-              type="button"
-              className={styles.remove}
-              disabled={sums.paidIqd <= 0}
-              title={sums.paidIqd <= 0 ? t.refundTooLarge : undefined}
-              onClick={() => open({ dialog: "refund" })}
-              data-inv-refund-open=""
-            >
-              {t.refundShort}
-            </button>
-            <button
-              type="button"
-              className={styles.action}
-              onClick={() => open("invoice")}
-              data-inv-print-open=""
-            >
-              {t.printInvoice} <span aria-hidden="true">⎙</span>
-            </button>
-          </div>
-          {payments.length === 0 ? (
-            <p className={styles.none} data-inv-payments-empty="">
-              {t.none}
-            </p>
-          ) : (
-            <ul className={styles.list}>
-              {payments.map((payment) => (
-                <PaymentRow
-                  key={payment.id}
-                  payment={payment}
-                  patientId={patientId}
-                  onDeleted={showDeleted}
-                  onPrint={() => open({ receiptOf: payment.id })}
-                />
-              ))}
-            </ul>
-          )}
-        </>
+        <button
+          type="button"
+          className={styles.refund}
+          disabled={sums.paidIqd <= 0}
+          title={sums.paidIqd <= 0 ? t.refundTooLarge : undefined}
+          onClick={() => open({ dialog: "refund" })}
+          data-inv-refund-open=""
+        >
+          {t.refundShort}
+        </button>
+        <button
+          type="button"
+          className={styles.action}
+          onClick={() => open("invoice")}
+          data-inv-print-open=""
+        >
+          {t.printInvoice} <span aria-hidden="true">⎙</span>
+        </button>
+      </div>
+      {payments.length === 0 ? (
+        <p className={styles.none} data-inv-payments-empty="">
+          {t.none}
+        </p>
+      ) : (
+        <ul className={styles.list}>
+          {payments.map((payment) => (
+            <PaymentRow
+              key={payment.id}
+              payment={payment}
+              patientId={patientId}
+              onDeleted={showDeleted}
+              onPrint={() => open({ receiptOf: payment.id })}
+            />
+          ))}
+        </ul>
       )}
       {opened === "invoice" && (
         <LatePaper name="invoice" patientId={patientId} visitId={visitId} onClose={close} />
@@ -131,28 +111,6 @@ export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps)
           onRecorded={showRecorded}
         />
       )}
-    </section>
-  );
-}
-
-/** Open once there was something to do, also after it is done: whoever took the last payment prints its receipt next. */
-function useFold(isDue: boolean): [isOpen: boolean, toggle: () => void] {
-  const [wasDue, noteDue] = useState(isDue);
-  if (isDue && !wasDue) noteDue(true);
-  const [chosen, choose] = useState<boolean | null>(null);
-  const isOpen = chosen ?? wasDue;
-  return [isOpen, () => choose(!isOpen)];
-}
-
-/** In a few words, for a panel that is folded. */
-function Standing({ sums: { state, remainingIqd } }: { sums: Settlement }) {
-  const { isAr } = useStaff();
-  const t = paymentTexts(isAr);
-  if (remainingIqd === 0) return state === "settled" && <b data-state="settled">✓ {t.settled}</b>;
-  return (
-    <b data-state={state}>
-      {remainingIqd < 0 ? t.credit : t.remaining}{" "}
-      <Money plain parts={fmtIqdParts(Math.abs(remainingIqd), isAr)} />
-    </b>
+    </>
   );
 }

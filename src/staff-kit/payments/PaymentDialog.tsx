@@ -226,7 +226,7 @@ function WhenFields({ typed, onChange }: FieldsProps) {
   return (
     <fieldset className={styles.field} aria-label={label} data-inv-payment-when="">
       <span>{label}</span>
-      <div className={styles.pair}>
+      <div className={styles.when}>
         <StaffDatePicker
           aria-label={label}
           value={day}

@@ -6,6 +6,7 @@ import type { Id } from "../../data/records/session.ts";
 import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { fmtIqdParts } from "../../data/tables/money.ts";
 import { entryKindOf } from "../../data/tables/settlement.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Money } from "./Money.tsx";
@@ -37,13 +38,19 @@ export function PaymentRow({ payment, patientId, onPrint, onDeleted }: PaymentRo
     >
       <p className={styles.amount}>
         <span data-inv-payment-kind-chip="">{kind === "refund" ? t.refundKind : t.paymentKind}</span>{" "}
-        <Money parts={signed} />{" "}
-        <span className={styles.method} data-inv-payment-chip={method}>
-          {invoicePaymentMethodLabel(method, isAr)}
-        </span>
+        <Money parts={signed} />
       </p>
       <div className={styles.facts}>
-        <bdi dir="ltr">{fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ)}</bdi>
+        <p>
+          {joinParts([
+            <span key="method" data-inv-payment-chip={method}>
+              {invoicePaymentMethodLabel(method, isAr)}
+            </span>,
+            <bdi key="time" dir="ltr">
+              {fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ)}
+            </bdi>,
+          ])}
+        </p>
         {(payer || recipient) && (
           <p>
             <bdi>{payer || "—"}</bdi> {t.by} <bdi>{recipient || "—"}</bdi>

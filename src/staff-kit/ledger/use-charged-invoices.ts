@@ -1,0 +1,39 @@
+// A patient's invoices beside their ledger. Colleagues change charges too, and the two are read one after the other: when
+// the sums differ, both are read again.
+import { useEffect, useRef } from "react";
+import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import type { Invoice } from "../../data/records/billing.ts";
+import type { Id } from "../../data/records/session.ts";
+import { inDinars } from "../../data/tables/money.ts";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useSame } from "../../workspace/reads/use-same.ts";
+import { usePatientInvoices } from "../payments/use-patient-invoices.ts";
+import { linesOf } from "./ledger-lines.ts";
+import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
+import type { Ledger } from "./use-mx-editor.ts";
+
+export function useChargedInvoices({ patientId, mx }: Ledger): Read<Invoice[]> {
+  const invoices = usePatientInvoices(patientId);
+  // Answers that say the same again are no reason to ask again.
+  const charges = useSame(mx.value);
+  const billed = useSame(invoices.value);
+  const reloadMx = useRef(mx.reload);
+  reloadMx.current = mx.reload;
+  useEffect(() => {
+    if (!charges || !billed || hasCharges(billed, charges)) return;
+    notifyLedgerChanged(patientId);
+    void reloadMx.current();
+  }, [patientId, charges, billed]);
+  return invoices;
+}
+
+function hasCharges(invoices: Invoice[], mx: MxByVisit): boolean {
+  const totals = new Map(invoices.map(({ visitId, totalIqd }) => [visitId, totalIqd]));
+  return Object.keys(mx).every((visitId) => totals.get(visitId) === totalOf(mx, visitId));
+}
+
+const totalOf = (mx: MxByVisit, visitId: Id) =>
+  [...linesOf(mx, visitId, "procedure"), ...linesOf(mx, visitId, "drug")].reduce(
+    (sum, { cost }) => sum + inDinars(cost),
+    0,
+  );
