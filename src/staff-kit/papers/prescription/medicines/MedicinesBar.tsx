@@ -1,6 +1,44 @@
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { PaperChoice, PaperChoices, PaperHint } from "../../frame/PaperActions.tsx";
 import type { Medicines } from "./use-medicines.ts";
 
-/** For the card above the paper. */
-export function MedicinesBar(_props: { medicines: Medicines }) {
-  return null;
+/** For the card above the paper: opens the fields of the medicines, and saves what was changed in them. */
+export function MedicinesBar({ medicines }: { medicines: Medicines }) {
+  const { t } = useStaff();
+  const { isEdited, isPending, isSaving, startEditing, finishEditing, save } = medicines;
+  if (!isEdited && !isPending) {
+    return (
+      <PaperChoices>
+        <PaperChoice isOn={false} onPress={startEditing} data-rx-edit-meds="">
+          <span aria-hidden="true">✎</span> {t.rxEditMeds}
+        </PaperChoice>
+      </PaperChoices>
+    );
+  }
+  return (
+    <>
+      <PaperChoices>
+        <button
+          type="button"
+          data-btn="solid"
+          data-rx-meds-save=""
+          disabled={!isPending || isSaving}
+          aria-busy={isSaving}
+          onClick={() => void save()}
+        >
+          <span aria-hidden="true">✓</span> {isSaving ? t.printEditSaving : t.printEditSave}
+        </button>
+        <button
+          type="button"
+          data-btn="danger"
+          data-rx-meds-cancel=""
+          disabled={isSaving}
+          onClick={finishEditing}
+        >
+          {t.cancel}
+        </button>
+      </PaperChoices>
+      <PaperHint>{t.rxEditMedsHint}</PaperHint>
+    </>
+  );
 }

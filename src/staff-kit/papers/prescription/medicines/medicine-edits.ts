@@ -1,0 +1,69 @@
+// What somebody has typed into the medicines on a prescription, and what of it belongs on the patient's file.
+import type { Regimen } from "../../../../data/records/chart.ts";
+
+/** An instruction. Its key stays while others are added and removed. */
+export type Line = { key: number; text: string };
+
+const DETAILS = ["drugName", "strength", "doseQty", "duration"] as const;
+export type Detail = (typeof DETAILS)[number];
+
+/** By field. Where nobody has typed, the paper follows the file, also when a colleague changes it. */
+export type MedicineEdit = Partial<
+  Record<Detail | "indication" | "indicationAr", string> & Record<"instructions" | "instructionsAr", Line[]>
+>;
+
+/** Where these texts are looked for: first in the language of the paper. */
+export const INDICATION = {
+  en: ["indication", "indicationAr"],
+  ar: ["indicationAr", "indication"],
+} as const;
+export const INSTRUCTIONS = {
+  en: ["instructions", "instructionsAr"],
+  ar: ["instructionsAr", "instructions"],
+} as const;
+
+/** The field that the paper shows, into which changes go. */
+export const shownField = <Field extends keyof MedicineEdit>(
+  fields: readonly [Field, Field],
+  regimen: Regimen,
+  edit: MedicineEdit,
+): Field =>
+  fields.find((field) => edit[field] !== undefined) ??
+  fields.find((field) => regimen[field]?.trim()) ??
+  fields[0];
+
+/** At least one, so that there is a place to write. */
+export const toLines = (text = ""): Line[] =>
+  (text.trim() ? text.split(/\r?\n/) : [""]).map((line, key) => ({ key, text: line }));
+
+export const withNewLine = (lines: Line[]): Line[] => [
+  ...lines,
+  { key: Math.max(-1, ...lines.map(({ key }) => key)) + 1, text: "" },
+];
+
+/** Only what differs from the file. A medicine can't lose its name. */
+export function changesIn(edit: MedicineEdit, regimen: Regimen): Partial<Regimen> {
+  const changes = Object.entries(edit).flatMap(([field, typed]) => {
+    const stored = regimen[field as keyof MedicineEdit] ?? "";
+    const [before, now] =
+      typeof typed === "string" ? [stored.trim(), typed.trim()] : [joined(toLines(stored)), joined(typed)];
+    return now === before || (field === "drugName" && !now) ? [] : [[field, now]];
+  });
+  return Object.fromEntries(changes);
+}
+
+/** Without blank lines and indents, which are no change. */
+const joined = (lines: Line[]): string =>
+  lines
+    .flatMap(({ text }) => text.split("\n"))
+    .map((text) => text.trim())
+    .filter(Boolean)
+    .join("\n");
+
+export const hasDetails = (changes: Partial<Regimen>): boolean => DETAILS.some((field) => field in changes);
+
+/** What was typed since `sent`. */
+export const typedSince = (sent: MedicineEdit, edit: MedicineEdit): MedicineEdit =>
+  Object.fromEntries(
+    Object.entries(edit).filter(([field, typed]) => typed !== sent[field as keyof MedicineEdit]),
+  );
