@@ -203,7 +203,11 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
             stored={baseline.value.drugAllergy ?? ""}
             text={texts.textOf("drugAllergy")}
             onChange={(text) => texts.type("drugAllergy", text)}
-            prescribed={[...medicines.active.map(({ drugName }) => drugName), furtherMedicines]}
+            prescribed={[
+              ...medicines.active.map(({ drugName, drugNameAr }) => `${drugName} ${drugNameAr}`),
+              furtherMedicines,
+            ]}
+            scale={scale}
           />
           <SheetSection title={copy.medicines} sign="℞" scale={scale}>
             {medicines.active.length > 0 && <MedicinesList medicines={medicines} scale={scale} />}

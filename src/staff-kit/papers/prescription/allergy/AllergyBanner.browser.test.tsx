@@ -17,6 +17,7 @@ function Paper({ stored, prescribed = [] }: PaperProps) {
         text={typed ?? stored ?? ""}
         onChange={setTyped}
         prescribed={prescribed}
+        scale={1}
       />
       <output aria-label="text">{typed ?? stored}</output>
     </>

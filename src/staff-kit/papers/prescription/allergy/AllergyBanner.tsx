@@ -26,10 +26,10 @@ type AllergyBannerProps = {
   /** Names of the medicines, and the text of further ones. */
   prescribed: string[];
   /** Of the paper's texts. */
-  scale?: number;
+  scale: number;
 };
 
-export function AllergyBanner({ stored, text, onChange, prescribed, scale = 1 }: AllergyBannerProps) {
+export function AllergyBanner({ stored, text, onChange, prescribed, scale }: AllergyBannerProps) {
   const { t, lang, isAr } = useStaff();
   const { caption, penicillin } = COPY[lang];
   const state = allergyStateOf(text);
