@@ -50,6 +50,7 @@ function Row({ item, position, edits }: { item: MxItem; position: number; edits:
             data-sheet-input=""
             data-inv-edit-name={item.id}
             aria-label={t.invItem}
+            placeholder={UNTITLED[lang]}
             {...AUTO_DIR}
             value={textOf(item, "name")}
             onChange={(event) => type(item, "name", event.target.value)}

@@ -52,7 +52,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
       <PaperMasthead letterhead={letterhead}>
         <strong className={styles.title}>{t.invTitle}</strong>
         <p className={styles.ordinal}>
-          {t.invOrdinal} <bdi>#{shown.seq}</bdi>
+          {t.invOrdinal} <span dir="ltr">#{shown.seq}</span>
         </p>
       </PaperMasthead>
       <dl className={styles.facts}>

@@ -2,13 +2,10 @@
 // read and every correction is saved.
 import { useState } from "react";
 import { flushSync } from "react-dom";
-import { isOfflineReadFailure } from "../../../data/offline/reads/read-signals.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
-import { type AnyRead, useClinicRead, verdictOf } from "../../../workspace/reads/use-read.ts";
-import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
+import { useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { lastInvoice, summariseVisitInvoices } from "../../ledger/visit-invoices.ts";
@@ -21,6 +18,7 @@ import { EditButtons } from "./EditButtons.tsx";
 import { InvoicePaper } from "./InvoicePaper.tsx";
 import styles from "./InvoiceSheet.module.css";
 import { itemsOf, withCharges } from "./invoice-sums.ts";
+import { ReadNotice, useReading } from "./ReadNotice.tsx";
 import { useItemEdits } from "./use-item-edits.ts";
 
 const COPY = {
@@ -72,15 +70,6 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
     return true;
   }
 
-  const readState = (
-    <ListReadState
-      verdict={reading.verdict}
-      scope="invoice"
-      isAr={isAr}
-      onRetry={reading.retry}
-      compact={shown !== null}
-    />
-  );
   const actions = (
     <PaperActions
       title={records ? inLanguage(records.patient.fullName, records.patient.fullNameAr, isAr) : "…"}
@@ -125,7 +114,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       )}
       {shown && shown.itemCount > 0 && <EditButtons edits={edits} />}
       <PaperHint>{t.invPrintHint}</PaperHint>
-      {shown && readState}
+      <ReadNotice reading={reading} />
     </PaperActions>
   );
 
@@ -150,32 +139,8 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
           edits={edits}
         />
       ) : (
-        <div className={styles.nothing}>
-          {records ? t.invNoInvoices : reading.isLoading ? "…" : readState}
-        </div>
+        <p className={styles.nothing}>{records ? t.invNoInvoices : reading.hasFailed ? "" : "…"}</p>
       )}
     </PaperDialog>
   );
-}
-
-/** How the reads of a paper are going, as one. */
-function useReading(reads: AnyRead[]) {
-  const isOnline = useIsOnline();
-  // What was on the screen can be printed without a network too, but not when the clinic refuses to say what is new.
-  const failed = reads.find(
-    ({ value, failure }) => failure !== undefined && (value === undefined || !isOfflineReadFailure(failure)),
-  );
-  const copied = reads.find(({ signals }) => signals.servedFromCache);
-  const isLoading = reads.some((read) => read.isLoading);
-  return {
-    isLoading: isLoading && !failed,
-    // A copy on a screen with a network is about to be replaced.
-    isDone: !isLoading && !failed && !(copied && isOnline),
-    verdict: failed
-      ? verdictOf({ ...failed, value: undefined }, 0)
-      : verdictOf(copied ?? (reads[0] as AnyRead), 1),
-    retry: () => {
-      for (const read of reads) if (read === failed || read === copied) read.retry();
-    },
-  };
 }
