@@ -1,0 +1,31 @@
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { PrintPapers } from "./PrintPapers.tsx";
+
+vi.mock("./LatePaper.tsx", () => ({
+  LatePaper: ({ name, initialMode, visitId }: Record<string, string>) => (
+    <output>{[name, initialMode, visitId].filter(Boolean).join(" ")}</output>
+  ),
+}));
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const paper = page.getByRole("status").and(page.getByText(/^(prescription|invoice)/));
+
+test("each button opens its paper, the one for prescriptions after a choice", async () => {
+  await renderStaff(<PrintPapers patientId="p1" visitId="v1" />);
+  const entry = button("Print prescription");
+  await entry.click();
+  await expect.element(page.getByRole("dialog", { name: "Choose what to print" })).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(entry).toHaveFocus();
+  expect(paper.elements()).toEqual([]);
+
+  await entry.click();
+  await button(/Print report/).click();
+  await expect.element(paper).toHaveTextContent("prescription report");
+  expect(page.getByRole("dialog").elements()).toEqual([]);
+
+  await button("Print invoice").click();
+  await expect.element(paper.last()).toHaveTextContent("invoice v1");
+});
