@@ -1,6 +1,7 @@
 // What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
 import { onDevice } from "./device-store.ts";
+import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
 import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
@@ -90,5 +91,19 @@ export const ROWS: Row[] = [
     aim: 1.2,
     rounds: 1,
     measure: chartsInMemory,
+  },
+  {
+    what: "billing desk with 300 arrivals until its list can be used",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 5,
+    measure: openDesk,
+  },
+  {
+    what: "requests of the billing desk at once",
+    unit: "",
+    aim: 1,
+    rounds: 1,
+    measure: requestsAtDesk,
   },
 ];

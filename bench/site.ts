@@ -6,7 +6,7 @@ import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
-import { putPatient } from "../platform/test-records.ts";
+import { putBooking, putItem, putPatient, putVisit } from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
@@ -22,6 +22,8 @@ export type Site = {
   device: string;
   /** Address of the app's pages for a clinic with 20,000 patients. */
   largeClinic: string;
+  /** Address of the app's pages for a clinic where 300 patients have arrived today. */
+  busyDesk: string;
   close(): Promise<void>;
 };
 
@@ -29,9 +31,11 @@ export async function startSite(): Promise<Site> {
   const settings = { pagesFolder: await buildPages(), demoPassword: DEMO_PASSWORD };
   const app = createPlatform(settings);
   const largeClinic = createPlatform(settings);
-  addPatients(largeClinic);
-  const platforms = [app, await serveFolder("floor"), await serveFolder("device"), largeClinic];
-  const [pages = "", floor = "", device = "", large = ""] = await Promise.all(
+  addPatients(largeClinic, 20_000);
+  const busyDesk = createPlatform(settings);
+  addArrivals(busyDesk);
+  const platforms = [app, await serveFolder("floor"), await serveFolder("device"), largeClinic, busyDesk];
+  const [pages = "", floor = "", device = "", large = "", busy = ""] = await Promise.all(
     platforms.map(async (platform) => (await platform.listen()).url),
   );
   return {
@@ -39,6 +43,7 @@ export async function startSite(): Promise<Site> {
     floor,
     device,
     largeClinic: large,
+    busyDesk: busy,
     close: async () => {
       await Promise.all(platforms.map((platform) => platform.close()));
     },
@@ -48,19 +53,34 @@ export async function startSite(): Promise<Site> {
 const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
 const FAMILIES = ["الجبوري", "الموسوي", "العبيدي", "الخفاجي", "الدليمي", "التميمي", "الساعدي"];
 
-/** They have names such as "زينب الجبوري 140". */
-function addPatients({ platform }: RunningPlatform): void {
+/** They have names such as "زينب الجبوري 140". Returns their ids. */
+function addPatients({ platform }: RunningPlatform, count: number): string[] {
+  const ids: string[] = [];
   platform.store.transaction(() => {
-    for (let number = 0; number < 20_000; number++) {
+    for (let number = 0; number < count; number++) {
       const names = [FIRST_NAMES[number % FIRST_NAMES.length], FAMILIES[number % FAMILIES.length], number];
       const mobilePhone = `0770${String(number).padStart(7, "0")}`;
-      putPatient(platform, {
+      const id = putPatient(platform, {
         fullName: names.join(" "),
         fullNameAr: names.join(" "),
         mobilePhone,
         phoneKey: phoneKey(mobilePhone),
         createdAt: new Date(Date.UTC(2020, 0, 1) + number * 3_600_000).toISOString(),
       });
+      ids.push(id);
+    }
+  });
+  return ids;
+}
+
+/** Each of them has had a treatment and has not paid yet. */
+function addArrivals(running: RunningPlatform): void {
+  const { platform } = running;
+  const patients = addPatients(running, 300);
+  platform.store.transaction(() => {
+    for (const patientId of patients) {
+      putBooking(platform, { patientId, status: "arrived" });
+      putItem(platform, putVisit(platform, patientId), { name: "حشوة", cost: 50 });
     }
   });
 }

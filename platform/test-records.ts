@@ -35,6 +35,17 @@ export const putVisit = (platform: Platform, patientId: string, row: Row = {}): 
     ...row,
   });
 
+/** A treatment in the ledger. */
+export const putItem = (platform: Platform, visitId: string, row: Row = {}): string =>
+  put(platform, "mxItems", {
+    visitId,
+    kind: "procedure",
+    name: "Filling",
+    cost: 50,
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
+
 /** At the present time of the test's clock, unless told otherwise. */
 export const putBooking = (platform: Platform, row: Row = {}): string =>
   put(platform, "reservations", {
