@@ -1,0 +1,30 @@
+// An invoice with many lines is printed on as many pages as it needs, and on nothing else.
+import { expect, signIn, test } from "./clinic.ts";
+import { printed } from "./printed.ts";
+import { patientWhoOwes } from "./records.ts";
+
+test("a long invoice names its columns on every page, and is signed where its total stands", async ({
+  page,
+  clinic,
+}) => {
+  const { id, visitId } = await patientWhoOwes(clinic, "سارة علي");
+  const names = Array.from({ length: 30 }, (_, place) => `Crown ${place + 1}`);
+  for (const name of names) {
+    await clinic.ask("dentist", "POST", `/visits/${visitId}/mx`, { kind: "procedure", name, cost: 40.25 });
+  }
+  await signIn(page, "reception");
+  await page.goto(`/app/finance?id=${id}`);
+  const papers = page.getByRole("group", { name: "أوراق للطباعة" });
+  await papers.getByRole("button", { name: "طباعة الفاتورة" }).click();
+  const invoice = page.getByRole("dialog", { name: "فاتورة" });
+  await expect(invoice.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+
+  const pages = await printed(page);
+  const text = pages.map((one) => one.text).join("\n");
+  expect(text.match(/Crown \d+/g)).toEqual(names);
+  const withLines = pages.filter((one) => one.text.includes("Crown"));
+  expect(withLines.length).toBeGreaterThan(1);
+  for (const one of withLines) expect(one.text).toContain("المبلغ");
+  expect(pages.at(-1)?.text).toContain("١٬٢٥٧٬٥٠٠ د.ع");
+  expect(pages.at(-1)?.text).toContain("زينب كريم");
+});
