@@ -3,12 +3,10 @@
 import { useEffect, useRef } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Invoice } from "../../data/records/billing.ts";
-import type { Id } from "../../data/records/session.ts";
-import { inDinars } from "../../data/tables/money.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { usePatientInvoices } from "../payments/use-patient-invoices.ts";
-import { linesOf } from "./ledger-lines.ts";
+import { totalIqdOf } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import type { Ledger } from "./use-mx-editor.ts";
 
@@ -29,11 +27,5 @@ export function useChargedInvoices({ patientId, mx }: Ledger): Read<Invoice[]> {
 
 function hasCharges(invoices: Invoice[], mx: MxByVisit): boolean {
   const totals = new Map(invoices.map(({ visitId, totalIqd }) => [visitId, totalIqd]));
-  return Object.keys(mx).every((visitId) => totals.get(visitId) === totalOf(mx, visitId));
+  return Object.keys(mx).every((visitId) => totals.get(visitId) === totalIqdOf(mx, visitId));
 }
-
-const totalOf = (mx: MxByVisit, visitId: Id) =>
-  [...linesOf(mx, visitId, "procedure"), ...linesOf(mx, visitId, "drug")].reduce(
-    (sum, { cost }) => sum + inDinars(cost),
-    0,
-  );

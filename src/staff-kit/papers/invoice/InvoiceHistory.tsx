@@ -8,26 +8,27 @@ import { fmtDMY } from "../../../data/tables/dates.ts";
 import { fmtIqdParts, fmtQty } from "../../../data/tables/money.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { totalIqdOf } from "../../ledger/ledger-lines.ts";
 import type { VisitInvoiceSummary } from "../../ledger/visit-invoices.ts";
 import { Money } from "../../payments/Money.tsx";
 import styles from "./InvoicePaper.module.css";
-import { accountOf, totalOf } from "./invoice-sums.ts";
+import { accountOf } from "./invoice-sums.ts";
 
 /** Newest first. */
-export type History = { all: VisitInvoiceSummary[]; visits: Visit[]; mx: MxByVisit };
+export type History = { all: VisitInvoiceSummary[]; visits: Visit[] };
 
-type InvoiceHistoryProps = { history: History; invoices: Invoice[] | undefined; shownId: Id };
+type InvoiceHistoryProps = { history: History; mx: MxByVisit; invoices: Invoice[] | undefined; shownId: Id };
 
-export function InvoiceHistory({ history, invoices = [], shownId }: InvoiceHistoryProps) {
+export function InvoiceHistory({ history, mx, invoices = [], shownId }: InvoiceHistoryProps) {
   const { t, isAr } = useStaff();
   const zone = useClinicZone();
-  const { all, visits, mx } = history;
+  const { all, visits } = history;
   const account = accountOf(invoices);
   const money = (dinars: number) => <Money parts={fmtIqdParts(dinars, isAr)} plain />;
   return (
     <section data-inv-history="">
       <h3 className={styles.heading}>{t.invHistory}</h3>
-      <table className={styles.history}>
+      <table className={styles.table} data-inv-visits="">
         <thead>
           <tr>
             <th>#</th>
@@ -46,7 +47,7 @@ export function InvoiceHistory({ history, invoices = [], shownId }: InvoiceHisto
               <td>
                 <span dir="ltr">{fmtDMY(dateIso, zone)}</span>
               </td>
-              <td>{itemCount > 0 ? money(totalOf(mx, visitId)) : t.finNoBill}</td>
+              <td>{itemCount > 0 ? money(totalIqdOf(mx, visitId)) : t.finNoBill}</td>
             </tr>
           ))}
         </tbody>

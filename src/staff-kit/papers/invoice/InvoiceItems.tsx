@@ -16,7 +16,7 @@ export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdi
       {items.length === 0 ? (
         <p data-inv-empty="">{t.invNoLines}</p>
       ) : (
-        <table className={styles.items} data-inv-table="">
+        <table className={styles.table} data-inv-table="">
           <thead>
             <tr>
               <th>#</th>

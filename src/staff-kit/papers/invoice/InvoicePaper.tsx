@@ -1,17 +1,20 @@
 // What stands on a printed invoice, from the clinic's letterhead to the signature.
-import type { ReactNode } from "react";
+import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
-import type { Invoice, MxItem } from "../../../data/records/billing.ts";
+import type { Invoice } from "../../../data/records/billing.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { fmtIqdParts, inDinars, num } from "../../../data/tables/money.ts";
+import { fmtIqdParts, num } from "../../../data/tables/money.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { allLinesOf, totalIqdOf } from "../../ledger/ledger-lines.ts";
 import type { VisitInvoiceSummary } from "../../ledger/visit-invoices.ts";
 import { Money } from "../../payments/Money.tsx";
+import { PaperFact, PaperFacts } from "../letterhead/PaperFacts.tsx";
+import { PaperFoot } from "../letterhead/PaperFoot.tsx";
 import { PaperMasthead } from "../letterhead/PaperMasthead.tsx";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
 import { PaymentsPaperFooter } from "../receipt/PaymentsPaperFooter.tsx";
@@ -22,8 +25,8 @@ import { hasPayments, paidState } from "./invoice-sums.ts";
 import type { ItemEdits } from "./use-item-edits.ts";
 
 const COPY = {
-  en: { age: "Age", female: "Female", male: "Male", printed: "Printed" },
-  ar: { age: "العمر", female: "أنثى", male: "ذكر", printed: "طُبع" },
+  en: { age: "Age", female: "Female", male: "Male" },
+  ar: { age: "العمر", female: "أنثى", male: "ذكر" },
 };
 
 type InvoicePaperProps = {
@@ -31,7 +34,7 @@ type InvoicePaperProps = {
   letterhead: Letterhead;
   shown: VisitInvoiceSummary;
   invoiceNo: number | null;
-  items: MxItem[];
+  mx: MxByVisit;
   /** Of the patient; undefined while they can't be read. */
   invoices: Invoice[] | undefined;
   /** Only on the detailed invoice. */
@@ -40,13 +43,12 @@ type InvoicePaperProps = {
 };
 
 export function InvoicePaper(props: InvoicePaperProps) {
-  const { patient, letterhead, shown, invoiceNo, items, invoices, history, edits } = props;
-  const { t, lang, isAr, session } = useStaff();
+  const { patient, letterhead, shown, invoiceNo, mx, invoices, history, edits } = props;
+  const { t, lang, isAr } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
   const invoice = invoices?.find(({ visitId }) => visitId === shown.visitId);
   const paid = invoice && hasPayments(invoice) ? invoice : null;
-  const { clinician } = session;
   return (
     <div className={styles.paper}>
       <PaperMasthead letterhead={letterhead}>
@@ -55,16 +57,16 @@ export function InvoicePaper(props: InvoicePaperProps) {
           {t.invOrdinal} <span dir="ltr">#{shown.seq}</span>
         </p>
       </PaperMasthead>
-      <dl className={styles.facts}>
-        <Fact name={t.invNumber}>
+      <PaperFacts>
+        <PaperFact name={t.invNumber}>
           <span dir="ltr" data-inv-number="">
             {fmtInvoiceNo(invoiceNo)}
           </span>
-        </Fact>
-        <Fact name={t.invDate}>
+        </PaperFact>
+        <PaperFact name={t.invDate}>
           <span dir="ltr">{fmtDMY(shown.dateIso, zone)}</span>
-        </Fact>
-        <Fact name={t.invPatient}>
+        </PaperFact>
+        <PaperFact name={t.invPatient}>
           <span {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr)}</span>
           <small>
             {joinParts([
@@ -73,50 +75,25 @@ export function InvoicePaper(props: InvoicePaperProps) {
               patient.mobilePhone && <span dir="ltr">☎ {patient.mobilePhone}</span>,
             ])}
           </small>
-        </Fact>
-      </dl>
+        </PaperFact>
+      </PaperFacts>
       {shown.chiefComplaint.trim() && (
         <p className={styles.complaint}>
           <span>{t.vd_chief}:</span> <bdi>{shown.chiefComplaint}</bdi>
         </p>
       )}
-      <InvoiceItems items={items} edits={edits} />
+      <InvoiceItems items={allLinesOf(mx, shown.visitId)} edits={edits} />
       <div className={styles.sum} data-print-whole="" data-inv-tail="">
         <span>{t.invTotal}</span>
-        <Money
-          parts={fmtIqdParts(
-            items.reduce((sum, { cost }) => sum + inDinars(cost), 0),
-            isAr,
-          )}
-        />
+        <Money parts={fmtIqdParts(totalIqdOf(mx, shown.visitId), isAr)} />
       </div>
       {paid && <PaidBadge invoice={paid} />}
       {paid && <PaymentsPaperFooter invoice={paid} />}
-      {history && <InvoiceHistory history={history} invoices={invoices} shownId={shown.visitId} />}
-      <footer className={styles.foot} data-print-whole="" data-inv-tail="">
-        <div>
-          <span>{t.invReceivedBy}</span>
-          <p className={styles.signature}>
-            {inLanguage(clinician.fullName, clinician.fullNameAr, isAr) || "—"}
-          </p>
-        </div>
-        <div className={styles.thanks}>
-          <strong>{t.invThanks}</strong>
-          <p>
-            {copy.printed} <span dir="ltr">{fmtDMY(Date.now(), zone)}</span>
-          </p>
-        </div>
-      </footer>
+      {history && <InvoiceHistory history={history} mx={mx} invoices={invoices} shownId={shown.visitId} />}
+      <PaperFoot thanks={t.invThanks} />
     </div>
   );
 }
-
-const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
-  <div>
-    <dt>{name}</dt>
-    <dd>{children}</dd>
-  </div>
-);
 
 function PaidBadge({ invoice }: { invoice: Invoice }) {
   const { t } = useStaff();

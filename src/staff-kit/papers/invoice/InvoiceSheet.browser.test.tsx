@@ -185,7 +185,7 @@ test("when saving fails half-way, what was stored stays and the rest can be save
   server.answers["PATCH /mx/b"] = change;
   server.log.length = 0;
   await save.click();
-  await isSaid("Changes saved");
+  await expect.poll(() => names.elements()).toEqual([]);
   expect(sent()).toEqual([["PATCH /mx/b", { name: "Gel" }]]);
 });
 
@@ -242,7 +242,7 @@ test.each(["visits", "mx", "invoices"])(
     const given = server.answers[path] as (typeof server.answers)[string];
     server.answers[path] = refuse(500);
     await open();
-    await isSaid(/couldn’t be read completely/);
+    await isSaid(/couldn’t be read/);
     await expect.element(printButton).toBeDisabled();
     expect(page.getByText(/no invoices yet|no items yet/).elements()).toEqual([]);
     server.answers[path] = given;

@@ -5,25 +5,35 @@ import { flushSync } from "react-dom";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { useClinicRead } from "../../../workspace/reads/use-read.ts";
+import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { useClinicRead, verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
+import { useChargedInvoices } from "../../ledger/use-charged-invoices.ts";
 import { lastInvoice, summariseVisitInvoices } from "../../ledger/visit-invoices.ts";
-import { usePatientInvoices } from "../../payments/use-patient-invoices.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
+import { PaperMessage } from "../frame/PaperMessage.tsx";
+import { usePaperReading } from "../frame/use-paper-reading.ts";
 import { useLetterhead } from "../letterhead/use-letterhead.ts";
 import { DocumentButtons } from "./DocumentButtons.tsx";
 import { EditButtons } from "./EditButtons.tsx";
 import { InvoicePaper } from "./InvoicePaper.tsx";
 import styles from "./InvoiceSheet.module.css";
-import { itemsOf, withCharges } from "./invoice-sums.ts";
-import { ReadNotice, useReading } from "./ReadNotice.tsx";
+import { withCharges } from "./invoice-sums.ts";
 import { useItemEdits } from "./use-item-edits.ts";
 
 const COPY = {
-  en: { mode: "Mode", unread: "One moment — this invoice hasn’t been read completely yet." },
-  ar: { mode: "النمط", unread: "لحظة — لم تكتمل قراءة هذه الفاتورة بعد." },
+  en: {
+    mode: "Mode",
+    reading: "One moment — this invoice hasn’t been read completely yet.",
+    unread: "Part of this invoice couldn’t be read. It can’t be printed without it.",
+  },
+  ar: {
+    mode: "النمط",
+    reading: "لحظة — لم تكتمل قراءة هذه الفاتورة بعد.",
+    unread: "تعذّرت قراءة جزء من هذه الفاتورة، ولا يمكن طباعتها بدونه.",
+  },
 };
 
 /** The visits that can be chosen, newest first. */
@@ -33,14 +43,14 @@ type InvoiceSheetProps = { patientId: Id; visitId: Id | null; onClose: () => voi
 
 /** Without a visit, or with one that is gone, it shows the patient's last invoice. */
 export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps) {
-  const { t, lang, isAr, showToast } = useStaff();
+  const { t, lang, isAr, showFailure } = useStaff();
   const zone = useClinicZone();
   const patient = useClinicRead("getPatient", patientId);
   const visits = useClinicRead("getVisits", patientId);
   const mx = useClinicRead("getMx", patientId);
-  const invoices = usePatientInvoices(patientId);
+  const invoices = useChargedInvoices({ patientId, visits, mx });
   const letterhead = useLetterhead();
-  const reading = useReading([patient, visits, mx, invoices]);
+  const reading = usePaperReading([patient, visits, mx, invoices]);
 
   const [isDetailed, setDetailed] = useState(false);
   const [isEconomy, setEconomy] = useState(false);
@@ -61,9 +71,9 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
 
   /** Before anything is printed or exported. */
   function prepare(): boolean {
-    const problem = edits.isUnsaved ? t.printSaveFirst : isReady ? null : COPY[lang].unread;
+    const problem = edits.isUnsaved ? t.printSaveFirst : isReady ? null : COPY[lang].reading;
     if (problem) {
-      showToast(problem);
+      showFailure(problem);
       return false;
     }
     flushSync(edits.leave);
@@ -114,7 +124,15 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       )}
       {shown && shown.itemCount > 0 && <EditButtons edits={edits} />}
       <PaperHint>{t.invPrintHint}</PaperHint>
-      <ReadNotice reading={reading} />
+      {reading.copied && !reading.failed && (
+        <ListReadState
+          verdict={verdictOf(reading.copied, 1)}
+          scope="invoice"
+          isAr={isAr}
+          onRetry={reading.retry}
+          compact
+        />
+      )}
     </PaperActions>
   );
 
@@ -124,23 +142,23 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
       label={t.invTitle}
       paper={isDetailed ? "A4" : "A5"}
       economy={isEconomy}
-      onClose={() => (edits.isUnsaved ? showToast(t.printSaveFirst) : onClose())}
+      onClose={() => (edits.isUnsaved ? showFailure(t.printSaveFirst) : onClose())}
       actions={actions}
     >
-      {records && shown ? (
+      {reading.failed && <PaperMessage onRetry={reading.retry}>{COPY[lang].unread}</PaperMessage>}
+      {records && shown && (
         <InvoicePaper
           patient={records.patient}
           letterhead={letterhead}
           shown={shown}
           invoiceNo={invoiceNo}
-          items={itemsOf(records.mx, shown.visitId)}
+          mx={records.mx}
           invoices={invoices.value && withCharges(invoices.value, records.mx)}
-          history={isDetailed ? { all, visits: records.visits, mx: records.mx } : null}
+          history={isDetailed ? { all, visits: records.visits } : null}
           edits={edits}
         />
-      ) : (
-        <p className={styles.nothing}>{records ? t.invNoInvoices : reading.hasFailed ? "" : "…"}</p>
       )}
+      {!shown && !reading.failed && <PaperMessage>{records ? t.invNoInvoices : "…"}</PaperMessage>}
     </PaperDialog>
   );
 }

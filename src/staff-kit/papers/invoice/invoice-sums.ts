@@ -1,26 +1,15 @@
 // The sums on a printed invoice, in whole dinars. All charges come from the ledger and all payments from the invoices, so
 // that lines, total, payments, history and account agree on one paper.
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
-import type { Invoice, MxItem } from "../../../data/records/billing.ts";
-import type { Id } from "../../../data/records/session.ts";
-import { inDinars } from "../../../data/tables/money.ts";
+import type { Invoice } from "../../../data/records/billing.ts";
 import { outstandingAcrossInvoices, settle } from "../../../data/tables/settlement.ts";
-import { linesOf } from "../../ledger/ledger-lines.ts";
-
-/** The treatments, then the drugs. */
-export const itemsOf = (mx: MxByVisit, visitId: Id): MxItem[] => [
-  ...linesOf(mx, visitId, "procedure"),
-  ...linesOf(mx, visitId, "drug"),
-];
-
-export const totalOf = (mx: MxByVisit, visitId: Id): number =>
-  itemsOf(mx, visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);
+import { totalIqdOf } from "../../ledger/ledger-lines.ts";
 
 /** The invoices with the charges that the ledger has now. One that waits on this device is in the ledger only. */
 export const withCharges = (invoices: Invoice[], mx: MxByVisit): Invoice[] =>
   invoices.map((invoice) => {
     if (!(invoice.visitId in mx)) return invoice;
-    const { totalIqd, remainingIqd } = settle(totalOf(mx, invoice.visitId), invoice.paidIqd);
+    const { totalIqd, remainingIqd } = settle(totalIqdOf(mx, invoice.visitId), invoice.paidIqd);
     return { ...invoice, totalIqd, remainingIqd };
   });
 

@@ -7,10 +7,9 @@ import { readPrice } from "../../../data/tables/typed-number.ts";
 import { keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
-import { withChange } from "../../ledger/ledger-lines.ts";
+import { allLinesOf, withChange } from "../../ledger/ledger-lines.ts";
 import { notifyLedgerChanged } from "../../ledger/notify-ledger-changed.ts";
 import { NO_PRICE } from "../../ledger/use-mx-editor.ts";
-import { itemsOf } from "./invoice-sums.ts";
 
 const FIELDS = ["name", "cost"] as const;
 export type ItemField = (typeof FIELDS)[number];
@@ -39,7 +38,7 @@ const hasAny = (fields: object) => Object.keys(fields).length > 0;
 
 const changesOf = (typed: Typed, mx: MxByVisit): Change[] =>
   Object.keys(mx)
-    .flatMap((visitId) => itemsOf(mx, visitId))
+    .flatMap((visitId) => allLinesOf(mx, visitId))
     .map((item) => ({ item, fields: changedIn(typed[item.id]) }))
     .filter(({ fields }) => hasAny(fields));
 
