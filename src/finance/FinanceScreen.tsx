@@ -19,6 +19,8 @@ export function FinanceScreen() {
   const router = useShellRouter();
   const openedId = new URLSearchParams(useSearch()).get("id");
   const [listed, setListed] = useState<Patient>();
+  /** In one column the patient takes the place of the list. */
+  const isListHidden = !isWide && openedId !== null;
 
   const open = useCallback(
     (patient: Patient) => {
@@ -28,13 +30,13 @@ export function FinanceScreen() {
     [router],
   );
   // biome-ignore lint/correctness/useExhaustiveDependencies: another patient, or the list, begins at the top
-  useLayoutEffect(() => scrollTo(0, 0), [openedId]);
+  useLayoutEffect(() => void scrollTo(0, 0), [openedId]);
 
   return (
     <section className={styles.screen} data-screen-label="Finance">
-      <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={(isWide || !openedId) && t.finLede} />
+      {!isListHidden && <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={t.finLede} />}
       <div className={styles.columns}>
-        <FinanceQueue openedId={openedId} onOpen={open} isHidden={!isWide && openedId !== null} />
+        <FinanceQueue openedId={openedId} onOpen={open} isHidden={isListHidden} />
         {openedId ? (
           <OpenedPatient
             patientId={openedId}

@@ -34,7 +34,8 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   const { patient, name, arrivedAt, isOpened, onOpen } = props;
   const { t, lang } = useStaff();
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
-  const invoices = useInvoicesInTurn(patient.id, isInView);
+  // On a phone the opened patient takes the place of the list, whose amounts have to be right when it comes back.
+  const invoices = useInvoicesInTurn(patient.id, isInView || isOpened);
   const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
   const last = billed?.[0];
   const total = billed?.reduce((sum, { totalIqd }) => sum + totalIqd, 0) ?? 0;
@@ -81,19 +82,19 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   );
 });
 
-/** The last answer stays while the row is out of view. */
-function useInvoicesInTurn(patientId: Id, isInView: boolean): Invoice[] | undefined {
+/** The last answer stays while they aren't needed. */
+function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Invoice[] | undefined {
   const isWanted = useRef(false);
   useEffect(() => {
-    isWanted.current = isInView;
+    isWanted.current = isNeeded;
     return () => {
       isWanted.current = false;
     };
-  }, [isInView]);
+  }, [isNeeded]);
   const read = () =>
     inTurn(
       () => isWanted.current,
       () => readPatientInvoices(patientId),
     );
-  return useRead(isInView ? invoicesKey(patientId) : null, read).last;
+  return useRead(isNeeded ? invoicesKey(patientId) : null, read).last;
 }

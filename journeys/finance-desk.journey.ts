@@ -1,0 +1,101 @@
+// The reception bills a visit: finds who is here, writes what was done and given, and takes the money.
+import type { Page } from "@playwright/test";
+import { putBooking, putPatient } from "../platform/test-records.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
+
+const DAY_MS = 24 * 60 * 60_000;
+
+/** This time on the clinic's clocks, so many days from today. */
+function at(time: string, days = 0): string {
+  const today = new Date(Date.now() + days * DAY_MS).toLocaleDateString("en-CA", {
+    timeZone: "Asia/Baghdad",
+  });
+  return new Date(`${today}T${time}+03:00`).toISOString();
+}
+
+/** Nobody else has come today. */
+function onlyTheseCame({ platform }: Clinic, patients: [name: string, slotStart: string][]): string[] {
+  platform.store.run("update reservations set status = 'booked' where status in ('arrived', 'completed')");
+  return patients.map(([name, slotStart]) => {
+    const patientId = putPatient(platform, { fullName: name, fullNameAr: name });
+    putBooking(platform, { patientId, name, nameAr: name, slotStart, status: "arrived" });
+    return patientId;
+  });
+}
+
+const rows = (page: Page) => page.locator("[data-fin-queue-row]");
+/** What the patients on the screen still owe. */
+const owed = (page: Page) => page.locator("[data-role=billing-balance-badge]:visible");
+
+test.describe("on a phone", () => {
+  test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+  test("a visit is billed and paid, and every sum agrees", async ({ page, clinic }) => {
+    onlyTheseCame(clinic, [
+      ["نور عادل", at("10:30")],
+      ["هدى سالم", at("23:30", -1)],
+      ["زينة فاضل", at("09:00")],
+    ]);
+    await signIn(page, "reception");
+    await page.getByRole("button", { name: "المالية" }).tap();
+    await expect(rows(page)).toHaveText([/زينة فاضل.*وصل 9:00 ص/, /نور عادل.*وصل 10:30 ص/]);
+
+    await rows(page).first().tap();
+    await page.getByRole("button", { name: "فاتورة جديدة" }).tap();
+    await addLine(page, "إضافة إجراء", "الإجراء المُنجز", "تنظيف", "١٥٠");
+    await addLine(page, "إضافة دواء", "الدواء المصروف", "أموكسيسيلين", "١٢٫٥");
+    await expect(owed(page)).toContainText("١٦٢٬٥٠٠ د.ع");
+    await page.goBack();
+    await expect(owed(page)).toContainText("١٦٢٬٥٠٠ د.ع");
+
+    await rows(page).first().tap();
+    await page.getByRole("button", { name: "تسجيل دفعة" }).tap();
+    await page.getByRole("button", { name: "حفظ الدفعة" }).tap();
+    await expect(page.getByText("سُجّلت الدفعة.")).toBeVisible();
+    await expect(owed(page)).toHaveCount(0);
+    await page.getByRole("button", { name: "كل المرضى" }).tap();
+    await expect(rows(page)).toHaveCount(2);
+    await expect(owed(page)).toHaveCount(0);
+  });
+});
+
+test("with slow answers, somebody who looks at another patient in between bills the right one", async ({
+  page,
+  clinic,
+}) => {
+  const [ali, mona] = onlyTheseCame(clinic, [
+    ["Ali Hassan", at("09:00")],
+    ["Mona Salim", at("10:30")],
+  ]);
+  await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
+  await signIn(page, "reception");
+  await page.getByRole("button", { name: "Finance" }).click();
+  await expect(rows(page)).toHaveCount(2);
+  await clinic.rule({ path: "/api/staff/patients/*", delayMs: 700 });
+
+  await page.getByRole("button", { name: "Ali Hassan" }).click();
+  await page.getByRole("button", { name: "Mona Salim" }).click();
+  await page.getByRole("button", { name: "New invoice" }).click();
+  await page.getByRole("button", { name: "Add procedure" }).click();
+  await page.getByRole("textbox", { name: "Procedure performed" }).fill("Filling");
+  await page.getByRole("button", { name: "Ali Hassan" }).click();
+  await expect(page.getByRole("heading", { name: "Ali Hassan" })).toBeVisible();
+  await page.getByRole("button", { name: "Mona Salim" }).click();
+  await expect(page.getByRole("textbox", { name: "Procedure performed" })).toHaveValue("Filling");
+  await page.getByRole("textbox", { name: "Price" }).fill("40");
+  await page.keyboard.press("Enter");
+  await expect(owed(page)).toHaveText([/40,000 IQD/, /40,000 IQD/]);
+
+  const linesOf = async (patientId = "") =>
+    Object.values(await clinic.ask("reception", "GET", `/patients/${patientId}/mx`));
+  expect(await linesOf(mona)).toMatchObject([{ procedures: [{ name: "Filling", cost: 40 }] }]);
+  expect(await linesOf(ali)).toEqual([]);
+});
+
+async function addLine(page: Page, add: string, label: string, name: string, price: string): Promise<void> {
+  await page.getByRole("button", { name: add }).tap();
+  await page.getByRole("textbox", { name: label }).fill(name);
+  await page.getByRole("textbox", { name: "السعر" }).fill(price);
+  await page.getByRole("button", { name: "حفظ", exact: true }).tap();
+  await expect(page.locator("[data-fin-ledger]").getByRole("button", { name })).toBeVisible();
+}

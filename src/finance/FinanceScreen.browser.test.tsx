@@ -1,0 +1,139 @@
+import "../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../data/clinic-data/clinic-data.ts";
+import { forgetPageMemory } from "../data/page-memory.ts";
+import type { Reservation } from "../data/records/bookings.ts";
+import type { Patient, Visit } from "../data/records/patients.ts";
+import { staffFailure } from "../data/requests/request-errors.ts";
+import { json, type Sent, scriptFetch } from "../data/requests/scripted-fetch.ts";
+import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { FinanceScreen } from "./FinanceScreen.tsx";
+
+const patient = (name: string) => ({ id: name, fullName: name, fullNameAr: "", mobilePhone: "" }) as Patient;
+const arrival = ({ id }: Patient, at: number) =>
+  ({ id, patientId: id, status: "arrived", slotStart: new Date(at).toISOString() }) as Reservation;
+const visit = (patientId: string): Visit => ({
+  ...{ id: `visit of ${patientId}`, patientId, clinicianId: "me", visitType: "follow_up", createdAt: "" },
+  ...{ chiefComplaint: `complaint of ${patientId}`, duration: "", presentIllness: "", focusedHistory: "" },
+  ...{ notes: "", referral: "", invoiceNo: null, visitDate: "2026-03-09T07:00:00Z" },
+});
+
+const midnight = new Date().setHours(0, 0, 0, 0);
+const ali = patient("Ali");
+const mona = patient("Mona");
+
+let sent: Sent[];
+beforeEach(async () => {
+  forgetPageMemory();
+  await page.viewport(1280, 800);
+  sent = scriptFetch(() => json({ invoices: [] }));
+});
+
+async function openDesk(db: Partial<ClinicData> = {}, patients = [ali, mona], given: Given = {}) {
+  return renderStaff(<FinanceScreen />, {
+    path: "/app/finance",
+    ...given,
+    db: {
+      listPatients: async (typed = "") => patients.filter(({ fullName }) => fullName.includes(typed)),
+      listReservations: async () => patients.map((each, place) => arrival(each, midnight + place)),
+      getPatient: async (id) => patients.find((each) => each.id === id) as Patient,
+      getVisits: async (id) => [visit(id)],
+      getMx: async () => ({}),
+      getBaseline: async (patientId) => ({ patientId }),
+      ...db,
+    },
+  });
+}
+
+const row = (name: string) => page.getByRole("button", { name: new RegExp(`^${name}`) });
+const search = () => page.getByRole("searchbox");
+
+test("with 300 patients the list can be used before any invoice is read, and only rows in view ask for theirs, a few at a time", async () => {
+  const held: (() => void)[] = [];
+  sent = scriptFetch(() => new Promise((answer) => held.push(() => answer(json({ invoices: [] })))));
+  const names = Array.from({ length: 300 }, (_, place) => patient(`Patient ${place}`));
+  await openDesk({}, names);
+  await expect.element(row("Patient 0 ")).toBeVisible();
+  await expect.poll(() => held.length).toBe(4);
+
+  // Nobody waits any more for those that were in view.
+  await search().fill("Patient 299");
+  await expect.element(row("Patient 299")).toBeVisible();
+  await expect.element(row("Patient 1 ")).not.toBeInTheDocument();
+  for (const answer of held.splice(0)) answer();
+  await expect.poll(() => sent.length).toBe(5);
+  expect(sent.at(-1)?.url).toContain("299");
+});
+
+test("answers that come late, and what is half typed, belong to their patient", async () => {
+  const late = Promise.withResolvers<void>();
+  const getVisits = vi.fn(async (id: string) => {
+    if (id === "Ali" && getVisits.mock.calls.length === 1) await late.promise;
+    return [visit(id)];
+  });
+  const addMxItem = vi.fn();
+  const { container } = await openDesk({ getVisits, addMxItem });
+  const ledger = () => container.querySelector("[data-fin-ledger]")?.textContent;
+  const price = () => page.getByRole("textbox", { name: "Price" });
+  await row("Ali").click();
+  await expect.element(page.getByRole("heading", { name: "Ali" })).toBeVisible();
+  await row("Mona").click();
+  await expect.poll(ledger).toContain("complaint of Mona");
+  await page.getByRole("button", { name: "+ Add procedure" }).click();
+  await price().fill("150");
+
+  late.resolve();
+  await row("Ali").click();
+  await expect.poll(ledger).toContain("complaint of Ali");
+  expect(ledger()).not.toContain("Mona");
+  await expect.element(price()).not.toBeInTheDocument();
+
+  await row("Mona").click();
+  await expect.element(price()).toHaveValue("150");
+  expect(addMxItem).not.toHaveBeenCalled();
+});
+
+test("a patient in the address opens without the list, and the way back leads to it", async () => {
+  await page.viewport(390, 844);
+  const { history } = await openDesk({}, undefined, { path: "/app/finance?id=Mona" });
+  await expect.element(page.getByRole("heading", { name: "Mona" })).toBeVisible();
+  await expect.element(row("Ali")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "All patients" }).click();
+  await expect.element(row("Ali")).toBeVisible();
+  expect(history.at(-1)).toBe("/app/finance");
+});
+
+test("while a search is under way, nobody shows who doesn't match it, and an older answer comes to nothing", async () => {
+  const old = Promise.withResolvers<Patient[]>();
+  const listPatients = async (typed = "") => (typed === "M" ? old.promise : [ali, mona]);
+  await openDesk({ listPatients });
+  await expect.element(row("Ali")).toBeVisible();
+  await search().fill("M");
+  await expect.element(page.getByText("Loading…")).toBeVisible();
+  await search().fill("Ali");
+  await expect.element(row("Ali")).toBeVisible();
+  old.resolve([mona]);
+  await search().fill("Mon");
+  await expect.element(row("Mona")).toBeVisible();
+});
+
+const refuse = async () => {
+  throw staffFailure("/x", 500);
+};
+
+test.each(["listPatients", "listReservations"] as const)(
+  "when %s fails, nobody is told that there are no patients",
+  async (name) => {
+    const { container } = await openDesk({ [name]: refuse });
+    await expect.element(page.getByRole("alert")).toHaveTextContent("The list is unknown, not empty.");
+    expect(container.textContent).not.toContain("no patients");
+  },
+);
+
+test("when nobody has arrived today, the last visitors are listed with a word about it", async () => {
+  await openDesk({ listReservations: async () => [arrival(mona, midnight - 1)] });
+  await expect.element(page.getByText("Nobody has arrived today")).toBeVisible();
+  await expect.element(row("Mona")).toBeVisible();
+  await expect.element(row("Ali")).not.toBeInTheDocument();
+});

@@ -1,0 +1,88 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { Baseline, Patient } from "../../data/records/patients.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { IntakeCard } from "./IntakeCard.tsx";
+
+const Card = () => <IntakeCard patientId="p1" patient={useClinicRead("getPatient", "p1")} />;
+
+const NO_BLANK = "Reception can add or correct an entry, not clear it.";
+const NO_DELABEL = "Removing a recorded drug allergy is the doctor’s decision.";
+const ALLERGY = "Drug & allergy history";
+const FAMILY = "Family history";
+
+const text = (label: string) => page.getByRole("textbox", { name: label });
+const save = () => page.getByRole("button", { name: "✓ Send" }).click();
+
+async function openCard(sheet: Partial<Baseline>) {
+  const stored: Baseline = { patientId: "p1", ...sheet };
+  const updateBaselineIntake = vi.fn(async (_id: string, fields: object) => Object.assign(stored, fields));
+  await renderStaff(<Card />, {
+    db: {
+      getPatient: async () => ({ id: "p1" }) as Patient,
+      getBaseline: async () => ({ ...stored }),
+      updateBaselineIntake,
+    },
+  });
+  return { stored, updateBaselineIntake };
+}
+
+async function write(label: string, typed: string): Promise<void> {
+  await page.getByRole("button", { name: `Edit: ${label}` }).click();
+  await text(label).fill(typed);
+  await save();
+}
+
+test.each([
+  [FAMILY, "", "Diabetes"],
+  [FAMILY, "Diabetes", "Diabetes (mother)"],
+  [ALLERGY, "", "NKDA"],
+  [ALLERGY, "NKDA", "Penicillin"],
+  [ALLERGY, "Penicillin", "Penicillin, aspirin"],
+])("%s: %j can become %j", async (label, before, typed) => {
+  const { updateBaselineIntake } = await openCard({
+    [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
+  });
+  await write(label, typed);
+  await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
+  expect(updateBaselineIntake.mock.calls).toEqual([
+    ["p1", { [label === FAMILY ? "familyHistory" : "drugAllergy"]: typed }],
+  ]);
+});
+
+test.each([
+  [FAMILY, "Diabetes", " ", NO_BLANK],
+  [ALLERGY, "Penicillin", "", NO_BLANK],
+  [ALLERGY, "Penicillin", "NKDA", NO_DELABEL],
+  [ALLERGY, "Penicillin", "لا توجد حساسية", NO_DELABEL],
+])("%s: %j can't become %j", async (label, before, typed, why) => {
+  const { updateBaselineIntake } = await openCard({
+    [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
+  });
+  await write(label, typed);
+  await expect.element(page.getByText(why)).toBeVisible();
+  await expect.element(text(label)).toHaveValue(before);
+  expect(updateBaselineIntake).not.toHaveBeenCalled();
+});
+
+test("an allergy that a colleague has recorded since the card was read stays, however often somebody saves", async () => {
+  const { stored, updateBaselineIntake } = await openCard({});
+  await page.getByRole("button", { name: "✓ Record: no known drug allergy" }).click();
+  stored.drugAllergy = "Penicillin";
+  await save();
+  await expect.element(page.getByText(NO_DELABEL)).toBeVisible();
+  await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
+  await save();
+  await expect.element(text(ALLERGY)).toHaveValue("Penicillin");
+  expect(updateBaselineIntake).not.toHaveBeenCalled();
+});
+
+test("a text that could not be saved stays in its field", async () => {
+  const { updateBaselineIntake } = await openCard({});
+  updateBaselineIntake.mockRejectedValueOnce(staffFailure("/baselines/intake", 400));
+  await write(FAMILY, "Diabetes");
+  await expect.element(page.getByText("Not saved — check your connection and try again")).toBeVisible();
+  await expect.element(text(FAMILY)).toHaveValue("Diabetes");
+});
