@@ -1,6 +1,5 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
 import { type ReactNode, useState } from "react";
-import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import "../../sections/tap44.css";
@@ -50,8 +49,8 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
 
   return (
     <div className={styles.card}>
-      <h2 className={styles.title} {...AUTO_DIR}>
-        {title}
+      <h2 className={styles.title}>
+        <bdi>{title}</bdi>
       </h2>
       {children}
       {!canPrint && (
