@@ -2,7 +2,6 @@
 import type { ReactNode } from "react";
 import type { Patient } from "../../../data/records/patients.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { joinParts } from "../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { ClinicMark } from "../letterhead/ClinicMark.tsx";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
@@ -35,16 +34,6 @@ export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Le
   const { lang } = useStaff();
   const { name, otherName, place, phone, email, website } = letterhead;
   const { scale } = sheet;
-  const facts = [
-    place,
-    phone && (
-      <span key="phone" dir="ltr">
-        ☎ {phone}
-      </span>
-    ),
-    email,
-    website,
-  ];
   return (
     <header className={styles.masthead} data-rx-t="masthead">
       <ClinicMark letterhead={letterhead} />
@@ -62,7 +51,14 @@ export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Le
           placeholder={COPY[lang].doctor}
           className={styles.doctor}
         />
-        <p {...rxText("contact", scale)}>{joinParts(facts)}</p>
+        <p className={styles.facts} {...rxText("contact", scale)}>
+          <bdi>{place}</bdi>
+          {[phone && `☎ ${phone}`, email, website].filter(Boolean).map((fact) => (
+            <bdi key={fact} dir="ltr">
+              {fact}
+            </bdi>
+          ))}
+        </p>
       </div>
     </header>
   );

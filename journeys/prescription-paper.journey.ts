@@ -1,0 +1,72 @@
+// A dentist prescribes amoxicillin to a patient who is allergic to penicillin, and prints that, then a long report.
+import { putPatient } from "../platform/test-records.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { printed } from "./printed.ts";
+
+const TEXTS = {
+  ar: {
+    open: "طباعة الوصفة",
+    banner: "الحساسية الدوائية",
+    warning: "خطر حساسية متصالبة",
+    advice: "نصائح للمريض…",
+    line: "تمضمض بماء وملح بعد كل وجبة",
+    report: "تقرير كامل",
+    unprinted: ["إلغاء", "سطر", "التعليمات", "الفحوصاتالمطلوبة", "الموعدالقادم", "…"],
+  },
+  en: {
+    open: "Print prescription",
+    banner: "Drug allergy",
+    warning: "Review before dispensing",
+    advice: "Advice for the patient…",
+    line: "Rinse with warm salt water after every meal",
+    report: "Full report",
+    unprinted: ["Cancel", "+Line", "Instructions", "INVESTIGATIONS", "NEXTVISIT", "…"],
+  },
+};
+
+for (const lang of ["ar", "en"] as const) {
+  test(`a prescription warns of the allergy and is always one page, in "${lang}"`, async ({
+    page,
+    clinic,
+  }) => {
+    const { open, banner, warning, advice, line, report, unprinted } = TEXTS[lang];
+    const id = putPatient(clinic.platform, { fullNameAr: "نور عادل" });
+    await clinic.ask("dentist", "PATCH", `/patients/${id}/baseline`, { drugAllergy: "Penicillin" });
+    const medicine = { patientId: id, drugName: "Amoxicillin", strength: "500 mg", frequency: "TID" };
+    await clinic.ask("dentist", "POST", "/regimens", medicine);
+    await page.addInitScript((lang) => localStorage.setItem("dc_lang", lang), lang);
+    await signIn(page, "dentist");
+    await page.goto(`/app/finance?id=${id}`);
+    await page.getByRole("button", { name: open, exact: true }).click();
+    const paper = page.getByRole("dialog");
+    await paper.getByRole("button", { name: open }).click();
+    await expect(paper.getByRole("region", { name: banner })).toContainText(warning);
+    await expect(paper.getByRole("button", { name: open })).toBeEnabled();
+
+    const [small, ...more] = await printed(page);
+    expect(more).toEqual([]);
+    expect(small).toMatchObject({ widthMm: 148, heightMm: 210 });
+    expect(small?.text).toContain("Amoxicillin 500 mg");
+    expect(small?.text).toContain(warning);
+    expect(small?.text).not.toMatch(/\n\s*\n/);
+    // Capitals are set apart, which puts spaces between them.
+    for (const text of unprinted) expect(small?.text.replaceAll(" ", "")).not.toContain(text);
+
+    await paper.getByRole("textbox", { name: advice }).fill(Array(60).fill(line).join("\n"));
+    await expect(paper.getByRole("article")).toHaveAttribute("data-paper", "A4");
+    const [large, ...others] = await printed(page);
+    expect(others).toEqual([]);
+    expect(large).toMatchObject({ widthMm: 210, heightMm: 297 });
+    expect(large?.text.split(line)).toHaveLength(61);
+
+    await paper.getByRole("button", { name: report }).click();
+    const pages = await printed(page);
+    expect(pages.length).toBeGreaterThan(1);
+    expect(
+      pages
+        .map(({ text }) => text)
+        .join("")
+        .split(line),
+    ).toHaveLength(61);
+  });
+}
