@@ -6,6 +6,7 @@ const TEXTS = {
   unrecorded: ["", "  \n", null, undefined],
   nkda: [
     ...["NKDA", " nkda. ", "No known drug allergies", "No known drug allergy", "None known", "No allergy"],
+    ...["No allergies", "NKA"],
     ...["No drug allergy", "Nil known", "لا توجد حساسية", "لاحساسية", "ولا حساسية", "لا يوجد حساسيه"],
     ...["لا توجد حساسية دوائية معروفة", "ليس لديها حساسية", "بدون حساسية."],
     ...["None", "nil", "لا توجد", "لا يوجد.", "ماكو", "NKDA — no known drug allergy"],

@@ -10,7 +10,7 @@ export type AllergyState = "unrecorded" | "nkda" | "danger";
  */
 const NO_ALLERGY = [
   /^(none|nil|no|لا|كلا|لا (توجد|يوجد|شيء)|لايوجد|لاتوجد|ماكو)$/i,
-  /^(nkda|(none|nil) known|no known( drug)?( allerg(y|ies))?|no( drug)? allergy|no drug allergies)$/i,
+  /^(nkd?a|(none|nil) known|no known( drug)?( allerg(y|ies))?|no( drug)? allerg(y|ies))$/i,
   /^و?(لا ?(توجد|يوجد)?|ليس لدي(ه|ها)|بدون) ?(أي )?حساسي[ةه]( (دوائي[ةه]|معروف[ةه]|للأدوية|من الأدوية|لأي دواء))*$/,
 ];
 

@@ -185,7 +185,7 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
           </button>
         </div>
       ))}
-      <div data-rx-actions="" data-print-hide="">
+      <div className={styles.adding} data-rx-actions="" data-print-hide="">
         <button
           type="button"
           className={styles.add}
