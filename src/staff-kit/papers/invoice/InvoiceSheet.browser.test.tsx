@@ -189,6 +189,31 @@ test("when saving fails half-way, what was stored stays and the rest can be save
   expect(sent()).toEqual([["PATCH /mx/b", { name: "Gel" }]]);
 });
 
+test("what somebody types while a change is being saved is not lost", async () => {
+  openClinic();
+  await open();
+  await button("Edit").click();
+  const store = server.answers["PATCH /mx/a"] as (typeof server.answers)[string];
+  const slow = Promise.withResolvers<void>();
+  server.answers["PATCH /mx/a"] = async (change) => {
+    await slow.promise;
+    return store(change);
+  };
+  await costs.first().fill("1000");
+  await save.click();
+  await costs.first().fill("1000.5");
+  await names.nth(1).fill("Gel");
+  slow.resolve();
+  await isSaid("Changes saved");
+  await save.click();
+  await expect.poll(() => names.elements()).toEqual([]);
+  expect(sent()).toEqual([
+    ["PATCH /mx/a", { cost: 1000 }],
+    ["PATCH /mx/a", { cost: 1000.5 }],
+    ["PATCH /mx/b", { name: "Gel" }],
+  ]);
+});
+
 test("after a change nothing is printed before the invoices have been read again", async () => {
   openClinic();
   await open();
@@ -228,6 +253,9 @@ test("Escape and a press beside the paper don't lose changes, and the card's Can
   await button("Edit").click();
   await costs.first().fill("1000");
   await userEvent.keyboard("{Escape}");
+  await isSaid("Save your changes first");
+  await button("Hide message").click();
+  await page.getByRole("dialog").click({ position: { x: 5, y: 500 } });
   await isSaid("Save your changes first");
   expect(onClose).not.toHaveBeenCalled();
   await button("Cancel").last().click();
