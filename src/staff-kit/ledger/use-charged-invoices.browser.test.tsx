@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { openPage, server } from "../../data/offline/clinic-fixture.ts";
+import { reloadScreen, useClinicRead } from "../../workspace/reads/use-read.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { useChargedInvoices } from "./use-charged-invoices.ts";
+
+function Totals() {
+  const visits = useClinicRead("getVisits", "p1");
+  const mx = useClinicRead("getMx", "p1");
+  const invoices = useChargedInvoices({ patientId: "p1", visits, mx });
+  return (
+    <p>
+      {mx.value?.v1?.procedures[0]?.cost} / {invoices.value?.[0]?.totalIqd}
+    </p>
+  );
+}
+
+/** What each reading of the two answers, in thousands; the last one again and again. */
+test.each([
+  ["the invoices were read before a colleague's change, the ledger after it", [25, 50], [25, 25, 50]],
+  ["the ledger was read before it, the invoices after it", [25, 25, 50], [25, 50]],
+])("%s: both are read again", async (_when, charged, billed) => {
+  await openPage();
+  const next = (costs: number[]) => (costs.length > 1 ? costs.shift() : costs[0]) ?? 0;
+  server.answers["GET /patients/p1/mx"] = () => {
+    const line = { id: "a", visitId: "v1", kind: "procedure", name: "Scaling", cost: next(charged) };
+    return Response.json({ v1: { procedures: [line], drugs: [] } });
+  };
+  server.answers["GET /patients/p1/invoices"] = () =>
+    Response.json({ invoices: [{ visitId: "v1", totalIqd: next(billed) * 1000, paidIqd: 0, payments: [] }] });
+  const view = await renderStaff(<Totals />, { db: getClinicData() });
+  await expect.element(view.getByText("25 / 25000")).toBeVisible();
+  reloadScreen();
+  await expect.element(view.getByText("50 / 50000")).toBeVisible();
+  const asked = server.log.length;
+  await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+  expect(server.log.length).toBe(asked);
+});

@@ -1,0 +1,39 @@
+import { expect, test } from "vitest";
+import { newPayment, readPayment, type TypedPayment } from "./payment-entry.ts";
+
+const typed = (fields: Partial<TypedPayment>) => ({ ...newPayment("payment", 100_000, "Reem"), ...fields });
+
+test.each<[string, Partial<TypedPayment>, object | string]>([
+  ["Arabic digits and their separator", { amount: "١٥٠٬٠٠٠" }, { amountIqd: 150_000 }],
+  ["Persian digits", { amount: "۱۵۰۰۰۰" }, { amountIqd: 150_000 }],
+  ["the largest amount", { amount: "1,000,000,000" }, { amountIqd: 1_000_000_000 }],
+  ["one dinar more", { amount: "1000000001" }, "tooLarge"],
+  ["nothing", { amount: "" }, "fillAmount"],
+  ["zero", { amount: "0" }, "fillAmount"],
+  ["less than nothing", { amount: "-5" }, "fillAmount"],
+  ["a part of a dinar", { amount: "12.5" }, "fillAmount"],
+  ["all that was paid, given back", { kind: "refund", amount: "40000" }, { amountIqd: 40_000 }],
+  ["more than was paid, given back", { kind: "refund", amount: "40001" }, "refundTooLarge"],
+  ["a mixed payment", { method: "mixed", note: " half by card " }, { methodNote: "half by card" }],
+  ["a mixed payment that isn't explained", { method: "mixed", note: "  " }, "needMixed"],
+  [
+    "a time on the clinic's clocks",
+    { when: "2025-03-09T23:30", isWhenChanged: true },
+    { paidAtISO: "2025-03-09T20:30:00.000Z" },
+  ],
+  ["a time that is none", { when: "yesterday", isWhenChanged: true }, "badTime"],
+])("%s", (_what, fields, read) => {
+  const entry = readPayment(typed(fields), 40_000);
+  if (typeof read === "string") expect(entry).toBe(read);
+  else expect(entry).toMatchObject(read);
+});
+
+test("money goes from the payer to the recipient, also when it is given back", () => {
+  const sides = { patientSide: " Huda ", clinicSide: "Reem" };
+  expect(readPayment(typed(sides), 0)).toEqual({
+    ...{ kind: "payment", amountIqd: 100_000, method: "cash", payer: "Huda", recipient: "Reem" },
+  });
+  expect(readPayment(typed({ ...sides, kind: "refund" }), 100_000)).toMatchObject({
+    ...{ payer: "Reem", recipient: "Huda" },
+  });
+});
