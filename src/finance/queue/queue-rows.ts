@@ -26,16 +26,20 @@ export function queueDays(now = new Date()): QueueDays {
   return { recentFrom: midnight(0) - RECENT_DAYS * DAY_MS, today: midnight(0), tomorrow: midnight(1) };
 }
 
+/** The patients who came from one time until another, in milliseconds since the epoch. */
+export const arrivalsOf = (bookings: Reservation[], from: number, until: number): { id: Id; at: number }[] =>
+  bookings.flatMap(({ patientId: id, status, slotStart }) => {
+    const at = Date.parse(slotStart);
+    return id && isArrivedStatus(status) && at >= from && at < until ? { id, at } : [];
+  });
+
 type QueueSources = { patients: Patient[]; bookings: Reservation[]; isSearch: boolean; isAr: boolean };
 
 export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, days: QueueDays): QueueRow[] {
-  const arrived = new Map<Id, number>();
+  const arrived = new Map(arrivalsOf(bookings, days.today, days.tomorrow).map(({ id, at }) => [id, at]));
   const recent = new Map<Id, number>();
-  for (const { patientId, status, slotStart } of bookings) {
-    const time = Date.parse(slotStart);
-    if (!patientId || !isArrivedStatus(status) || time < days.recentFrom || time >= days.tomorrow) continue;
-    if (time >= days.today) arrived.set(patientId, time);
-    else recent.set(patientId, Math.max(time, recent.get(patientId) ?? 0));
+  for (const { id, at } of arrivalsOf(bookings, days.recentFrom, days.today)) {
+    recent.set(id, Math.max(at, recent.get(id) ?? 0));
   }
   const listed = arrived.size > 0 ? arrived : recent;
   const names = new Intl.Collator(isAr ? "ar" : "en");

@@ -9,7 +9,7 @@ import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { queueDays, queueRows } from "./queue-rows.ts";
+import { arrivalsOf, queueDays, queueRows } from "./queue-rows.ts";
 
 /** Colleagues note arrivals at other desks. */
 const RELOAD_MS = 30_000;
@@ -29,8 +29,9 @@ export function useFinanceQueue(search: string) {
   const everybody = useClinicRead("listPatients");
   const found = useClinicReadWhen(isSearch, "listPatients", search);
   const ofToday = useClinicRead("listReservations", span(today, tomorrow));
-  // Read also when patients have arrived today: the first search needs it.
-  const earlier = useClinicReadWhen(ofToday.value !== undefined, "listReservations", span(recentFrom, today));
+  const isDayEmpty = ofToday.value !== undefined && arrivalsOf(ofToday.value, today, tomorrow).length === 0;
+  const needsEarlier = isSearch || isDayEmpty;
+  const earlier = useClinicReadWhen(needsEarlier, "listReservations", span(recentFrom, today));
   useVisibleInterval(() => void ofToday.reload(), RELOAD_MS);
 
   // While the clinic searches, those found before stay as far as they match the new text too.
@@ -46,7 +47,6 @@ export function useFinanceQueue(search: string) {
     return queueRows({ patients, bookings, isSearch, isAr }, { recentFrom, today, tomorrow });
   }, [patients, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
 
-  const needsEarlier = isSearch || !listed.some(({ arrivedAt }) => arrivedAt);
   const bookings = needsEarlier ? [ofToday, earlier] : [ofToday];
   const needed = [isSearch ? found : everybody, ...bookings];
   const missing = needed.filter(({ value }) => value === undefined);
@@ -62,7 +62,7 @@ export function useFinanceQueue(search: string) {
     rows,
     isLoading,
     /** Nobody has arrived today, so these are the most recent visits. */
-    isRecent: !isSearch && needsEarlier && rows.length > 0,
+    isRecent: !isSearch && isDayEmpty && rows.length > 0,
     /** The hits are a copy from this device. */
     isCopy: found.signals.servedFromCache,
     verdict: listReadVerdict({
