@@ -20,10 +20,10 @@ const LONG_NAMES = [
 /** What many names have in common, abbreviations, and brands. Not moxifloxacin, co-trimoxazole or an insulin pen. */
 const PARTS_OF_NAMES = [
   /c[iye]l+[iye]n|s[iy]l+[iye]n|سيلين(?!ي)|كسا?سلين/,
-  /mox(?!i?f|y?f|apin|onid|azol)|موكس(?!ي?ف)|[ck]lav|كلاف/,
-  /(?<!\p{L}|insulin |epi[- ])(pen|pcn)(?!\p{L})|(?<!\p{L})augm/u,
-  /(beta|بيتا)[ -]?(lactam|لاكتام)/,
-  /curam|hibiotic|ospen|penad|penid|tazocin|unas[iy]n|كيورام|هايبيوت|تازوسين|يوناسين/,
+  /mo(x|ks)(?!i?f|y?f|apin|onid|azol)|موكس(?!ي?ف)|[ck]lav|كلاف|lactam|لاكتام/,
+  /(?<!\p{L}|insulin |epi[- ])(pen(vk?)?|pcn)(?!\p{L})|(?<!\p{L})augm/u,
+  /alfoxil|curam|hibiotic|hiconcil|largopen|ospen|penad|penid|tazocin|unas[iy]n/,
+  /بنادور|تازوسين|كيورام|هاي ?كونسيل|هايبيوت|يوناسين/,
 ];
 
 const PENICILLINS = [...LONG_NAMES.map(soundsLike), ...PARTS_OF_NAMES];

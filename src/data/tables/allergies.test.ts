@@ -11,6 +11,20 @@ const TEXTS = {
     ...["لا توجد حساسية دوائية معروفة", "ليس لديها حساسية", "بدون حساسية."],
     ...["None", "nil", "لا توجد", "لا يوجد.", "ماكو", "NKDA — no known drug allergy"],
     "لا توجد حساسية دوائية معروفة (NKDA)",
+    ...[
+      "ماكو حساسية",
+      "ما عنده حساسية",
+      "مابيها حساسيه",
+      "لا تعاني من أي حساسية",
+      "لا توجد اي حساسية للادوية",
+    ],
+    ...[
+      "N.K.D.A.",
+      "Not allergic",
+      "No history of drug allergy",
+      "No known allergy to medications",
+      "Negative",
+    ],
   ],
   danger: [
     ...[
@@ -29,6 +43,8 @@ const TEXTS = {
       "لا، توجد حساسية",
       "No: known allergy",
       "-",
+      "ماكو حساسية بس من البنسلين",
+      "لا توجد حساسية؟",
     ],
   ],
 };
@@ -46,7 +62,14 @@ test.each([
   ["penicilin", true, true],
   ["Penicillamine", false, false],
   ["No known allergies except penicillin", true, true],
+  ["No allergy to penicillin", false, false],
+  ["ما عنده حساسية من البنسلين، لا يوجد", false, false],
+  ["No allergy to penicillin?", true, true],
+  ["لا، توجد حساسية من البنسلين", true, true],
+  ["لا حساسية من غير البنسلين", true, true],
+  ["No allergy to penicillin, amoxicillin rash", true, true],
   ["Anaphylactic reaction to latex", false, true],
+  ["صدمة تحسسية من اللاتكس", false, true],
   ["Ibuprofen — GI upset", false, false],
   ["NKDA", false, false],
 ])("%s: to a penicillin %s, grave %s", (text, isPenicillin, isGrave) => {
@@ -57,7 +80,7 @@ test.each([
   "penicilin pencillin penecilin pinicillin penincillin penisillin penicilln Peniciline benzylpenicillin PCN Pen-V",
   "amoxicillin amoxycillin amoxcilin amoxillin amocicillin moxicillin AMOXIL Amox-500 co-amoxiclav clavulanate",
   "Augmentin augmantin ogmentin agmentin augmetin Augmentin625mg julmentin Curam flumox beta-lactams",
-  "ampicillin ambicilin Ampiclox unasyn flucloxacillin cloxacilin piperacillin",
+  "ampicillin ambicilin Ampiclox Klamoks Hiconcil PenVK β-lactam unasyn flucloxacillin cloxacilin piperacillin",
   "بنسلين بنيسيلين بنِسِلين البنسلين للبنسلين پنسلين بنسلن بنســلين أموكسيسيلين اموكسسلين اموكسلين واموكسيل",
   "أمبيسيلين امبسلين أوغمنتين اوكمنتين اوجمنتين اگمنتين اقمنتين جلمنتين فلوكلوكساسيلين كلافولانيك",
 ])("each of these is taken for a penicillin: %s", (names) => {
