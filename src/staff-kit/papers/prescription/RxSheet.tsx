@@ -4,6 +4,7 @@ import { useState } from "react";
 import { flushSync } from "react-dom";
 import type { Id, Iso } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -79,6 +80,19 @@ export type RxSheetProps = {
   sheetDate?: Iso;
 };
 
+/** Loose pages of a report get mixed up, so those after the first name the patient and have a number. */
+const laterPages = (name: string): string => `
+  @page {
+    @bottom-center {
+      content: ${JSON.stringify(`${name} · `)} counter(page) " / " counter(pages);
+      color: #4a524d;
+      font: 8pt "IBM Plex Sans Arabic", sans-serif;
+    }
+  }
+  @page :first {
+    @bottom-center { content: none; }
+  }`;
+
 /** What was typed for one patient is never shown for another. */
 export const RxSheet = (props: RxSheetProps) => <OpenSheet key={props.patientId} {...props} />;
 
@@ -102,6 +116,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const reading = usePaperReading(needed);
   const isThere = needed.every(({ value }) => value !== undefined);
   const notFresh = reading.failed ?? reading.copied;
+  const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
   const today = fmtDMY(Date.now(), zone);
   const scale = paper === "A4" ? 1.1 : 1;
   const sheet = { texts, scale };
@@ -125,6 +140,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       label={copy.dialog}
       paper={paper}
       economy={isEconomy}
+      printStyles={isReport ? laterPages(name) : ""}
       onClose={() => isSaved() && onClose()}
       sheet={{
         className: styles.sheet,
@@ -134,7 +150,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       }}
       actions={
         <PaperActions
-          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : copy.dialog}
+          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || copy.dialog}
           print={{
             label: isReport ? copy.printReport : copy.printRx,
             isReady: reading.isDone && file.isReady,
@@ -158,6 +174,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
             </PaperChoice>
           </PaperChoices>
           <div className={styles.tools}>
+            {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
             <button
               type="button"
               className={styles.tool}
@@ -181,7 +198,6 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
               </button>
             )}
           </div>
-          {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
           <PaperHint>{t.rxEditHint}</PaperHint>
           {isThere && notFresh && (
             <ListReadState

@@ -21,6 +21,12 @@ const member = (id: string, fields: Partial<StaffMember> = {}): StaffMember => (
 const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
   ({ slotStart, status: "booked", assignedClinicianId: null, ...fields }) as Reservation;
 
+/** Without the marks that keep two languages in order. */
+const plain = <Section extends { text: string }>(section: Section) => ({
+  ...section,
+  text: section.text.replace(/[\u200e\u2068\u2069]/g, ""),
+});
+
 test("a prescription printed at the desk names the dentist of the patient's latest booking", () => {
   const desk = { role: "receptionist", clinician: member("desk", { role: "receptionist" }) } as const;
   const staff = [desk.clinician, member("first"), member("noor")];
@@ -84,7 +90,7 @@ test("a report has every examination with findings, also those under the clinic'
   const labels = [
     { sectionKey: "ortho", fieldKey: "aligner", label: "Aligner", sortOrder: 1 },
   ] as SectionLabel[];
-  expect(examinationSections({ specialty }, labels, false)).toEqual([
+  expect(examinationSections({ specialty }, labels, false).map(plain)).toEqual([
     { id: "spx:ortho::v2", label: "Orthodontics · Visit 3", text: "Overjet: 2 mm" },
     { id: "spx:ortho", label: "Orthodontics", text: "Overjet: 4 mm\nAligner: No. 7" },
   ]);
@@ -107,7 +113,8 @@ test("the visits of a report stand in their order, with exact sums", () => {
       drugs: [{ name: "Gel", cost: 12.25 }],
     },
   } as unknown as MxByVisit;
-  expect(visitsSection(visits, mx, false, "Asia/Baghdad")).toEqual({
+  const section = visitsSection(visits, mx, false, "Asia/Baghdad");
+  expect(section && plain(section)).toEqual({
     id: "visits",
     label: "Visits · 2",
     text: [

@@ -31,6 +31,13 @@ const COPY = {
   },
 };
 
+/**
+ * Dates and sums stand between words of two languages. These invisible marks keep the line in the order of the paper's
+ * language, and what staff have written in its own.
+ */
+const lineIn = (isAr: boolean, text: string) => (isAr ? "\u200f" : "\u200e") + text;
+const isolated = (text: string) => `\u2068${text}\u2069`;
+
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
 
 /** Whoever is signed in, unless they work at the desk: then the dentist of the patient's latest booking. */
@@ -94,7 +101,11 @@ export const examinationSections = (
       .map(({ fieldKey, label }) => ({ key: fieldKey, labelEn: label, labelAr: label }));
     const text = [...section.fields, ...added]
       .filter((field) => values[field.key]?.trim())
-      .map((field) => `${isAr ? field.labelAr : field.labelEn}: ${values[field.key]}`)
+      .map(
+        ({ key, labelEn, labelAr }) =>
+          `${isolated(isAr ? labelAr : labelEn)}: ${isolated(values[key] ?? "")}`,
+      )
+      .map((line) => lineIn(isAr, line))
       .join("\n");
     if (!text) return [];
     const visit = /::v(\d+)$/.exec(key)?.[1];
@@ -119,15 +130,19 @@ export function visitsSection(
       const { id, chiefComplaint, presentIllness, notes } = visit;
       const items = [...linesOf(mx, id, "procedure"), ...linesOf(mx, id, "drug")];
       return [
-        [fmtDMY(dateOf(visit), zone), chiefComplaint?.trim()].filter(Boolean).join(" — "),
-        presentIllness?.trim() && `  ${copy.presentIllness}: ${presentIllness.trim()}`,
-        notes?.trim() && `  ${copy.notes}: ${notes.trim()}`,
+        fmtDMY(dateOf(visit), zone) + (chiefComplaint?.trim() ? ` — ${isolated(chiefComplaint.trim())}` : ""),
+        presentIllness?.trim() && `  ${copy.presentIllness}: ${isolated(presentIllness.trim())}`,
+        notes?.trim() && `  ${copy.notes}: ${isolated(notes.trim())}`,
         ...items.map(({ name, cost }) => {
           total += inDinars(cost);
-          return `  · ${name || UNTITLED[isAr ? "ar" : "en"]}: ${fmtIqd(inDinars(cost), isAr)}`;
+          return `  · ${isolated(name || UNTITLED[isAr ? "ar" : "en"])}: ${fmtIqd(inDinars(cost), isAr)}`;
         }),
       ].filter(Boolean);
     });
   if (total > 0) lines.push(`${copy.total}: ${fmtIqd(total, isAr)}`);
-  return { id: "visits", label: `${copy.visits} · ${visits.length}`, text: lines.join("\n") };
+  return {
+    id: "visits",
+    label: `${copy.visits} · ${visits.length}`,
+    text: lines.map((line) => lineIn(isAr, line)).join("\n"),
+  };
 }
