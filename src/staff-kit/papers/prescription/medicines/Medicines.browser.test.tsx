@@ -173,6 +173,16 @@ test("lines are added and removed, and removing all clears them on the file", as
   ]);
 });
 
+test("instructions that were removed in Arabic don't come back in English", async () => {
+  Object.assign(regimens[0] as Regimen, { instructions: "Finish the course", indication: "Abscess" });
+  await open({ lang: "ar" });
+  for (const line of ["أكمل العلاج", "مع الماء"]) await button(`حذف هذا السطر: ${line}`).click();
+  await button(/احفظ التعديلات/).click();
+  await expect.element(isPending).toHaveTextContent("false");
+  expect(sent).toEqual([["a", { instructionsAr: "", instructions: "" }]]);
+  expect(lines("a").map(({ value }) => value)).toEqual([""]);
+});
+
 test("cancelled changes are gone", async () => {
   await open();
   await userEvent.fill(lines("b")[0] as Element, "With food");

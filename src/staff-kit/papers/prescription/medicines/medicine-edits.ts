@@ -43,13 +43,24 @@ export const withNewLine = (lines: Line[]): Line[] => [
 
 /** Only what differs from the file. A medicine can't lose its name. */
 export function changesIn(edit: MedicineEdit, regimen: Regimen): Partial<Regimen> {
-  const changes = Object.entries(edit).flatMap(([field, typed]) => {
-    const stored = regimen[field as keyof MedicineEdit] ?? "";
+  const changes: Partial<Regimen> = {};
+  for (const [name, typed] of Object.entries(edit)) {
+    const field = name as keyof MedicineEdit;
+    const stored = regimen[field] ?? "";
     const [before, now] =
       typeof typed === "string" ? [stored.trim(), typed.trim()] : [joined(toLines(stored)), joined(typed)];
-    return now === before || (field === "drugName" && !now) ? [] : [[field, now]];
-  });
-  return Object.fromEntries(changes);
+    if (now === before || (field === "drugName" && !now)) continue;
+    changes[field] = now;
+    if (!now) Object.assign(changes, withoutTranslation(field, regimen));
+  }
+  return changes;
+}
+
+/** What was removed in one language must not come back in the other, neither on the paper nor on the patient's phone. */
+function withoutTranslation(field: keyof MedicineEdit, regimen: Regimen): Partial<Regimen> {
+  const languages =
+    [INDICATION.en, INSTRUCTIONS.en].find((pair) => pair.some((name) => name === field)) ?? [];
+  return Object.fromEntries(languages.filter((name) => regimen[name]?.trim()).map((name) => [name, ""]));
 }
 
 /** Without blank lines and indents, which are no change. */
