@@ -144,6 +144,7 @@ test("a strength can be cleared but a name can't, and the chart behind the paper
   await open();
   await button(/Edit medicines/).click();
   await expect.element(button(/Save changes/)).toBeDisabled();
+  expect(document.activeElement).toBe(field("drugName:a"));
   await userEvent.clear(field("drugName:a"));
   await expect.element(button(/Save changes/)).toBeDisabled();
   await userEvent.clear(field("strength:a"));

@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices, PaperHint } from "../../frame/PaperActions.tsx";
 import type { Medicines } from "./use-medicines.ts";
@@ -6,10 +7,17 @@ import type { Medicines } from "./use-medicines.ts";
 export function MedicinesBar({ medicines }: { medicines: Medicines }) {
   const { t } = useStaff();
   const { isEdited, isPending, isSaving, startEditing, finishEditing, save } = medicines;
+
+  /** On a phone the fields are out of sight, far below the button. */
+  function goToFields(): void {
+    flushSync(startEditing);
+    document.querySelector<HTMLElement>("[data-rx-med-field]")?.focus();
+  }
+
   if (!isEdited && !isPending) {
     return (
       <PaperChoices>
-        <PaperChoice isOn={false} onPress={startEditing} data-rx-edit-meds="">
+        <PaperChoice isOn={false} onPress={goToFields} data-rx-edit-meds="">
           <span aria-hidden="true">✎</span> {t.rxEditMeds}
         </PaperChoice>
       </PaperChoices>
