@@ -58,25 +58,31 @@ type State<Value> = {
  */
 type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
 
-/** The functions that read again what is on the screen, with the question that each of them asks. */
-const shown = new Map<() => Promise<unknown>, () => string | null>();
+/** The functions that read again what is on the screen. */
+const shown = new Set<() => Promise<unknown>>();
+
+/** The reads on the screen, each with the question that it asks. */
+// biome-ignore lint/suspicious/noExplicitAny: each question has answers of its own type
+const reads = new Set<{ question: string | null } & Pick<Read<any>, "reload" | "change">>();
 
 /** Reads everything on the screen again, for somebody who wants to see the latest. What they have typed stays. */
 export const reloadScreen = (): void => {
-  for (const reload of shown.keys()) void reload();
+  for (const reload of shown) void reload();
 };
 
 /** Reads again only what answers this question, for a write that changes the answer from another part of the screen. */
 export const reloadAnswersTo = (question: string): void => {
-  for (const [reload, asks] of shown) if (asks() === question) void reload();
+  for (const read of reads) if (read.question === question) void read.reload();
 };
 
-/**
- * Makes `reloadScreen` call `reload` too, which must not fail; and `reloadAnswersTo`, for the question that `asks` returns.
- * The returned function ends that.
- */
-export function onReloadScreen(reload: () => Promise<unknown>, asks = (): string | null => null): () => void {
-  shown.set(reload, asks);
+/** The same, when it is known how the write changes the answer: a `change` of every read that shows it. */
+export const changeAnswersTo = <Value>(question: string, update: (value: Value) => Value): void => {
+  for (const read of reads) if (read.question === question) read.change(update);
+};
+
+/** Makes `reloadScreen` call `reload` too, which must not fail. The returned function ends that. */
+export function onReloadScreen(reload: () => Promise<unknown>): () => void {
+  shown.add(reload);
   return () => void shown.delete(reload);
 }
 
@@ -153,7 +159,7 @@ export function useRead<Value>(
     retry();
   }, [question, reader, retry]);
 
-  useEffect(() => onReloadScreen(reload, () => latest.current.question), [reload]);
+  useEffect(() => onReloadScreen(reload), [reload]);
 
   useEffect(
     () =>
@@ -181,6 +187,12 @@ export function useRead<Value>(
     },
     [question, reload],
   );
+
+  useEffect(() => {
+    const read = { question, reload, change };
+    reads.add(read);
+    return () => void reads.delete(read);
+  }, [question, reload, change]);
 
   const { answer, failure, signals } = state;
   const value = answer !== null && answer.question === question ? answer.value : undefined;
