@@ -1,6 +1,14 @@
 import { invoicesKey } from "../../data/offline/read-policy.ts";
+import type { Invoice } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { reloadAnswersTo } from "../../workspace/reads/use-read.ts";
+import { changeAnswersTo, reloadAnswersTo } from "../../workspace/reads/use-read.ts";
 
-/** To be called when a patient's charges or payments have changed: whatever shows their invoices reads them again. */
-export const notifyLedgerChanged = (patientId: Id): void => reloadAnswersTo(invoicesKey(patientId));
+/**
+ * To be called when a patient's charges or payments have changed: whatever shows their invoices reads them again. With
+ * `change` it shows at once what the write did to them.
+ */
+export function notifyLedgerChanged(patientId: Id, change?: (invoices: Invoice[]) => Invoice[]): void {
+  const question = invoicesKey(patientId);
+  if (change) changeAnswersTo(question, change);
+  else reloadAnswersTo(question);
+}

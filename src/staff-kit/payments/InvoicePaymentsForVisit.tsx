@@ -19,11 +19,11 @@ type ForVisitProps = { patientId: Id; visitId: Id; invoices: Read<Invoice[]> };
 export function InvoicePaymentsForVisit({ patientId, visitId, invoices }: ForVisitProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
-  const { value, isLoading, retry, change } = invoices;
+  const { value, isLoading, retry } = invoices;
   const invoice = value?.find((each) => each.visitId === visitId);
   if (invoice) {
     const isFirst = value?.find(isDue) === invoice;
-    return <FoldingPayments patientId={patientId} invoice={invoice} change={change} isFirst={isFirst} />;
+    return <FoldingPayments patientId={patientId} invoice={invoice} isFirst={isFirst} />;
   }
   if (isLoading) {
     return (
@@ -50,12 +50,11 @@ const isDue = ({ totalIqd, paidIqd, payments }: Invoice) =>
 type FoldingProps = {
   patientId: Id;
   invoice: Invoice;
-  change: Read<Invoice[]>["change"];
   /** The newest of the patient that isn't settled. */
   isFirst: boolean;
 };
 
-function FoldingPayments({ patientId, invoice, change, isFirst }: FoldingProps) {
+function FoldingPayments({ patientId, invoice, isFirst }: FoldingProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, invoiceNo } = invoice;
@@ -81,7 +80,7 @@ function FoldingPayments({ patientId, invoice, change, isFirst }: FoldingProps) 
           {!isOpen && <Standing invoice={invoice} />}
         </button>
       </h5>
-      {isOpen && <InvoicePaymentsPanel patientId={patientId} invoice={invoice} change={change} />}
+      {isOpen && <InvoicePaymentsPanel patientId={patientId} invoice={invoice} />}
     </section>
   );
 }

@@ -3,8 +3,7 @@ import { useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { settle, withoutPayment, withPayments } from "../../data/tables/settlement.ts";
-import type { Read } from "../../workspace/reads/use-read.ts";
+import { settle, withPayments } from "../../data/tables/settlement.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { LatePaper } from "../papers/LatePaper.tsx";
@@ -14,12 +13,12 @@ import { PaymentRow } from "./PaymentRow.tsx";
 import { PaymentTotals } from "./PaymentTotals.tsx";
 import { paymentTexts } from "./payment-texts.ts";
 
-type PanelProps = { patientId: Id; invoice: Invoice; change: Read<Invoice[]>["change"] };
+type PanelProps = { patientId: Id; invoice: Invoice };
 
 /** What lies over the page. */
 type Opened = { dialog: Payment["kind"] } | { receiptOf: Id } | "invoice" | null;
 
-export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps) {
+export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, payments } = invoice;
@@ -27,16 +26,12 @@ export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps)
   const [opened, open] = useState<Opened>(null);
   const close = () => open(null);
 
-  function showRecorded(payment: Payment): void {
-    // One that waits on this device is added to every answer anyway.
-    if (!isPendingId(payment.id)) change((known) => withPayments(known, [payment]));
-    notifyLedgerChanged(patientId);
-  }
-
-  function showDeleted(id: Id): void {
-    change((known) => withoutPayment(known, id));
-    notifyLedgerChanged(patientId);
-  }
+  /** One that waits on this device is in every answer already. */
+  const showRecorded = (payment: Payment) =>
+    notifyLedgerChanged(
+      patientId,
+      isPendingId(payment.id) ? undefined : (known) => withPayments(known, [payment]),
+    );
 
   return (
     <>
@@ -82,7 +77,6 @@ export function InvoicePaymentsPanel({ patientId, invoice, change }: PanelProps)
               key={payment.id}
               payment={payment}
               patientId={patientId}
-              onDeleted={showDeleted}
               onPrint={() => open({ receiptOf: payment.id })}
             />
           ))}

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { deleteInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
+import { withoutPayment } from "../../data/tables/settlement.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -11,9 +12,8 @@ import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import styles from "./PaymentMenu.module.css";
 import { paymentTexts } from "./payment-texts.ts";
 
-type PaymentMenuProps = { payment: Payment; patientId: Id; onDeleted: (id: Id) => void };
-
-export function PaymentMenu({ payment: { id, visitId }, patientId, onDeleted }: PaymentMenuProps) {
+export function PaymentMenu({ payment, patientId }: { payment: Payment; patientId: Id }) {
+  const { id, visitId } = payment;
   const { isAr, showToast } = useStaff();
   const t = paymentTexts(isAr);
   const opener = useRef<HTMLButtonElement>(null);
@@ -36,7 +36,7 @@ export function PaymentMenu({ payment: { id, visitId }, patientId, onDeleted }: 
     // Without an answer it may be gone all the same.
     if (!isDeleted) return notifyLedgerChanged(patientId);
     showToast(t.deleted);
-    onDeleted(id);
+    notifyLedgerChanged(patientId, (known) => withoutPayment(known, id));
   }
 
   return (

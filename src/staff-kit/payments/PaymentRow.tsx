@@ -14,14 +14,9 @@ import { PaymentMenu } from "./PaymentMenu.tsx";
 import styles from "./PaymentRow.module.css";
 import { paymentTexts } from "./payment-texts.ts";
 
-type PaymentRowProps = {
-  payment: Payment;
-  patientId: Id;
-  onPrint: () => void;
-  onDeleted: (id: Id) => void;
-};
+type PaymentRowProps = { payment: Payment; patientId: Id; onPrint: () => void };
 
-export function PaymentRow({ payment, patientId, onPrint, onDeleted }: PaymentRowProps) {
+export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
   const { isAr, isOwnerView } = useStaff();
   const t = paymentTexts(isAr);
   const { id, method, methodNote, payer, recipient } = payment;
@@ -73,9 +68,7 @@ export function PaymentRow({ payment, patientId, onPrint, onDeleted }: PaymentRo
         >
           {t.printReceipt} <span aria-hidden="true">⎙</span>
         </button>
-        {isOwnerView && !isPending && (
-          <PaymentMenu payment={payment} patientId={patientId} onDeleted={onDeleted} />
-        )}
+        {isOwnerView && !isPending && <PaymentMenu payment={payment} patientId={patientId} />}
       </div>
     </li>
   );

@@ -92,10 +92,15 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
   await expect.poll(badge).toEqual(["Outstanding60,000 IQD"]);
   expect(bodyOf(writes()[0] as Sent)).toMatchObject({ kind: "payment", amountIqd: 40_000, method: "card" });
 
+  // The badge and the panel show a payment before anything is read again.
+  const read = server.answers["GET /patients/p1/invoices"] as () => Response;
+  const slow = Promise.withResolvers<void>();
+  server.answers["GET /patients/p1/invoices"] = () => slow.promise.then(read);
   await button("Record a payment").click();
   await save.click();
   await isSaid("✓ Settled in full");
   await expect.poll(badge).toEqual([]);
+  slow.resolve();
   expect(page.getByRole("button", { name: "Print receipt" }).elements()).toHaveLength(2);
 });
 
