@@ -91,7 +91,7 @@ test.each([
   await expect.element(text("Requested investigations…")).toHaveValue("OPG");
   await expect.element(saveButton).not.toBeInTheDocument();
   await button("Full report · A4").click();
-  await expect.element(text("Visits · 1")).toHaveTextContent(": 1,234,500 IQD");
+  await expect.element(text("Visits · 1")).toHaveTextContent("Implant: 1,234,500 IQD");
 });
 
 test("nothing can be printed while a part of the file is unknown", async () => {

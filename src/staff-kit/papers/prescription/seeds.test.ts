@@ -21,12 +21,6 @@ const member = (id: string, fields: Partial<StaffMember> = {}): StaffMember => (
 const booking = (slotStart: string, fields: Partial<Reservation> = {}) =>
   ({ slotStart, status: "booked", assignedClinicianId: null, ...fields }) as Reservation;
 
-/** Without the marks that keep two languages in order. */
-const plain = <Section extends { text: string }>(section: Section) => ({
-  ...section,
-  text: section.text.replace(/[\u200e\u2068\u2069]/g, ""),
-});
-
 test("a prescription printed at the desk names the dentist of the patient's latest booking", () => {
   const desk = { role: "receptionist", clinician: member("desk", { role: "receptionist" }) } as const;
   const staff = [desk.clinician, member("first"), member("noor")];
@@ -90,7 +84,7 @@ test("a report has every examination with findings, also those under the clinic'
   const labels = [
     { sectionKey: "ortho", fieldKey: "aligner", label: "Aligner", sortOrder: 1 },
   ] as SectionLabel[];
-  expect(examinationSections({ specialty }, labels, false).map(plain)).toEqual([
+  expect(examinationSections({ specialty }, labels, false)).toEqual([
     { id: "spx:ortho::v2", label: "Orthodontics · Visit 3", text: "Overjet: 2 mm" },
     { id: "spx:ortho", label: "Orthodontics", text: "Overjet: 4 mm\nAligner: No. 7" },
   ]);
@@ -113,8 +107,7 @@ test("the visits of a report stand in their order, with exact sums", () => {
       drugs: [{ name: "Gel", cost: 12.25 }],
     },
   } as unknown as MxByVisit;
-  const section = visitsSection(visits, mx, false, "Asia/Baghdad");
-  expect(section && plain(section)).toEqual({
+  expect(visitsSection(visits, mx, false, "Asia/Baghdad")).toEqual({
     id: "visits",
     label: "Visits · 2",
     text: [
@@ -129,4 +122,18 @@ test("the visits of a report stand in their order, with exact sums", () => {
   });
   expect(visitsSection(visits, {}, false, "Asia/Baghdad")?.text).not.toContain("Total");
   expect(visitsSection([], mx, false, "Asia/Baghdad")).toBeNull();
+});
+
+test("what is written in another language than the paper can't change the order of the sums around it", () => {
+  const visit = { id: "a", visitDate: "2026-03-09T07:00:00.000Z", chiefComplaint: "ألم" } as Visit;
+  const mx = { a: { procedures: [{ name: "Implant", cost: 50 }], drugs: [] } } as unknown as MxByVisit;
+  const textIn = (isAr: boolean) => visitsSection([visit], mx, isAr, "Asia/Baghdad")?.text.split("\n");
+  expect(textIn(false)?.slice(0, 2)).toEqual([
+    "\u200e09/03/2026 — \u2068ألم\u2069",
+    "  · Implant: 50,000 IQD",
+  ]);
+  expect(textIn(true)?.slice(0, 2)).toEqual([
+    "09/03/2026 — ألم",
+    "\u200f  · \u2068Implant\u2069: ٥٠٬٠٠٠ د.ع",
+  ]);
 });

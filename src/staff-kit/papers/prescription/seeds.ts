@@ -20,6 +20,7 @@ const COPY = {
     presentIllness: "PI",
     notes: "Notes",
     total: "Total",
+    untitled: UNTITLED.en,
   },
   ar: {
     title: "د.",
@@ -28,15 +29,19 @@ const COPY = {
     presentIllness: "الحالة الحاضرة",
     notes: "ملاحظات",
     total: "المجموع",
+    untitled: UNTITLED.ar,
   },
 };
 
 /**
- * Dates and sums stand between words of two languages. These invisible marks keep the line in the order of the paper's
- * language, and what staff have written in its own.
+ * A line with something that staff have written. When that is in another language than the paper, it would change the order
+ * of the dates and sums around it. Invisible marks prevent that.
  */
-const lineIn = (isAr: boolean, text: string) => (isAr ? "\u200f" : "\u200e") + text;
-const isolated = (text: string) => `\u2068${text}\u2069`;
+function lineWith(written: string, isAr: boolean, before: string, after = ""): string {
+  const isMixed = (isAr ? /[a-z]/i : /[\u0600-\u06ff]/).test(before + written);
+  if (!isMixed) return before + written + after;
+  return `${isAr ? "\u200f" : "\u200e"}${before}\u2068${written}\u2069${after}`;
+}
 
 const copyIn = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
 
@@ -101,11 +106,7 @@ export const examinationSections = (
       .map(({ fieldKey, label }) => ({ key: fieldKey, labelEn: label, labelAr: label }));
     const text = [...section.fields, ...added]
       .filter((field) => values[field.key]?.trim())
-      .map(
-        ({ key, labelEn, labelAr }) =>
-          `${isolated(isAr ? labelAr : labelEn)}: ${isolated(values[key] ?? "")}`,
-      )
-      .map((line) => lineIn(isAr, line))
+      .map((field) => lineWith(values[field.key] ?? "", isAr, `${isAr ? field.labelAr : field.labelEn}: `))
       .join("\n");
     if (!text) return [];
     const visit = /::v(\d+)$/.exec(key)?.[1];
@@ -123,26 +124,27 @@ export function visitsSection(
   if (visits.length === 0) return null;
   const copy = copyIn(isAr);
   const dateOf = ({ visitDate, createdAt }: Visit) => visitDate || createdAt;
-  let total = 0;
+  const itemsOf = ({ id }: Visit) => [...linesOf(mx, id, "procedure"), ...linesOf(mx, id, "drug")];
   const lines = [...visits]
     .sort((one, other) => dateOf(one).localeCompare(dateOf(other)))
     .flatMap((visit) => {
-      const { id, chiefComplaint, presentIllness, notes } = visit;
-      const items = [...linesOf(mx, id, "procedure"), ...linesOf(mx, id, "drug")];
+      const line = (text: string, ...around: [before: string, after?: string]) =>
+        text?.trim() && lineWith(text.trim(), isAr, ...around);
+      const date = fmtDMY(dateOf(visit), zone);
       return [
-        fmtDMY(dateOf(visit), zone) + (chiefComplaint?.trim() ? ` — ${isolated(chiefComplaint.trim())}` : ""),
-        presentIllness?.trim() && `  ${copy.presentIllness}: ${isolated(presentIllness.trim())}`,
-        notes?.trim() && `  ${copy.notes}: ${isolated(notes.trim())}`,
-        ...items.map(({ name, cost }) => {
-          total += inDinars(cost);
-          return `  · ${isolated(name || UNTITLED[isAr ? "ar" : "en"])}: ${fmtIqd(inDinars(cost), isAr)}`;
-        }),
+        line(visit.chiefComplaint, `${date} — `) || date,
+        line(visit.presentIllness, `  ${copy.presentIllness}: `),
+        line(visit.notes, `  ${copy.notes}: `),
+        ...itemsOf(visit).map(({ name, cost }) =>
+          line(name || copy.untitled, "  · ", `: ${fmtIqd(inDinars(cost), isAr)}`),
+        ),
       ].filter(Boolean);
     });
+  const total = visits.flatMap(itemsOf).reduce((sum, { cost }) => sum + inDinars(cost), 0);
   if (total > 0) lines.push(`${copy.total}: ${fmtIqd(total, isAr)}`);
   return {
     id: "visits",
     label: `${copy.visits} · ${visits.length}`,
-    text: lines.map((line) => lineIn(isAr, line)).join("\n"),
+    text: lines.join("\n"),
   };
 }
