@@ -51,7 +51,7 @@ test.each([
       "0700 555 0100 · https://clinic.example",
       "Sara Ali 09/03/2025 +964 770 123 4567",
       "1 (11 سن ) تاج زركونيا Procedure 1,234,500",
-      "2 Amoxicillin (500 mg) Medicine 12,500",
+      "2 Amoxicillin (500 mg) Drug 12,500",
       "Partly paid Invoice total 1,247,000 IQD",
       "Paid 40,000 IQD",
       "Remaining 1,207,000 IQD",

@@ -1,3 +1,4 @@
+// The invoice as a Word file. It looks like the PDF, and people can still change its text.
 import {
   AlignmentType,
   BorderStyle,

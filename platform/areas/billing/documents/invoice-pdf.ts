@@ -1,3 +1,4 @@
+// The invoice as a PDF: what stands where on its pages.
 import { buffer } from "node:stream/consumers";
 import PDFDocument from "pdfkit";
 import { asNumber, joinFacts } from "./directions.ts";

@@ -28,7 +28,7 @@ const COPY = {
     item: "Item",
     type: "Type",
     procedure: "Procedure",
-    drug: "Medicine",
+    drug: "Drug",
     untitled: "Untitled item",
     amount: "Amount",
     total: "Invoice total",

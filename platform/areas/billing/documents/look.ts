@@ -1,10 +1,11 @@
 // What the PDF and the Word file have in common on paper. Sizes are in points.
 export type Style = { size: number; color: string; isBold?: boolean };
 
-export const ACCENT = "#1c6b53";
+/** As on the papers that the app prints in its usual colours. */
+export const ACCENT = "#1257c6";
 /** Behind the letterhead and the heads of tables. */
-export const BAND = "#ebf2ee";
-export const HAIRLINE = "#d9dfda";
+export const BAND = "#e6edf8";
+export const HAIRLINE = "#d5dbe3";
 const INK = "#1c2420";
 export const SOFT = "#5c6660";
 

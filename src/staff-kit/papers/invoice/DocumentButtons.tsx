@@ -52,7 +52,10 @@ export function DocumentButtons({ patientId, visitId, isAvailable, prepare }: Do
         aria-busy={isPreparing}
         onClick={() => void run(() => download(format))}
       >
-        {isPreparing ? t.invDownloading : t[label]} <span aria-hidden="true">⭳</span>
+        {isPreparing ? t.invDownloading : t[label]}
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M12 4v11M7 10.5l5 5 5-5M5 20h14" />
+        </svg>
       </button>
     );
   });

@@ -1,0 +1,28 @@
+// The receptionist gives a patient the invoice as a file. It says what stands on the screen.
+import { readFile } from "node:fs/promises";
+import { readDocx, readPdf } from "../platform/areas/billing/documents/test-documents.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { patientWhoOwes } from "./records.ts";
+
+test("an invoice is downloaded as a PDF and as a Word file", async ({ page, clinic }) => {
+  const { id } = await patientWhoOwes(clinic, "سارة علي");
+  await signIn(page, "reception");
+  await page.goto(`/app/finance?id=${id}`);
+  await page.getByRole("button", { name: "طباعة الفاتورة" }).first().click();
+  const sheet = page.getByRole("dialog", { name: "فاتورة" });
+  await expect(sheet.getByRole("button", { name: "طباعة الفاتورة" })).toBeEnabled();
+  const number = await sheet.locator("[data-inv-number]").innerText();
+
+  async function download(name: string) {
+    const begun = page.waitForEvent("download");
+    await sheet.getByRole("button", { name }).click();
+    const file = await begun;
+    return { name: file.suggestedFilename(), bytes: await readFile(await file.path()) };
+  }
+  const pdf = await download("PDF");
+  expect(pdf.name).toBe(`Invoice ${number}.pdf`);
+  expect(await readPdf(pdf.bytes)).toEqual([expect.arrayContaining([number, "٥٠٬٠٠٠ إجراء حشوة ١"])]);
+  const word = await download("Word");
+  expect(word.name).toBe(`Invoice ${number}.docx`);
+  expect(readDocx(word.bytes)).toEqual(expect.arrayContaining([number, "سارة علي", "٥٠٬٠٠٠ د.ع"]));
+});
