@@ -12,7 +12,7 @@ import { FinanceScreen } from "./FinanceScreen.tsx";
 
 const patient = (name: string) => ({ id: name, fullName: name, fullNameAr: "", mobilePhone: "" }) as Patient;
 const arrival = ({ id }: Patient, at: number) =>
-  ({ id, patientId: id, status: "arrived", slotStart: new Date(at).toISOString() }) as Reservation;
+  ({ id, patientId: id, name: id, status: "arrived", slotStart: new Date(at).toISOString() }) as Reservation;
 const visit = (patientId: string): Visit => ({
   ...{ id: `visit of ${patientId}`, patientId, clinicianId: "me", visitType: "follow_up", createdAt: "" },
   ...{ chiefComplaint: `complaint of ${patientId}`, duration: "", presentIllness: "", focusedHistory: "" },
@@ -64,6 +64,14 @@ test("with 300 patients the list can be used before any invoice is read, and onl
   for (const answer of held.splice(0)) answer();
   await expect.poll(() => sent.length).toBe(5);
   expect(sent.at(-1)?.url).toContain("299");
+});
+
+test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
+  const all = Promise.withResolvers<Patient[]>();
+  await openDesk({ listPatients: () => all.promise });
+  await expect.element(row("Mona Arrived")).toBeVisible();
+  all.resolve([ali, { ...mona, fullName: "Mona Salim" }]);
+  await expect.element(row("Mona Salim")).toBeVisible();
 });
 
 test("answers that come late, and what is half typed, belong to their patient", async () => {

@@ -33,6 +33,22 @@ export const arrivalsOf = (bookings: Reservation[], from: number, until: number)
     return id && isArrivedStatus(status) && at >= from && at < until ? { id, at } : [];
   });
 
+/** As their bookings name them, which is soon known. The list of all patients takes a slow phone long to read. */
+export const patientsAsBooked = (bookings: Reservation[]): Patient[] => [
+  ...new Map(
+    bookings.flatMap(({ patientId: id, name, nameAr, mobilePhone, sex }) => {
+      if (!id) return [];
+      const unknown = {
+        age: null,
+        dentalConditionCategory: "",
+        dentalConditionCategoryAr: "",
+        createdAt: "",
+      };
+      return [[id, { ...unknown, id, fullName: name, fullNameAr: nameAr, mobilePhone, sex }] as const];
+    }),
+  ).values(),
+];
+
 type QueueSources = { patients: Patient[]; bookings: Reservation[]; isSearch: boolean; isAr: boolean };
 
 export function queueRows({ patients, bookings, isSearch, isAr }: QueueSources, days: QueueDays): QueueRow[] {

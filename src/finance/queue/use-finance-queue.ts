@@ -1,5 +1,5 @@
-// Reads whom the billing desk lists. Only patients and bookings decide that, so the list can be used before any invoice
-// is read.
+// Reads whom the billing desk lists. Bookings and patients decide that, so the list can be used before any invoice is
+// read.
 import { useMemo } from "react";
 import { listReadVerdict } from "../../data/offline/reads/list-read.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
@@ -9,7 +9,7 @@ import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { arrivalsOf, queueDays, queueRows } from "./queue-rows.ts";
+import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
 
 /** Colleagues note arrivals at other desks. */
 const RELOAD_MS = 30_000;
@@ -39,13 +39,13 @@ export function useFinanceQueue(search: string) {
     () => found.value ?? (found.failure ? NOBODY : (found.last ?? NOBODY).filter(searchFor(search))),
     [found.value, found.failure, found.last, search],
   );
-  const patients = isSearch ? matching : (everybody.value ?? NOBODY);
   const bookingsToday = useSame(ofToday.value ?? NONE);
   const bookingsBefore = earlier.value ?? NONE;
   const listed = useMemo(() => {
     const bookings = [...bookingsBefore, ...bookingsToday];
+    const patients = isSearch ? matching : (everybody.value ?? patientsAsBooked(bookings));
     return queueRows({ patients, bookings, isSearch, isAr }, { recentFrom, today, tomorrow });
-  }, [patients, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
+  }, [matching, everybody.value, bookingsBefore, bookingsToday, isSearch, isAr, recentFrom, today, tomorrow]);
 
   const bookings = needsEarlier ? [ofToday, earlier] : [ofToday];
   const needed = [isSearch ? found : everybody, ...bookings];
