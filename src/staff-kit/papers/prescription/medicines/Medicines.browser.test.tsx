@@ -98,7 +98,7 @@ async function open(given: Given = {}) {
     </>,
     { ...given, db: { ...db, ...given.db } },
   );
-  await expect.element(page.getByRole("listitem").first()).toBeVisible();
+  await expect.element(page.getByRole("dialog").getByRole("listitem").first()).toBeVisible();
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -259,6 +259,20 @@ test("what is typed while a slow save runs is kept, and still has to be saved", 
   await expect.element(button(/Save changes/)).toBeEnabled();
   expect(lines("b")[0]?.value).toBe("With food and water");
   await expect.element(isPending).toHaveTextContent("true");
+});
+
+test("whoever goes on to another line while a slow save runs can type there when it ends", async () => {
+  const answer = Promise.withResolvers<void>();
+  await open({
+    db: { patchRegimen: (id, changes) => answer.promise.then(() => db.patchRegimen(id, changes)) },
+  });
+  await button("Remove this line: أكمل العلاج").click();
+  await button(/Save changes/).click();
+  await userEvent.click(lines("a")[0] as Element);
+  answer.resolve();
+  await expect.element(isPending).toHaveTextContent("false");
+  await userEvent.keyboard("{End} البارد");
+  expect(lines("a").map(({ value }) => value)).toEqual(["مع الماء البارد"]);
 });
 
 test("without a network the changes wait on this device, and the paper can be printed with them", async () => {

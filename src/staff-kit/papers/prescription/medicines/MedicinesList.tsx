@@ -13,11 +13,9 @@ import {
   type Detail,
   INDICATION,
   INSTRUCTIONS,
-  type Line,
   type MedicineEdit,
   shownField,
   toLines,
-  withNewLine,
 } from "./medicine-edits.ts";
 import type { Medicines } from "./use-medicines.ts";
 
@@ -135,24 +133,25 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
   const box = useRef<HTMLDivElement>(null);
   const field = shownField(INSTRUCTIONS[lang], regimen, edit);
   const lines = edit[field] ?? toLines(regimen[field]);
-  const change = (changed: Line[]) => type({ [field]: changed });
+  const change = (changed: string[]) => type({ [field]: changed });
 
   function add(): void {
-    flushSync(() => change(withNewLine(lines)));
+    flushSync(() => change([...lines, ""]));
     box.current?.querySelector<HTMLElement>("[data-rx-instr-line]:nth-last-child(2) textarea")?.focus();
   }
 
-  function remove(key: number): void {
-    change(lines.filter((line) => line.key !== key));
+  function remove(index: number): void {
+    change(lines.filter((_, at) => at !== index));
     // The button that had the focus is gone.
     box.current?.querySelector<HTMLElement>("[data-rx-line-add]")?.focus();
   }
 
   return (
     <div ref={box} className={styles.instructions} style={rxTypeStyle("dnote", scale)}>
-      {lines.map(({ key, text }, index) => (
+      {lines.map((text, index) => (
         <div
-          key={key}
+          // biome-ignore lint/suspicious/noArrayIndexKey: the caret stays in its line when the saved ones arrive
+          key={index}
           className={styles.line}
           data-rx-instr-line={`${regimen.id}:${index}`}
           {...unlessBlank(text)}
@@ -163,9 +162,7 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
           <PaperText
             className={styles.instruction}
             value={text}
-            onChange={(typed) =>
-              change(lines.map((line) => (line.key === key ? { key, text: typed } : line)))
-            }
+            onChange={(typed) => change(lines.map((line, at) => (at === index ? typed : line)))}
             placeholder={COPY[lang].instructions}
             label={`${COPY[lang].instructions}: ${regimen.drugName}`}
             data-rx-edit="1"
@@ -176,7 +173,7 @@ function Instructions({ regimen, edit, type, scale }: EntryProps) {
             className={styles.remove}
             title={t.rxLineRemove}
             aria-label={`${t.rxLineRemove}: ${text.trim() || index + 1}`}
-            onClick={() => remove(key)}
+            onClick={() => remove(index)}
             data-rx-actions=""
             data-tap44=""
             data-rx-line-remove={`${regimen.id}:${index}`}

@@ -1,15 +1,12 @@
 // What somebody has typed into the medicines on a prescription, and what of it belongs on the patient's file.
 import type { Regimen } from "../../../../data/records/chart.ts";
 
-/** An instruction. Its key stays while others are added and removed. */
-export type Line = { key: number; text: string };
-
 const DETAILS = ["drugName", "strength", "doseQty", "duration"] as const;
 export type Detail = (typeof DETAILS)[number];
 
 /** By field. Where nobody has typed, the paper follows the file, also when a colleague changes it. */
 export type MedicineEdit = Partial<
-  Record<Detail | "indication" | "indicationAr", string> & Record<"instructions" | "instructionsAr", Line[]>
+  Record<Detail | "indication" | "indicationAr", string> & Record<"instructions" | "instructionsAr", string[]>
 >;
 
 /** Where these texts are looked for: first in the language of the paper. */
@@ -33,13 +30,7 @@ export const shownField = <Field extends keyof MedicineEdit>(
   fields[0];
 
 /** At least one, so that there is a place to write. */
-export const toLines = (text = ""): Line[] =>
-  (text.trim() ? text.split(/\r?\n/) : [""]).map((line, key) => ({ key, text: line }));
-
-export const withNewLine = (lines: Line[]): Line[] => [
-  ...lines,
-  { key: Math.max(-1, ...lines.map(({ key }) => key)) + 1, text: "" },
-];
+export const toLines = (text = ""): string[] => (text.trim() ? text.split(/\r?\n/) : [""]);
 
 /** Only what differs from the file. A medicine can't lose its name. */
 export function changesIn(edit: MedicineEdit, regimen: Regimen): Partial<Regimen> {
@@ -64,10 +55,10 @@ function withoutTranslation(field: keyof MedicineEdit, regimen: Regimen): Partia
 }
 
 /** Without blank lines and indents, which are no change. */
-const joined = (lines: Line[]): string =>
+const joined = (lines: string[]): string =>
   lines
-    .flatMap(({ text }) => text.split("\n"))
-    .map((text) => text.trim())
+    .flatMap((line) => line.split("\n"))
+    .map((line) => line.trim())
     .filter(Boolean)
     .join("\n");
 
