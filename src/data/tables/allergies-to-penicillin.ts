@@ -17,12 +17,12 @@ const LONG_NAMES = [
   "ampiclox",
 ];
 
-/** What many names have in common, abbreviations, and brands. Not moxifloxacin, co-trimoxazole or an insulin pen. */
+/** Parts that many names have, abbreviations and brands. Not moxifloxacin, co-trimoxazole, Claforan or an insulin pen. */
 const PARTS_OF_NAMES = [
   /c[iye]l+[iye]n|s[iy]l+[iye]n|سيلين(?!ي)|كسا?سلين/,
-  /mo(x|ks)(?!i?f|y?f|apin|onid|azol)|موكس(?!ي?ف)|[ck]lav|كلاف|lactam|لاكتام/,
-  /(?<!\p{L}|insulin |epi[- ])(pen(vk?)?|pcn)(?!\p{L})|(?<!\p{L})augm/u,
-  /alfoxil|curam|hibiotic|hiconcil|largopen|ospen|penad|penid|tazocin|unas[iy]n/,
+  /mo(x|ks)(?!i?f|y?f|apin|onid|azol)|موكس(?!ي?ف)|[ck]lav|كلاف(?!ور)|lactam|لاكتام/,
+  /(?<!\p{L}|insulin |epi[- ])(pen(vk?)?|pcn)(?!\p{L})|(?<!\p{L})(augm|ampi)/u,
+  /alfoxil|croxilex|curam|duocid|enhancin|hibiotic|hiconcil|largopen|ospen|penad|penid|tazocin|unas[iy]n/,
   /بنادور|تازوسين|كيورام|هاي ?كونسيل|هايبيوت|يوناسين/,
 ];
 

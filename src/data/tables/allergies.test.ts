@@ -80,7 +80,7 @@ test.each([
   "penicilin pencillin penecilin pinicillin penincillin penisillin penicilln Peniciline benzylpenicillin PCN Pen-V",
   "amoxicillin amoxycillin amoxcilin amoxillin amocicillin moxicillin AMOXIL Amox-500 co-amoxiclav clavulanate",
   "Augmentin augmantin ogmentin agmentin augmetin Augmentin625mg julmentin Curam flumox beta-lactams",
-  "ampicillin ambicilin Ampiclox Klamoks Hiconcil PenVK β-lactam unasyn flucloxacillin cloxacilin piperacillin",
+  "ampicillin ambicilin Ampiclox Ampi-500 Klamoks Hiconcil PenVK β-lactam unasyn flucloxacillin cloxacilin piperacillin",
   "بنسلين بنيسيلين بنِسِلين البنسلين للبنسلين پنسلين بنسلن بنســلين أموكسيسيلين اموكسسلين اموكسلين واموكسيل",
   "أمبيسيلين امبسلين أوغمنتين اوكمنتين اوجمنتين اگمنتين اقمنتين جلمنتين فلوكلوكساسيلين كلافولانيك",
 ])("each of these is taken for a penicillin: %s", (names) => {
@@ -90,7 +90,7 @@ test.each([
 test.each([
   "Penicillamine moxifloxacin amoxapine co-trimoxazole famciclovir cefalexin azithromycin clindamycin amikacin",
   "Maxolon metronidazole ibuprofen benzocaine Bonjela chlorhexidine Vaseline saline selenium insulin Epi-pen",
-  "موكسيفلوكساسين كليندامايسين ميترونيدازول بنادول بنزوكايين فازلين انسولين سيلينيوم مضمضة",
+  "موكسيفلوكساسين كلافوران كليندامايسين ميترونيدازول بنادول بنزوكايين فازلين انسولين سيلينيوم مضمضة",
 ])("none of these is taken for a penicillin: %s", (names) => {
   expect(names.split(" ").filter(namesPenicillin)).toEqual([]);
 });
