@@ -15,16 +15,16 @@ import { paymentTexts } from "./payment-texts.ts";
 
 type PanelProps = { patientId: Id; invoice: Invoice };
 
-/** What lies over the page. */
-type Opened = { dialog: Payment["kind"] } | { receiptOf: Id } | "invoice" | null;
+/** What lies over the page, if anything. */
+type Opened = { dialog?: Payment["kind"]; receiptOf?: Id; isInvoice?: boolean };
 
 export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, payments } = invoice;
   const sums = settle(invoice.totalIqd, invoice.paidIqd);
-  const [opened, open] = useState<Opened>(null);
-  const close = () => open(null);
+  const [opened, open] = useState<Opened>({});
+  const close = () => open({});
 
   /** One that waits on this device is in every answer already. */
   const showRecorded = (payment: Payment) =>
@@ -60,7 +60,7 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
         <button
           type="button"
           className={styles.action}
-          onClick={() => open("invoice")}
+          onClick={() => open({ isInvoice: true })}
           data-inv-print-open=""
         >
           {t.printInvoice} <span aria-hidden="true">⎙</span>
@@ -82,10 +82,10 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
           ))}
         </ul>
       )}
-      {opened === "invoice" && (
+      {opened.isInvoice && (
         <LatePaper name="invoice" patientId={patientId} visitId={visitId} onClose={close} />
       )}
-      {opened !== null && typeof opened === "object" && "receiptOf" in opened && (
+      {opened.receiptOf && (
         <LatePaper
           name="receipt"
           patientId={patientId}
@@ -94,7 +94,7 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
           onClose={close}
         />
       )}
-      {opened !== null && typeof opened === "object" && "dialog" in opened && (
+      {opened.dialog && (
         <PaymentDialog
           patientId={patientId}
           visitId={visitId}

@@ -6,15 +6,19 @@ import {
   cutNetwork,
   noAnswer,
   openPage,
+  pathOf,
   refuse,
   server,
   writes,
 } from "../../data/offline/clinic-fixture.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Sent } from "../../data/requests/scripted-fetch.ts";
+import { fmtIqdParts } from "../../data/tables/money.ts";
 import { settle, signedIqd } from "../../data/tables/settlement.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { InvoicePaymentsForVisit } from "./InvoicePaymentsForVisit.tsx";
+import { Money } from "./Money.tsx";
 import { PatientBalanceBadge } from "./PatientBalanceBadge.tsx";
 import { usePatientInvoices } from "./use-patient-invoices.ts";
 
@@ -252,6 +256,30 @@ test("payments that can't be read are not told as none, and can be asked for aga
   Object.assign(server.answers, { "GET /patients/p1/invoices": read });
   await button("Retry").click();
   await isSaid("No payments recorded on this invoice.");
+});
+
+test.each([
+  ["en", "1,234,500 IQD", "ltr"],
+  ["ar", "١٬٢٣٤٬٥٠٠ د.ع", "rtl"],
+] as const)("an amount in %s keeps its order in any text, and its line", async (lang, text, dir) => {
+  const money = <Money parts={fmtIqdParts(1_234_500, lang === "ar")} />;
+  await renderStaff(<p style={{ width: 20 }}>{money}</p>);
+  const shown = document.querySelector("p > span") as HTMLElement;
+  expect([shown.textContent, shown.dir, getComputedStyle(shown).unicodeBidi]).toEqual([text, dir, "isolate"]);
+  expect(shown.getClientRects()).toHaveLength(1);
+});
+
+test("a change of one patient's ledger has only their invoices read again", async () => {
+  await renderStaff(
+    [<PatientBalanceBadge key="1" patientId="p1" />, <PatientBalanceBadge key="2" patientId="p10" />],
+    {
+      db: getClinicData(),
+    },
+  );
+  await expect.poll(badge).toHaveLength(1);
+  server.log.length = 0;
+  notifyLedgerChanged("p1");
+  await expect.poll(() => server.log.map(pathOf)).toEqual(["GET /patients/p1/invoices"]);
 });
 
 test("a badge never shows what the patient before owed", async () => {
