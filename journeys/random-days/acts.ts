@@ -42,6 +42,16 @@ export type Moment = {
   number: number;
 };
 
+/** The patient on the billing desk. */
+export const bill = ({ id }: PatientHere) => `/app/finance?${new URLSearchParams({ id })}`;
+
+/** One visit there. */
+export const invoiceOf = (page: Page, { visit }: PatientHere) =>
+  page.locator(`[data-mx-visit="${visit?.id}"]`);
+
+/** Shows and hides the payments of an invoice. */
+export const payments = (invoice: Locator) => invoice.getByRole("button", { name: "الدفعات والإيصالات" });
+
 const file = ({ id }: PatientHere) => `/app/records?${new URLSearchParams({ patient: id })}`;
 
 const formWith = (button: string) => ({
@@ -70,6 +80,16 @@ const chart = ({ id }: PatientHere, section: string) =>
   `/app/profiles?${new URLSearchParams({ id, section })}`;
 
 const pressed = (page: Page | Locator, name: string) => page.getByRole("button", { name, exact: true });
+
+/** A button of the invoice opens it. */
+const inDialog = (patient: PatientHere, button: string) => ({
+  path: bill(patient),
+  openers: (page: Page) => {
+    const invoice = invoiceOf(page, patient);
+    return [pressed(invoice, button), payments(invoice)];
+  },
+  form: (page: Page) => page.locator("[data-inv-payment-dialog]"),
+});
 
 /** Nothing when there is nothing left of that kind to do. */
 export const ACTS: ((moment: Moment) => Act | undefined)[] = [
@@ -118,12 +138,15 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     return (
       visit && {
         says: `takes ${amountIqd} dinars for the invoice of ${at.patient.name}`,
-        path: file(at.patient),
-        form: (page) => page.getByRole("article", { name: `فاتورة ${visit.invoice}` }),
-        fields: { "المبلغ بالدينار": String(amountIqd) },
-        button: "تسجيل",
+        ...inDialog(at.patient, "تسجيل دفعة"),
+        fields: { "المبلغ (دينار)": String(amountIqd) },
+        button: "حفظ الدفعة",
         mayWait: true,
-        effect: changesCount("payments", at, { amountIqd, recordedBy: seats[at.person].id }),
+        effect: changesCount("payments", at, {
+          kind: "payment",
+          amountIqd,
+          recordedBy: seats[at.person].id,
+        }),
       }
     );
   },
@@ -134,10 +157,12 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     return (
       visit && {
         says: `bills the treatment "${name}" to ${at.patient.name}`,
-        path: file(at.patient),
-        form: (page) => page.getByRole("article").filter({ hasText: visit.complaint }),
-        fields: { "ما أُجري أو صُرف": name, "الكلفة بآلاف الدنانير": "50" },
-        button: "إضافة إلى الزيارة",
+        path: bill(at.patient),
+        openers: (page) => [pressed(invoiceOf(page, at.patient), "+ إضافة إجراء")],
+        form: (page) => invoiceOf(page, at.patient).locator("li:has(input)"),
+        fields: { "الإجراء المُنجز": name, السعر: "50" },
+        button: "حفظ",
+        closes: true,
         mayWait: true,
         effect: changesCount("treatments", at, { name }),
       }
@@ -162,9 +187,10 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     return (
       last && {
         says: `removes the treatment "${last.name}" from the bill of ${at.own.name}`,
-        path: file(at.own),
-        form: (page) => page.getByRole("article").filter({ hasText: at.own.visit?.complaint }),
-        button: `حذف: ${last.name}`,
+        path: bill(at.own),
+        form: (page) => invoiceOf(page, at.own).locator("[data-kind] li").filter({ hasText: last.name }),
+        button: "حذف",
+        closes: true,
         mayWait: true,
         effect: changesCount("treatments", { ...at, patient: at.own }, { id: last.id }, -1),
       }
@@ -377,6 +403,24 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         closes: true,
         mayWait: false,
         effect: changesValue("visits", { ...at, patient: at.own }, ["id", visit.id], ["notes", notes]),
+      }
+    );
+  },
+
+  (at) => {
+    const amountIqd = at.dice.pick([5000, 5000, 2000]);
+    return (
+      at.patient.visit && {
+        says: `gives ${amountIqd} dinars back to ${at.patient.name}`,
+        ...inDialog(at.patient, "استرداد"),
+        fields: { "المبلغ (دينار)": String(amountIqd) },
+        button: "حفظ الاسترداد",
+        mayWait: true,
+        effect: changesCount("payments", at, {
+          kind: "refund",
+          amountIqd,
+          recordedBy: seats[at.person].id,
+        }),
       }
     );
   },

@@ -208,10 +208,17 @@ class Day {
     // From now on there are copies of these pages on the device.
     const [page] = device.windows as [Page];
     const own = this.#world.patients.filter(({ of, isNew }) => of === person && !isNew);
-    const files = own.flatMap(({ id }) => [`/app/records?patient=${id}`, `/app/profiles?id=${id}`]);
+    const files = own.flatMap(({ id }) => [
+      `/app/records?patient=${id}`,
+      `/app/profiles?id=${id}`,
+      `/app/finance?id=${id}`,
+    ]);
     for (const path of ["/app/records?part=bookings", ...files]) {
       await goTo(page, path);
-      await device.until(async () => (await page.getByText("جارٍ التحميل…").count()) === 0, 25);
+      await device.until(
+        async () => (await page.getByText(/جارٍ التحميل…|جارٍ تحميل الدفعات/).count()) === 0,
+        25,
+      );
       await this.#checkSecrets(device, page);
     }
     return true;
@@ -240,7 +247,12 @@ class Day {
       return this.#tell(device, `can't do this now: ${act.says}${await this.#whereIs(device, page)}`);
     }
     // Whoever types over a record that is still being saved changes it, and adds no other one.
-    if (act.closes && "adds" in act.effect && (await form.getByRole("textbox").first().inputValue())) {
+    if (
+      act.closes &&
+      act.fields &&
+      "adds" in act.effect &&
+      (await form.getByRole("textbox").first().inputValue())
+    ) {
       return this.#tell(device, `can't do this before the last one is saved: ${act.says}`);
     }
     await this.#checkSecrets(device, page);

@@ -1,8 +1,10 @@
 // What somebody still sees on their device in the evening, after everything was to be sent.
 import type { Page } from "@playwright/test";
 import type { Invoice } from "../../src/data/records/billing.ts";
-import { fmtQty, iqdUnit } from "../../src/data/tables/money.ts";
+import { fmtIqd, fmtMoneyIqd } from "../../src/data/tables/money.ts";
+import { outstandingAcrossInvoices } from "../../src/data/tables/settlement.ts";
 import type { Clinic, Person } from "../clinic.ts";
+import { bill, invoiceOf, payments } from "./acts.ts";
 import type { Device } from "./device.ts";
 import { goTo, isOut } from "./on-page.ts";
 import type { PatientHere } from "./world.ts";
@@ -34,29 +36,43 @@ export async function waitUntilSent(device: Device, page: Page): Promise<boolean
   return device.until(async () => isOut(page) || (await isAllSent(page)), 900);
 }
 
-/** Everybody must see the same sums as the clinic. */
+/** Everybody must see the same sums as the clinic: in the ledger, on the invoice, and on the badge of what is owed. */
 export async function wrongSums(
   device: Device,
   page: Page,
   { clinic, person, patients }: { clinic: Clinic; person: Person; patients: PatientHere[] },
 ): Promise<string[]> {
   const faults: string[] = [];
-  for (const { id, name, visit } of patients) {
+  for (const patient of patients) {
+    const { id, name, visit } = patient;
     if (!visit) continue;
-    await goTo(page, `/app/records?patient=${id}`);
-    const sums = page.getByRole("article", { name: `فاتورة ${visit.invoice}` }).locator("dd");
-    const shown = async () => (await sums.allInnerTexts()).join(", ");
+    await goTo(page, bill(patient));
+    const invoice = invoiceOf(page, patient);
+    const shown = async () => {
+      const folded = payments(invoice).and(page.locator("[aria-expanded=false]"));
+      if (await folded.isVisible()) await folded.dispatchEvent("click");
+      const ledger = await invoice.locator("[data-role=mx-visit-total]").allInnerTexts();
+      const paid = await invoice.locator("[data-inv-pay-cell] dd").allInnerTexts();
+      const badge = page.locator("[data-fin-patient-header] [data-role=billing-balance-badge]");
+      return [...ledger, ...paid, ...(await badge.locator("[dir]").allInnerTexts())].join(", ");
+    };
     const right = async () => {
-      const { invoices } = await clinic.ask(person, "GET", `/patients/${id}/invoices`);
-      const { totalIqd, paidIqd, remainingIqd } = invoices.find(
-        (invoice: Invoice) => invoice.visitId === visit.id,
+      const { invoices }: { invoices: Invoice[] } = await clinic.ask(
+        person,
+        "GET",
+        `/patients/${id}/invoices`,
       );
-      const amounts = [totalIqd, paidIqd, remainingIqd];
-      return amounts.map((amount) => `${fmtQty(amount, true)} ${iqdUnit(true)}`).join(", ");
+      const {
+        totalIqd = 0,
+        paidIqd,
+        remainingIqd,
+      } = invoices.find(({ visitId }) => visitId === visit.id) ?? {};
+      const amounts = [totalIqd, paidIqd, remainingIqd, outstandingAcrossInvoices(invoices)];
+      return [fmtMoneyIqd("ar", totalIqd), ...amounts.map((amount) => fmtIqd(amount, true))].join(", ");
     };
     if (!(await device.until(async () => (await shown()) === (await right()), 60))) {
       faults.push(
-        `WRONG SUMS: ${person} at the ${device.name} sees ${await shown()} on the invoice of ${name}, not ${await right()}`,
+        `WRONG SUMS: ${person} at the ${device.name} sees ${await shown()} on the bill of ${name}, not ${await right()}`,
       );
     }
   }

@@ -1,4 +1,4 @@
-// The clinic on the morning of a random day: everybody has a patient of their own, who owes something, and bookings.
+// The clinic on the morning of a random day: everybody has a patient of their own, who has paid a part, and bookings.
 import { seats } from "../../platform/seed/people.ts";
 import { putBooking, putPatient, putVisit } from "../../platform/test-records.ts";
 import type { Clinic, Person } from "../clinic.ts";
@@ -11,7 +11,7 @@ export type PatientHere = {
   /** Only they change what can be changed, so that there is one right order. */
   of: Person;
   /** Of the visit that everything is written on. */
-  visit?: { id: string; complaint: string; invoice: string };
+  visit?: { id: string; complaint: string };
   treatments: { id: string; name: string }[];
   /** Notes that may be deleted. */
   notes: { id: string; body: string }[];
@@ -78,7 +78,9 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
       await clinic.ask(of, "POST", `/visits/${visitId}/mx`, { kind: "procedure", name, cost: 500 }),
     );
   }
-  const [{ invoiceNo }] = (await clinic.ask(of, "GET", `/patients/${id}/invoices`)).invoices;
-  const visit = { id: visitId, complaint, invoice: String(invoiceNo).padStart(6, "0") };
+  // More than anybody can give back on one day.
+  const paid = { kind: "payment", amountIqd: 300_000, method: "cash" };
+  await clinic.ask(of, "POST", `/patients/${id}/invoices/${visitId}/payments`, paid);
+  const visit = { id: visitId, complaint };
   return { name, id, isNew: false, of, visit, treatments, notes: [] };
 }
