@@ -3,9 +3,8 @@ import { useState } from "react";
 import type { Baseline } from "../../../data/records/patients.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices } from "../frame/PaperActions.tsx";
-import { type SheetProps, SheetSection, SheetText } from "./SheetSection.tsx";
+import { Caption, type SheetProps, SheetSection, SheetText } from "./SheetSection.tsx";
 import type { ReportSection } from "./seeds.ts";
-import { rxText } from "./type-scale.ts";
 
 const COPY = {
   en: { history: "History & examination", systems: "Systems review" },
@@ -62,7 +61,7 @@ export function ReportSections({ baseline, sections, ...sheet }: ReportSectionsP
             .filter((name) => !left.includes(name))
             .map((name) => (
               <div key={name}>
-                <span {...rxText("label", sheet.scale, labels[name])}>{labels[name]}</span>
+                <Caption scale={sheet.scale}>{labels[name]}</Caption>
                 <SheetText {...sheet} name={name} label={labels[name]} />
               </div>
             ))}

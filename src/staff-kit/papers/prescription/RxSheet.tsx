@@ -3,28 +3,20 @@
 import { useState } from "react";
 import { flushSync } from "react-dom";
 import type { Id, Iso } from "../../../data/records/session.ts";
-import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { PaperActions, PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
 import { PaperMessage } from "../frame/PaperMessage.tsx";
 import { usePaperReading } from "../frame/use-paper-reading.ts";
 import { PrintBrandEditor } from "../letterhead/PrintBrandEditor.tsx";
 import { useLetterhead } from "../letterhead/use-letterhead.ts";
-import { AllergyBanner } from "./allergy/AllergyBanner.tsx";
 import { MedicinesBar } from "./medicines/MedicinesBar.tsx";
-import { MedicinesList } from "./medicines/MedicinesList.tsx";
 import { useMedicines } from "./medicines/use-medicines.ts";
-import { ReportSections } from "./ReportSections.tsx";
+import { RxPaper } from "./RxPaper.tsx";
 import styles from "./RxSheet.module.css";
-import { SheetFoot } from "./SheetFoot.tsx";
-import { Masthead, PatientStrip } from "./SheetHead.tsx";
-import { SheetSection, SheetText, TextSection, unlessBlank } from "./SheetSection.tsx";
-import { rxText } from "./type-scale.ts";
 import { usePaperFit } from "./use-paper-fit.ts";
 import { usePaperTexts } from "./use-paper-texts.ts";
 import { useRxFile } from "./use-rx-file.ts";
@@ -40,13 +32,6 @@ const COPY = {
     editHeader: "Edit clinic header for print",
     printRx: "Print prescription",
     printReport: "Print report",
-    medicines: "Rx",
-    advice: "Advice",
-    adviceHint: "Advice for the patient…",
-    investigations: "Investigations (Ix)",
-    investigationsHint: "Requested investigations…",
-    notes: "Additional notes",
-    notesHint: "Additional notes…",
     unread: "Part of this patient’s file couldn’t be read. Nothing can be printed without it.",
   },
   ar: {
@@ -58,13 +43,6 @@ const COPY = {
     editHeader: "تعديل بيانات العيادة على الطباعة",
     printRx: "طباعة الوصفة",
     printReport: "طباعة التقرير",
-    medicines: "الأدوية",
-    advice: "نصائح الطبيب",
-    adviceHint: "نصائح للمريض…",
-    investigations: "الفحوصات المطلوبة",
-    investigationsHint: "الفحوصات المطلوبة…",
-    notes: "ملاحظات إضافية",
-    notesHint: "ملاحظات إضافية…",
     unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
   },
 };
@@ -99,7 +77,6 @@ export const RxSheet = (props: RxSheetProps) => <OpenSheet key={props.patientId}
 function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDate }: RxSheetProps) {
   const { t, lang, isAr, role, session, showToast } = useStaff();
   const copy = COPY[lang];
-  const zone = useClinicZone();
   const [mode, setMode] = useState(initialMode);
   const [isEconomy, setEconomy] = useState(false);
   const [isHeaderOpen, setHeaderOpen] = useState(false);
@@ -117,10 +94,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const isThere = needed.every(({ value }) => value !== undefined);
   const notFresh = reading.failed ?? reading.copied;
   const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr);
-  const today = fmtDMY(Date.now(), zone);
   const scale = paper === "A4" ? 1.1 : 1;
-  const sheet = { texts, scale };
-  const furtherMedicines = texts.textOf("medicines");
 
   /** Changed medicines would be lost, or printed without being on the file. */
   function isSaved(): boolean {
@@ -173,8 +147,8 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
               {copy.economy}
             </PaperChoice>
           </PaperChoices>
+          {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
           <div className={styles.tools}>
-            {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
             <button
               type="button"
               className={styles.tool}
@@ -212,47 +186,17 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       }
     >
       {isThere && patient && baseline.value ? (
-        <div ref={body} className={styles.body} data-rx-pad="">
-          <Masthead {...sheet} letterhead={letterhead} />
-          <PatientStrip patient={patient} date={sheetDate ? fmtDMY(sheetDate, zone) : today} scale={scale} />
-          <AllergyBanner
-            stored={baseline.value.drugAllergy ?? ""}
-            text={texts.textOf("drugAllergy")}
-            onChange={(text) => texts.type("drugAllergy", text)}
-            prescribed={[
-              ...medicines.active.map(({ drugName, drugNameAr }) => `${drugName} ${drugNameAr}`),
-              furtherMedicines,
-            ]}
-            scale={scale}
-          />
-          <SheetSection title={copy.medicines} sign="℞" scale={scale}>
-            {medicines.active.length > 0 && <MedicinesList medicines={medicines} scale={scale} />}
-            {medicines.active.length === 0 && !furtherMedicines.trim() && (
-              <p {...rxText("sig", scale)} className={styles.none}>
-                {t.rxNoMeds}
-              </p>
-            )}
-            <div {...unlessBlank(furtherMedicines)}>
-              <SheetText {...sheet} name="medicines" placeholder={t.rxMedsPh} />
-            </div>
-          </SheetSection>
-          <TextSection {...sheet} name="treatment" title={t.rxSecTreatment} placeholder={t.rxTreatmentPh} />
-          <TextSection {...sheet} name="advice" title={copy.advice} placeholder={copy.adviceHint} />
-          <TextSection
-            {...sheet}
-            name="investigations"
-            title={copy.investigations}
-            placeholder={copy.investigationsHint}
-          />
-          {isReport && <ReportSections {...sheet} baseline={baseline.value} sections={file.sections} />}
-          <section {...unlessBlank(texts.textOf("notes"))}>
-            <span {...rxText("label", scale, copy.notes)} data-rx-actions="" data-print-hide="">
-              {copy.notes}
-            </span>
-            <SheetText {...sheet} name="notes" placeholder={copy.notesHint} />
-          </section>
-          <SheetFoot {...sheet} today={today} />
-        </div>
+        <RxPaper
+          ref={body}
+          patient={patient}
+          baseline={baseline.value}
+          medicines={medicines}
+          sections={isReport ? file.sections : null}
+          letterhead={letterhead}
+          date={sheetDate}
+          texts={texts}
+          scale={scale}
+        />
       ) : (
         <PaperMessage onRetry={reading.failed && reading.retry}>
           {reading.failed ? copy.unread : "…"}

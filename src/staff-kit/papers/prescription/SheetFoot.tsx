@@ -1,7 +1,7 @@
 // The foot of a prescription: the place to sign, and when the patient comes again.
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./SheetFoot.module.css";
-import { type SheetProps, SheetText, unlessBlank } from "./SheetSection.tsx";
+import { Caption, type SheetProps, SheetText, unlessBlank } from "./SheetSection.tsx";
 import { rxText } from "./type-scale.ts";
 
 const COPY = {
@@ -16,12 +16,14 @@ export function SheetFoot({ today, ...sheet }: SheetProps & { today: string }) {
   return (
     <footer className={styles.foot} data-rx-t="foot">
       <div className={styles.signature}>
-        <span {...rxText("label", scale, copy.signature)}>{copy.signature}</span>
+        <Caption scale={scale}>{copy.signature}</Caption>
         <div className={styles.gap} data-rx-signgap="" />
-        <p {...rxText("foot", scale)}>{texts.textOf("doctor").trim() || "—"}</p>
+        <p className={styles.name} {...rxText("foot", scale)}>
+          {texts.textOf("doctor").trim() || "—"}
+        </p>
       </div>
       <div className={styles.next} {...unlessBlank(texts.textOf("nextVisit"))}>
-        <span {...rxText("label", scale, copy.nextVisit)}>{copy.nextVisit}</span>
+        <Caption scale={scale}>{copy.nextVisit}</Caption>
         <SheetText {...sheet} name="nextVisit" role="foot" placeholder="—" label={copy.nextVisit} />
       </div>
       <p className={styles.printed} {...rxText("micro", scale)}>

@@ -30,6 +30,15 @@ export const SheetSection = ({ title, sign, scale, children, ...marks }: SheetSe
   </section>
 );
 
+type CaptionProps = { scale: number; children: string } & Marks;
+
+/** The small words above a text. */
+export const Caption = ({ scale, children, ...marks }: CaptionProps) => (
+  <p {...rxText("label", scale, children)} {...marks}>
+    {children}
+  </p>
+);
+
 type SheetTextProps = SheetProps & {
   /** Of the text. */
   name: string;
