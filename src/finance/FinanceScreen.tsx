@@ -15,7 +15,7 @@ const PATH = "/app/finance";
 
 export function FinanceScreen() {
   const { t } = useStaff();
-  const { isWide } = usePhoneTier();
+  const { isPhone, isWide } = usePhoneTier();
   const router = useShellRouter();
   const openedId = new URLSearchParams(useSearch()).get("id");
   const [listed, setListed] = useState<Patient>();
@@ -34,7 +34,9 @@ export function FinanceScreen() {
 
   return (
     <section className={styles.screen} data-screen-label="Finance">
-      {!isListHidden && <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={t.finLede} />}
+      {!isListHidden && (
+        <ScreenHead eyebrow={t.finTitle} title={t.finQueueTitle} lede={!isPhone && t.finLede} />
+      )}
       <div className={styles.columns}>
         <FinanceQueue openedId={openedId} onOpen={open} isHidden={isListHidden} />
         {openedId ? (
