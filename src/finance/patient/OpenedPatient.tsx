@@ -1,6 +1,9 @@
 // The patient who is being billed. Everything here belongs to this one patient and is made anew for the next: late answers
 // find nobody else, and what is half typed is there again when the patient is.
 import { useEffect } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import { watchServerId } from "../../data/offline/server-id.ts";
+import { moveMemory } from "../../data/page-memory.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { onReturn } from "../../kit/on-return.ts";
@@ -22,15 +25,22 @@ type OpenedPatientProps = {
   onBack: () => void;
 };
 
-export const OpenedPatient = (props: OpenedPatientProps) => (
-  <DraftKeeper
-    key={useLastingFile(props.patientId)}
-    name={`finance:${props.patientId}`}
-    placeOf={() => scrollY}
-  >
-    <Cards {...props} />
-  </DraftKeeper>
-);
+const draftName = (patientId: Id) => `finance:${patientId}`;
+
+export function OpenedPatient(props: OpenedPatientProps) {
+  const { patientId } = props;
+  useEffect(() => {
+    // Goes on when another patient is opened, so that what is half typed is found under the new id.
+    if (isPendingId(patientId)) {
+      watchServerId(patientId, (id) => moveMemory(draftName(patientId), draftName(id)));
+    }
+  }, [patientId]);
+  return (
+    <DraftKeeper key={useLastingFile(patientId)} name={draftName(patientId)} placeOf={() => scrollY}>
+      <Cards {...props} />
+    </DraftKeeper>
+  );
+}
 
 function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   const patient = useClinicRead("getPatient", patientId);

@@ -1,7 +1,7 @@
 // Who is being billed, what they owe, and the papers to print.
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { fmtMoney } from "../../data/tables/money.ts";
+import { fmtExactMoney } from "../../data/tables/money.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { grandTotal } from "../../staff-kit/ledger/ledger-lines.ts";
@@ -68,7 +68,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
           {total > 0 && (
             <div>
               <dt>{t.mxTotal}</dt>
-              <dd data-testid="fin-grand">{fmtMoney(lang, total)}</dd>
+              <dd data-testid="fin-grand">{fmtExactMoney(lang, total)}</dd>
             </div>
           )}
           {last !== null && last.itemCount > 0 && (
@@ -76,7 +76,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
               <dt>
                 {t.invLast} <bdi dir="ltr">{last.number}</bdi>
               </dt>
-              <dd>{fmtMoney(lang, last.mxTotal)}</dd>
+              <dd>{fmtExactMoney(lang, last.mxTotal)}</dd>
             </div>
           )}
         </dl>

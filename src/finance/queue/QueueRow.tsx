@@ -6,7 +6,7 @@ import type { Invoice } from "../../data/records/billing.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
-import { fmtMoneyIqd } from "../../data/tables/money.ts";
+import { fmtExactMoney } from "../../data/tables/money.ts";
 import { useInView } from "../../kit/list-window/use-in-view.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../kit/staff-row/staff-row.tsx";
@@ -55,7 +55,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
             <span className={styles.name} {...AUTO_DIR}>
               {name || t.rbUnnamed}
             </span>
-            {total > 0 && <span className={styles.total}>{fmtMoneyIqd(lang, total)}</span>}
+            {total > 0 && <span className={styles.total}>{fmtExactMoney(lang, total / 1000)}</span>}
           </span>
           <span className={styles.line}>
             {arrivedAt && (
@@ -71,7 +71,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
           {last ? (
             <>
               {t.invLast} <bdi dir="ltr">{invoiceLabel(last.visitId, last.dateISO)}</bdi>
-              <span className={styles.total}>{fmtMoneyIqd(lang, last.totalIqd)}</span>
+              <span className={styles.total}>{fmtExactMoney(lang, last.totalIqd / 1000)}</span>
             </>
           ) : (
             billed && t.finNoBill
