@@ -6,19 +6,24 @@ import type { Letterhead } from "./use-letterhead.ts";
 
 export function PaperMasthead({ letterhead, children }: { letterhead: Letterhead; children: ReactNode }) {
   const { name, place, phone, email, website } = letterhead;
-  const facts = [place, phone && `☎ ${phone}`, email, website];
+  const contacts = [phone && `☎ ${phone}`, email, website].filter(Boolean);
   return (
     <header className={styles.masthead}>
       <ClinicMark letterhead={letterhead} />
       <div className={styles.clinic}>
         <strong>{name}</strong>
         <p>
-          {facts.filter(Boolean).map((fact) => (
-            <bdi key={fact}>{fact}</bdi>
-          ))}
+          <bdi>{place}</bdi>
         </p>
       </div>
       <div className={styles.paper}>{children}</div>
+      {contacts.length > 0 && (
+        <p className={styles.contacts}>
+          {contacts.map((contact) => (
+            <bdi key={contact}>{contact}</bdi>
+          ))}
+        </p>
+      )}
     </header>
   );
 }
