@@ -19,17 +19,19 @@ export function PaperFoot({ signedBy, thanks }: PaperFootProps) {
   const { fullName, fullNameAr } = session.clinician;
   return (
     <footer className={styles.foot} data-print-whole="">
-      <div>
-        <span>{t.invReceivedBy}</span>
-        <p className={styles.signature}>
-          <bdi>{signedBy?.trim() || inLanguage(fullName, fullNameAr, isAr) || "—"}</bdi>
-        </p>
-      </div>
-      <div className={styles.thanks}>
-        <strong>{thanks}</strong>
-        <p>
-          {COPY[lang].printed} <span dir="ltr">{fmtDMY(Date.now(), zone)}</span>
-        </p>
+      <div className={styles.line}>
+        <div>
+          <span>{t.invReceivedBy}</span>
+          <p className={styles.signature}>
+            <bdi>{signedBy?.trim() || inLanguage(fullName, fullNameAr, isAr) || "—"}</bdi>
+          </p>
+        </div>
+        <div className={styles.thanks}>
+          <strong>{thanks}</strong>
+          <p>
+            {COPY[lang].printed} <span dir="ltr">{fmtDMY(Date.now(), zone)}</span>
+          </p>
+        </div>
       </div>
     </footer>
   );
