@@ -1,7 +1,7 @@
 // What somebody still sees on their device in the evening, after everything was to be sent.
 import type { Page } from "@playwright/test";
 import type { Invoice } from "../../src/data/records/billing.ts";
-import { fmtIqd, fmtMoneyIqd } from "../../src/data/tables/money.ts";
+import { fmtExactMoney, fmtIqd } from "../../src/data/tables/money.ts";
 import { outstandingAcrossInvoices } from "../../src/data/tables/settlement.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import { bill, invoiceOf, payments } from "./acts.ts";
@@ -68,7 +68,9 @@ export async function wrongSums(
         remainingIqd,
       } = invoices.find(({ visitId }) => visitId === visit.id) ?? {};
       const amounts = [totalIqd, paidIqd, remainingIqd, outstandingAcrossInvoices(invoices)];
-      return [fmtMoneyIqd("ar", totalIqd), ...amounts.map((amount) => fmtIqd(amount, true))].join(", ");
+      return [fmtExactMoney("ar", totalIqd / 1000), ...amounts.map((amount) => fmtIqd(amount, true))].join(
+        ", ",
+      );
     };
     if (!(await device.until(async () => (await shown()) === (await right()), 60))) {
       faults.push(

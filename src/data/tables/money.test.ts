@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { fmtIqd, fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
+import { fmtExactMoney, fmtIqd, fmtMoney, fmtMoneyIqd, fmtQty, num } from "./money.ts";
 
 test.each([
   [0, "0 IQD"],
@@ -39,4 +39,13 @@ test.each([
 
 test("whole dinars are shown in thousands", () => {
   expect([25_000, undefined].map((dinars) => fmtMoneyIqd("en", dinars))).toEqual(["25K IQD", "0 IQD"]);
+});
+
+test("a sum to collect is short only where that is exact", () => {
+  const sums = [0, 57.5, 0.75, 999.96, 1200, 1250, 2000, 2_500_000, 2_510_000, -1250, 0.1 + 0.2];
+  expect(sums.map((thousands) => fmtExactMoney("en", thousands))).toEqual([
+    ...["0 IQD", "57.5K IQD", "750 IQD", "999,960 IQD", "1.2M IQD", "1,250,000 IQD", "2M IQD"],
+    ...["2.5B IQD", "2,510,000,000 IQD", "-1,250,000 IQD", "0.3K IQD"],
+  ]);
+  expect(fmtExactMoney("ar", 1250)).toBe("١٬٢٥٠٬٠٠٠ د.ع");
 });

@@ -25,20 +25,21 @@ export const joinMoney = ({ amount, unit }: MoneyParts): string => `${amount} ${
 
 const toOneDecimal = (value: number) => Math.round(value * 10) / 10;
 
-/** What is not a number counts as 0. */
+const BILLION = { divisor: 1_000_000, word: "billion" } as const;
+const MILLION = { divisor: 1000, word: "million" } as const;
+const THOUSAND = { divisor: 1, word: "thousand" } as const;
+
+const scaleOf = (thousands: number) =>
+  [BILLION, MILLION].find(({ divisor }) => Math.abs(thousands) >= divisor) ?? THOUSAND;
+
+/** Rounded to one decimal. What is not a number counts as 0. */
 export function fmtMoneyParts(lang: string, thousands: unknown): MoneyParts {
   const isAr = lang === "ar";
   const value = toOneDecimal(Number(thousands) || 0);
-  const size = Math.abs(value);
   const copy = COPY[isAr ? "ar" : "en"];
-  const scaled = (divisor: number, scale: string): MoneyParts => ({
-    amount: fmtQty(toOneDecimal(value / divisor), isAr) + scale,
-    unit: copy.dinars,
-  });
-  if (size === 0) return { amount: fmtQty(0, isAr), unit: copy.dinars };
-  if (size >= 1_000_000) return scaled(1_000_000, copy.billion);
-  if (size >= 1000) return scaled(1000, copy.million);
-  return scaled(1, copy.thousand);
+  if (value === 0) return { amount: fmtQty(0, isAr), unit: copy.dinars };
+  const { divisor, word } = scaleOf(value);
+  return { amount: fmtQty(toOneDecimal(value / divisor), isAr) + copy[word], unit: copy.dinars };
 }
 
 export const fmtMoney = (lang: string, thousands: unknown): string =>
@@ -63,6 +64,13 @@ export function fmtIqdParts(dinars: unknown, isAr: boolean): MoneyParts {
 }
 
 export const fmtIqd = (dinars: unknown, isAr: boolean): string => joinMoney(fmtIqdParts(dinars, isAr));
+
+/** For sums that people collect: short only where that is exact, such as "57.5K IQD" but "1,250,000 IQD". */
+export function fmtExactMoney(lang: string, thousands: unknown): string {
+  const dinars = inDinars(thousands);
+  const isShortExact = dinars % (scaleOf(dinars / 1000).divisor * 100) === 0;
+  return isShortExact ? fmtMoneyIqd(lang, dinars) : fmtIqd(dinars, lang === "ar");
+}
 
 /** The text as it stands, with Arabic digits in Arabic. */
 export function num(lang: string, value: string | number): string {

@@ -96,10 +96,10 @@ test("prices are thousands of dinars, and each visit and the whole ledger have t
     item("c", { visitId: "v1", cost: 250 }),
   ];
   const { container } = await renderStaff(<Card />, { db: clinic(undefined, lines) });
-  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("1.5M IQD");
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("1,501,500 IQD");
   await expect.element(page.getByText("Untitled item")).toBeVisible();
   const sums = [...container.querySelectorAll("[data-role=mx-visit-total]")].map((sum) => sum.textContent);
-  expect(sums).toEqual(["1.3M IQD", "250K IQD"]);
+  expect(sums).toEqual(["1,251,500 IQD", "250K IQD"]);
   expect(
     page
       .getByText(/^(V\d|1st visit|Follow-up)$/)

@@ -1,5 +1,5 @@
 // The ledger on a patient's chart: what was done and given on each visit, and what it costs.
-import { fmtMoney } from "../../data/tables/money.ts";
+import { fmtExactMoney } from "../../data/tables/money.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { EmptySectionAdd } from "../sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../sections/SectionCard.tsx";
@@ -32,7 +32,7 @@ export function MxCard({ ledger, ...fold }: SectionFold & { ledger: Ledger }) {
       badge={
         total > 0 && (
           <span className={styles.total} data-testid="mx-grand">
-            {fmtMoney(lang, total)}
+            {fmtExactMoney(lang, total)}
           </span>
         )
       }

@@ -2,7 +2,7 @@
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { fmtMoney } from "../../data/tables/money.ts";
+import { fmtExactMoney } from "../../data/tables/money.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -67,7 +67,7 @@ function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
       ) : (
         <span className={styles.name}>{name}</span>
       )}
-      <span className={styles.cost}>{fmtMoney(lang, item.cost)}</span>
+      <span className={styles.cost}>{fmtExactMoney(lang, item.cost)}</span>
       {ed.mxEditMode && (
         <button
           type="button"

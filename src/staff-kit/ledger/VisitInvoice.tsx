@@ -4,7 +4,7 @@ import type { Invoice } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
-import { fmtMoney } from "../../data/tables/money.ts";
+import { fmtExactMoney } from "../../data/tables/money.ts";
 import { hasText } from "../../data/tables/visit-texts.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
@@ -110,7 +110,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
         </div>
         {sum > 0 && (
           <p className={styles.sum}>
-            {t.mxSubtotal} <strong data-role="mx-visit-total">{fmtMoney(lang, sum)}</strong>
+            {t.mxSubtotal} <strong data-role="mx-visit-total">{fmtExactMoney(lang, sum)}</strong>
           </p>
         )}
         <div data-role="mx-visit-billing" data-visit-id={visit.id}>

@@ -18,13 +18,12 @@ export const allLinesOf = (mx: MxByVisit, visitId: Id): MxItem[] => [
   ...linesOf(mx, visitId, "drug"),
 ];
 
-/** In thousands of dinars. What is no number counts as 0. */
-export const sumOf = (mx: MxByVisit, visitId: Id): number =>
-  allLinesOf(mx, visitId).reduce((sum, { cost }) => sum + (Number(cost) || 0), 0);
-
 /** In whole dinars, as on the invoice. */
 export const totalIqdOf = (mx: MxByVisit, visitId: Id): number =>
   allLinesOf(mx, visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);
+
+/** The same in thousands of dinars. */
+export const sumOf = (mx: MxByVisit, visitId: Id): number => totalIqdOf(mx, visitId) / 1000;
 
 export const grandTotal = (mx: MxByVisit, visits: Visit[]): number =>
   visits.reduce((sum, { id }) => sum + sumOf(mx, id), 0);

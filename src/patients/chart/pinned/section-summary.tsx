@@ -5,7 +5,7 @@ import type { Baseline } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { fmtClock, fmtDMY, relDayLabel } from "../../../data/tables/dates.ts";
-import { fmtMoney } from "../../../data/tables/money.ts";
+import { fmtExactMoney } from "../../../data/tables/money.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
@@ -127,7 +127,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
               <>
                 {" · "}
                 <span data-money-kind="charged">
-                  {t.billingCharged} <bdi>{fmtMoney(lang, charged)}</bdi>
+                  {t.billingCharged} <bdi>{fmtExactMoney(lang, charged)}</bdi>
                 </span>
               </>
             )}
