@@ -108,6 +108,19 @@ test("a long list goes on on further pages, each with the head of the table", as
   expect(pages.at(-1)).toContain("Invoice total 60,000 IQD");
 });
 
+test("the platform goes on answering others while a document is made", async () => {
+  const { download } = await openBilledVisit([{ kind: "drug", name: "كلام طويل ".repeat(200), cost: 1 }]);
+  await download("pdf", "ar");
+  let turns = 0;
+  let isMade = false;
+  const making = download("pdf", "ar").finally(() => {
+    isMade = true;
+  });
+  for (; !isMade; turns++) await new Promise(setImmediate);
+  expect((await making).status).toBe(200);
+  expect(turns).toBeGreaterThan(1000);
+});
+
 test("a document is refused to another clinic, for a visit without an invoice, and in an unknown language", async () => {
   const { platform, patientId, invoice, download } = await openBilledVisit([drug]);
   const unbilled = invoice.replace(/[^/]+$/, putVisit(platform, patientId));

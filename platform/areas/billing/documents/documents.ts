@@ -1,21 +1,18 @@
 // The invoice of a visit as a PDF or a Word file.
+import { besideServer } from "../../../core/beside.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
+import type { DocumentTask } from "./document-thread.ts";
 import { type InvoiceText, readInvoice } from "./invoice-text.ts";
 
-/** The packages that make them are large, and loaded when the first document is asked for. */
-const FORMATS = {
-  pdf: {
-    contentType: "application/pdf",
-    make: async (invoice: InvoiceText) => (await import("./invoice-pdf.ts")).invoicePdf(invoice),
-  },
-  docx: {
-    contentType: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
-    make: async (invoice: InvoiceText) => (await import("./invoice-docx.ts")).invoiceDocx(invoice),
-  },
+const CONTENT_TYPES = {
+  pdf: "application/pdf",
+  docx: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
 };
+
+const make = besideServer<DocumentTask, BodyInit>(new URL("./document-thread.ts", import.meta.url));
 
 export const invoiceDocuments: Area = {
   name: "invoice-documents",
@@ -33,14 +30,13 @@ export const invoiceDocuments: Area = {
 
 async function makeDocument(
   call: Call<Staff, `${string}/:id/invoices/:visitId`>,
-  format: keyof typeof FORMATS,
+  format: DocumentTask["format"],
 ): Promise<Response> {
   const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf("ar", "en") });
   const invoice = readInvoice(call, lang);
-  const { contentType, make } = FORMATS[format];
-  return new Response(await make(invoice), {
+  return new Response(await make({ format, invoice }), {
     headers: {
-      "content-type": contentType,
+      "content-type": CONTENT_TYPES[format],
       "content-disposition": `attachment; filename="${fileName(invoice)}.${format}"`,
       "x-content-type-options": "nosniff",
       // The layout is the platform's own, not a template of the clinic.

@@ -1,0 +1,14 @@
+// The thread on which one document is made.
+import { parentPort, workerData } from "node:worker_threads";
+import type { InvoiceText } from "./invoice-text.ts";
+
+export type DocumentTask = { format: "pdf" | "docx"; invoice: InvoiceText };
+
+/** Each needs a large package, so only the one that is asked for is loaded. */
+const MAKERS = {
+  pdf: async (invoice: InvoiceText) => (await import("./invoice-pdf.ts")).invoicePdf(invoice),
+  docx: async (invoice: InvoiceText) => (await import("./invoice-docx.ts")).invoiceDocx(invoice),
+};
+
+const { format, invoice } = workerData as DocumentTask;
+parentPort?.postMessage(await MAKERS[format](invoice));
