@@ -47,8 +47,8 @@ import {
 const FONT = "Arial";
 /** Word measures lengths in twentieths of a point. */
 const twips = (points: number) => Math.round(points * 20);
-/** A line and a quarter, in parts of 240. */
-const LINE = 300;
+/** A line and a quarter, in parts of 240. Without the rule some programs cut the logo off. */
+const SPACING = { line: 300, lineRule: "auto" } as const;
 const PAGE = { width: twips(595), height: twips(842) };
 const WIDTH = PAGE.width - twips(2 * MARGIN);
 
@@ -59,7 +59,7 @@ export async function invoiceDocx(invoice: InvoiceText): Promise<ArrayBuffer> {
   const document = new Document({
     title: asLine(`${title} ${number} · ${patient}`),
     creator: asLine(clinic.name),
-    styles: { default: { document: { run: { font: FONT }, paragraph: { spacing: { line: LINE } } } } },
+    styles: { default: { document: { run: { font: FONT }, paragraph: { spacing: SPACING } } } },
     sections: [
       {
         properties: {
@@ -208,7 +208,7 @@ function rows({ title, columns, rows }: Rows, invoice: InvoiceText): (Paragraph 
     line(title, HEADING, invoice, {
       keepNext: true,
       indent: { start: twips(6) },
-      spacing: { after: twips(3), line: LINE },
+      spacing: { after: twips(3) },
     }),
     grid(
       columns.map(({ share }) => share),
