@@ -1,5 +1,5 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import "../../sections/tap44.css";
@@ -35,6 +35,7 @@ type PaperActionsProps = {
 export function PaperActions({ title, children, print, close, more }: PaperActionsProps) {
   const { lang } = useStaff();
   const [isPrinting, setPrinting] = useState(false);
+  const card = useRef<HTMLDivElement>(null);
   const canPrint = detectShell() !== "phone";
   const { label, isReady, prepare, ...printMarks } = print;
   const { label: closeLabel, onClose, ...closeMarks } = close;
@@ -44,11 +45,12 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
     setPrinting(true);
     await whenDrawn();
     setPrinting(false);
-    window.print();
+    // If somebody has closed the paper meanwhile, the page would print the screen under it.
+    if (card.current) window.print();
   }
 
   return (
-    <div className={styles.card}>
+    <div ref={card} className={styles.card}>
       <h2 className={styles.title}>
         <bdi>{title}</bdi>
       </h2>
