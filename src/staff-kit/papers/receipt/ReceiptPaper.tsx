@@ -29,7 +29,7 @@ export function ReceiptPaper({ invoice, line, patientName, letterhead }: Receipt
   const texts = receiptTexts(isAr);
   const { entry } = line;
   const isRefund = line.kind === "refund";
-  const amount = fmtIqdParts(entry.amountIqd, isAr);
+  const amount = fmtIqdParts(Math.abs(line.signedIqd), isAr);
   return (
     <div className={styles.receipt} data-refund={isRefund || undefined}>
       <PaperMasthead letterhead={letterhead}>
