@@ -86,7 +86,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const file = useRxFile(patientId, letterhead, isReport);
   const texts = usePaperTexts(file.seeds);
   const toFile = useSaveToFile(patientId, file.baseline, texts);
-  const { body, paper, zoom } = usePaperFit(isReport);
+  const { setBody, paper, zoom } = usePaperFit(isReport);
 
   const { patient, baseline } = file;
   const needed = [...file.needed, medicines.read];
@@ -187,7 +187,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
     >
       {isThere && patient && baseline.value ? (
         <RxPaper
-          ref={body}
+          ref={setBody}
           patient={patient}
           baseline={baseline.value}
           medicines={medicines}

@@ -15,7 +15,7 @@ type RxType = {
   ink?: "ink" | "ink-soft";
 };
 
-export const RX_TYPE_SCALE = {
+const RX_TYPE_SCALE = {
   clinic: { pt: 16, weight: 700, lineHeight: 1.12, isSerif: true, ink: "ink" },
   clinicAlt: { pt: 7.5, weight: 600, lineHeight: 1.3, tracking: ".11em", ink: "ink-soft" },
   doctor: { pt: 10.5, weight: 600, lineHeight: 1.35 },

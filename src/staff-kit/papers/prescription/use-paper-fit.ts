@@ -1,6 +1,6 @@
 // The paper for what is written. A prescription is one page: A5, or A4 as soon as it doesn't fit there, and smaller letters
 // when that isn't enough. It is measured as it will be printed, so a phone chooses the same paper as a wide screen.
-import { useEffect, useLayoutEffect, useReducer, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { flushSync } from "react-dom";
 import { PAPERS, type Paper } from "../frame/paper-sizes.ts";
 
@@ -10,32 +10,46 @@ const NOT_PRINTED =
 
 /** Printers round a little differently from screens. */
 const RESERVE_MM = 1;
-const STEP = 0.005;
+const STEP = 0.02;
+/** Measuring takes a slow phone longer than a letter may take, so it waits until nobody types. */
+const PAUSE_MS = 200;
 
 export function usePaperFit(isReport: boolean) {
-  const body = useRef<HTMLDivElement>(null);
+  const [body, setBody] = useState<HTMLElement | null>(null);
   // It stays on A4, also when the text gets shorter: the paper must not jump while somebody types.
   const [outgrewA5, setOutgrown] = useState(false);
   const [zoom, setZoom] = useState(1);
-  const [, measureAgain] = useReducer((times: number) => times + 1, 0);
   const paper: Paper = isReport || outgrewA5 ? "A4" : "A5";
 
-  useLayoutEffect(() => {
-    if (!body.current || isReport) return setZoom(1);
-    const fitting = fittingZoom(body.current, paper);
+  function measure(): void {
+    const fitting = body && !isReport ? fittingZoom(body, paper) : 1;
     // Letters of another font may need more room.
     if (document.fonts.status === "loading") return;
     if (paper === "A5" && fitting < 1) setOutgrown(true);
     else setZoom(fitting);
+  }
+  const latest = useRef(measure);
+  latest.current = measure;
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another paper is measured at once
+  useLayoutEffect(() => latest.current(), [body, paper, isReport]);
+
+  useEffect(() => {
+    const timer = setTimeout(() => latest.current(), PAUSE_MS);
+    return () => clearTimeout(timer);
   });
 
   useEffect(() => {
-    const onFonts = () => flushSync(measureAgain);
-    document.fonts.addEventListener("loadingdone", onFonts);
-    return () => document.fonts.removeEventListener("loadingdone", onFonts);
+    const now = () => flushSync(() => latest.current());
+    document.fonts.addEventListener("loadingdone", now);
+    window.addEventListener("beforeprint", now);
+    return () => {
+      document.fonts.removeEventListener("loadingdone", now);
+      window.removeEventListener("beforeprint", now);
+    };
   }, []);
 
-  return { body, paper, zoom };
+  return { setBody, paper, zoom };
 }
 
 /** The greatest zoom, at most 1, at which everything stands on one page. */
