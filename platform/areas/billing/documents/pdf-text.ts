@@ -50,7 +50,10 @@ export function setText(doc: Doc, given: string, style: Style, width = Number.PO
   return lines;
 }
 
-/** After the last word that fits, or within a word that is longer than a line. Each word is measured once. */
+/** Longer ones are measured in parts, or else a text without blanks would take minutes. */
+const WORDS = / *[^ ]{1,60}/g;
+
+/** After the last word that fits, or within a word that is longer than a line. */
 function endOfLine(
   text: string,
   start: number,
@@ -60,14 +63,16 @@ function endOfLine(
   const rest = text.slice(start);
   let end = start;
   let taken = 0;
-  for (const [word] of rest.matchAll(/ *[^ ]+/g)) {
+  for (const [word] of rest.matchAll(WORDS)) {
     taken += widthOf(end, end + word.length);
     if (taken > width) break;
     end += word.length;
   }
   if (end > start) return end;
+  taken = 0;
   for (const { segment } of new Intl.Segmenter().segment(rest)) {
-    if (end > start && widthOf(start, end + segment.length) > width) break;
+    taken += widthOf(end, end + segment.length);
+    if (end > start && taken > width) break;
     end += segment.length;
   }
   return end;
