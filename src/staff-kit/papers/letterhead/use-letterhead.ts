@@ -1,5 +1,5 @@
 // How the clinic names itself at the head of every paper.
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { fetchPrintHeader } from "../../../data/clinic-data/print-header.ts";
 import { PRINT_HEADER_GROUP } from "../../../data/offline/read-policy.ts";
 import type { PrintHeader } from "../../../data/records/billing.ts";
@@ -7,6 +7,7 @@ import { type ClinicIdentity, clinicIdentity } from "../../../data/tables/clinic
 import { useAuthedMediaSrcState } from "../../../shell/services/authed-media.ts";
 import { type Read, useRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { IMAGE_PATIENCE_MS } from "../frame/when-drawn.ts";
 
 export type Letterhead = ClinicIdentity & {
   /** Null when there is none, or it can't be shown. */
@@ -24,11 +25,18 @@ export function useLetterhead(): Letterhead {
   const hasLogo = Boolean(header.value?.logoMediaId);
   const { src, failed } = useAuthedMediaSrcState(hasLogo ? "/api/staff/clinic-logo/stream" : null);
   const [isBroken, setBroken] = useState(false);
+  const isLogoComing = hasLogo && src === null && !failed;
+  const [isLate, setLate] = useState(false);
+  useEffect(() => {
+    if (!isLogoComing) return;
+    const timer = setTimeout(() => setLate(true), IMAGE_PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isLogoComing]);
   return {
     ...clinicIdentity(header.value, session.clinic, isAr),
     logo: isBroken ? null : src,
     onLogoError: () => setBroken(true),
-    isReady: !header.isLoading && (!hasLogo || src !== null || failed),
+    isReady: !header.isLoading && (!isLogoComing || isLate),
     header,
   };
 }
