@@ -98,6 +98,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
 function PaidBadge({ invoice }: { invoice: Invoice }) {
   const { t } = useStaff();
   const state = paidState(invoice);
+  if (!state) return null;
   const texts = { settled: t.invSettled, partial: t.invPartial, unpaid: t.invUnpaid };
   return (
     <p className={styles.badge} data-inv-status={state}>

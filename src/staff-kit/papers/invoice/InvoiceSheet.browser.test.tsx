@@ -139,6 +139,13 @@ test.each([
   expect(document.querySelector("[data-inv-status]")?.getAttribute("data-inv-status")).toBe("partial");
 });
 
+test("what was paid for treatments that are free now is a credit, not a debt", async () => {
+  openClinic([item("a", { cost: 100 }), item("b", { name: "Discount", cost: -100 })]);
+  await open();
+  await isSaid(/^Credit to patient: 247,000 IQD$/);
+  expect(document.querySelector("[data-inv-status]")).toBeNull();
+});
+
 test("only what was changed is sent, and a colleague's change of the same item stays", async () => {
   const clinic = openClinic();
   await open();

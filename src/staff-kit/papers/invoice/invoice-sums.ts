@@ -29,8 +29,10 @@ export const hasPayments = ({ payments }: Invoice): boolean => (payments ?? []).
 
 export type PaidState = "settled" | "partial" | "unpaid";
 
-export function paidState({ totalIqd, paidIqd }: Invoice): PaidState {
+/** Null for an invoice that costs nothing. */
+export function paidState({ totalIqd, paidIqd }: Invoice): PaidState | null {
   const { state } = settle(totalIqd, paidIqd);
+  if (state === "unbilled") return null;
   if (state === "settled" || state === "overpaid") return "settled";
   return paidIqd > 0 ? "partial" : "unpaid";
 }

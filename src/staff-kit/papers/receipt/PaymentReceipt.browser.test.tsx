@@ -69,6 +69,14 @@ test.each([
   },
 );
 
+test("what was paid for treatments that are free now is a credit, not a debt", async () => {
+  const invoices = [invoiceOf([entry("first", 30_000, 7)], 0)];
+  server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices });
+  await open("first");
+  await isSaid("Credit to patient");
+  expect(textOf("remaining")).toBe("30,000 IQD");
+});
+
 test("an unreadable receipt can be tried again and isn't told as missing", async () => {
   const read = server.answers["GET /patients/p1/invoices"];
   server.answers["GET /patients/p1/invoices"] = refuse(500);

@@ -68,7 +68,7 @@ export function PaymentsPaperFooter({ invoice }: { invoice: Invoice }) {
           {texts.paid}: <Money parts={fmtIqdParts(paidIqd, isAr)} />
         </span>
         <span>
-          {state === "overpaid" ? texts.credit : texts.remaining}:{" "}
+          {remainingIqd < 0 ? texts.credit : texts.remaining}:{" "}
           <Money parts={fmtIqdParts(Math.abs(remainingIqd), isAr)} />
         </span>
         {state === "settled" && <strong data-inv-paper-settled="">✓ {texts.settled}</strong>}

@@ -92,7 +92,7 @@ export function ReceiptPaper({ invoice, line, patientName, letterhead }: Receipt
         <Row name={texts.paidToDate}>
           <Money parts={fmtIqdParts(line.paidToDateIqd, isAr)} data-receipt-paid-to-date="" />
         </Row>
-        <Row name={line.state === "overpaid" ? texts.credit : texts.remaining}>
+        <Row name={line.remainingIqd < 0 ? texts.credit : texts.remaining}>
           <Money
             parts={fmtIqdParts(Math.abs(line.remainingIqd), isAr)}
             data-receipt-remaining=""
