@@ -1,8 +1,8 @@
 // The server carries out a write, but its answer gets lost.
 import type { Page } from "@playwright/test";
-import { type Clinic, expect, test } from "./clinic.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
 import { SENT_BY, syncChip } from "./network.ts";
-import { addPatient, openFile, openRecords, patientWhoOwes, pay } from "./records.ts";
+import { addPatient, openBill, openFile, openRecords, patientWhoOwes, pay, payments } from "./records.ts";
 
 const everyWrite = { method: "POST", path: "/api/staff/*" };
 
@@ -17,10 +17,11 @@ async function expectOneOfEach(page: Page, clinic: Clinic, owing: { id: string }
 test("a payment, a note and a patient are saved once when the answer is lost", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  await openBill(page, owing);
   await clinic.rule({ ...everyWrite, drop: "after" });
   await pay(page, 20_000);
-  await expect(page.getByText("دفعة: ٢٠٬٠٠٠ د.ع")).toHaveCount(1);
+  await expect(payments(page)).toHaveText(/٢٠٬٠٠٠ د\.ع/);
+  await openFile(page, "نور عادل");
   await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
   await expect(page.getByLabel("ملاحظة جديدة")).toHaveValue("");
@@ -33,7 +34,7 @@ test("a payment, a note and a patient are saved once when the answer is lost", a
 test("saving again after a gateway error saves once", async ({ page, clinic }) => {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  await openBill(page, owing);
   const isFailing = () => clinic.rule({ ...everyWrite, drop: "after", status: 502 });
   const isWell = () => clinic.rule({ ...everyWrite, times: 0 });
 
@@ -41,10 +42,11 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await pay(page, 20_000);
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
   await isWell();
-  await page.getByRole("button", { name: "تسجيل", exact: true }).click();
-  await expect(page.getByLabel("المبلغ بالدينار")).toHaveValue("");
-  await expect(page.getByRole("alert")).toHaveCount(0);
+  await page.getByRole("button", { name: "حفظ الدفعة" }).click();
+  await expect(page.getByRole("dialog")).toHaveCount(0);
+  await expect(payments(page)).toHaveCount(1);
 
+  await openFile(page, "نور عادل");
   await isFailing();
   await page.getByLabel("ملاحظة جديدة").fill("يدفع الباقي الشهر القادم");
   await page.getByRole("button", { name: "إضافة الملاحظة" }).click();
@@ -74,17 +76,17 @@ test("saving again after a gateway error saves once", async ({ page, clinic }) =
   await expectOneOfEach(page, clinic, owing);
 });
 
-test("after an unclear payment, the same amount typed into the emptied form is another payment", async ({
+test("after an unclear payment, the same amount typed into a new form is another payment", async ({
   page,
   clinic,
 }) => {
-  await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  const owing = await patientWhoOwes(clinic, "نور عادل");
+  await signIn(page, "dentist");
+  await openBill(page, owing);
   await clinic.rule({ ...everyWrite, times: 1, drop: "after", status: 502 });
   await pay(page, 25_000);
   await expect(page.getByRole("alert")).toContainText("لم يتأكّد الحفظ");
-  await page.getByLabel("المبلغ بالدينار").clear();
+  await page.getByRole("button", { name: "إغلاق" }).click();
   await pay(page, 25_000);
-  await expect(page.getByText("دفعة: ٢٥٬٠٠٠ د.ع")).toHaveCount(2);
+  await expect(payments(page)).toHaveText([/٢٥٬٠٠٠ د\.ع/, /٢٥٬٠٠٠ د\.ع/]);
 });

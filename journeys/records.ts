@@ -60,13 +60,24 @@ export const tooth = (page: Page, number: string) => page.getByRole("button", { 
 export const press = (page: Page, status: "سليم" | "تحت المراقبة" | "مشكلة") =>
   page.getByRole("button", { name: status, exact: true }).click();
 
+/** The patient on the billing desk. Ends when the payments have been read. */
+export async function openBill(page: Page, { id }: { id: string }): Promise<void> {
+  await openByLink(page, `/app/finance?${new URLSearchParams({ id })}`);
+  await expect(page.getByRole("button", { name: "تسجيل دفعة" })).toBeVisible();
+}
+
+/** There. */
 export async function pay(page: Page, dinars: number): Promise<void> {
-  const invoice = page.getByRole("article", { name: "فاتورة" });
-  const form = invoice.locator("details");
-  if ((await form.getAttribute("open")) === null) await form.locator("summary").click();
-  await form.getByLabel("المبلغ بالدينار").fill(String(dinars));
+  await page.getByRole("button", { name: "تسجيل دفعة" }).click();
+  await page.getByLabel("المبلغ (دينار)").fill(String(dinars));
   await page.keyboard.press("Enter");
 }
+
+/** What was paid on the open bill. */
+export const paid = (page: Page) => page.locator("[data-inv-pay-cell=paid] dd");
+
+/** The payments and refunds on the open bill. */
+export const payments = (page: Page) => page.locator("[data-inv-payment-row]");
 
 /** A patient with one visit that costs 50,000 dinars. */
 export async function patientWhoOwes(

@@ -11,7 +11,7 @@ import {
   signOut,
   test,
 } from "./clinic.ts";
-import { openFile, openRecords, patientWhoOwes, pay } from "./records.ts";
+import { openBill, patientWhoOwes, pay } from "./records.ts";
 
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
   await signIn(page, "dentist");
@@ -143,8 +143,8 @@ test("a payment that finds the session ended reaches the clinic after signing in
   clinic,
 }) => {
   const { id } = await patientWhoOwes(clinic, "نور عادل");
-  await openRecords(page, "dentist");
-  await openFile(page, "نور عادل");
+  await signIn(page, "dentist");
+  await openBill(page, { id });
   await endSessionAtWrite(page, clinic, "**/payments");
   await pay(page, 10_000);
   await enterPassword(page, emailOf("dentist"));

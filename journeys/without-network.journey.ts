@@ -9,11 +9,12 @@ import {
   attention,
   connection,
   everythingIsSent,
-  openFile,
+  openBill,
   openFileOfShown,
   openRecords,
   patientWhoOwes,
   pay,
+  payments,
   press,
   readAnswer,
   tooth,
@@ -24,15 +25,14 @@ type Morning = { page: Page; context: BrowserContext; clinic: Clinic };
 async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?: string) {
   const owing = await patientWhoOwes(clinic, "نور عادل");
   await openRecords(page, "dentist", origin);
-  await openFile(page, "نور عادل");
-  await expect(page.getByRole("article", { name: "فاتورة" })).toBeVisible();
+  await openBill(page, owing);
   const before = (await clinic.requests("/api/staff/")).length;
 
   await cutNetwork(context);
   await context.setOffline(true);
   await pay(page, 20_000);
-  await expect(page.getByText("دفعة: ٢٠٬٠٠٠ د.ع")).toHaveCount(1);
-  await expect(connection(page)).toHaveText("لا يوجد اتصال · بانتظار الإرسال: 1");
+  await expect(payments(page)).toHaveText(/٢٠٬٠٠٠ د\.ع.*بانتظار المزامنة/);
+  await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
 
   await context.setOffline(false); // the browser sees a network, but the clinic stays out of reach
   await addPatient(page, "حيدر صالح", "0770 111 2233");

@@ -88,9 +88,7 @@ type FieldProps = {
   value?: string;
   required?: boolean;
   lines?: number;
-  type?: "text" | "tel" | "number";
-  min?: number;
-  step?: "any";
+  type?: "text" | "tel";
 };
 
 export function Field({ label, name, value, lines, type = "text", ...rest }: FieldProps) {

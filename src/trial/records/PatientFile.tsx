@@ -1,9 +1,8 @@
-// One patient's file: their notes, invoices and visits.
+// One patient's file: their notes and visits.
 import { useEffect, useRef } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { Invoices } from "./Invoices.tsx";
 import { Notes } from "./Notes.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import { ReadState } from "./ReadState.tsx";
@@ -33,7 +32,6 @@ export function PatientFile({ id }: { id: Id }) {
           </header>
           <div className={styles.columns}>
             <Notes patientId={id} />
-            <Invoices patientId={id} />
             <Visits patientId={id} />
           </div>
         </>

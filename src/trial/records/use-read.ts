@@ -4,8 +4,12 @@ import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import * as reads from "../../workspace/reads/use-read.ts";
 import { useRecordsPage } from "./page-context.ts";
 
-function useEveryRound<Value>(read: reads.Read<Value>): reads.Read<Value> {
+export function useClinicRead<Name extends keyof ClinicData>(
+  name: Name,
+  ...args: Parameters<ClinicData[Name]>
+) {
   const { round } = useRecordsPage();
+  const read = reads.useClinicRead(name, ...args);
   const { reload } = read;
   const readIn = useRef(round);
   useEffect(() => {
@@ -14,11 +18,3 @@ function useEveryRound<Value>(read: reads.Read<Value>): reads.Read<Value> {
   }, [round, reload]);
   return read;
 }
-
-export const useRead = <Value>(question: string, read: () => Promise<Value>) =>
-  useEveryRound(reads.useRead(question, read));
-
-export const useClinicRead = <Name extends keyof ClinicData>(
-  name: Name,
-  ...args: Parameters<ClinicData[Name]>
-) => useEveryRound(reads.useClinicRead(name, ...args));
