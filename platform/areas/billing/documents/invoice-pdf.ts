@@ -74,7 +74,7 @@ function drawLetterhead(pages: Pages, { clinic, logo, title, number, lang }: Inv
   const mark = { start: pad, width: MARK };
   const [left, top] = [pages.left(mark), middle(MARK)];
   if (logo) {
-    doc.image(logo.bytes, left, top, { fit: [MARK, MARK], align: "center", valign: "center" });
+    doc.image(Buffer.from(logo.bytes), left, top, { fit: [MARK, MARK], align: "center", valign: "center" });
   } else {
     doc.roundedRect(left, top, MARK, MARK, 6).fill("#fff");
     const [letter] = pages.set(clinic.letter, LETTER, mark);

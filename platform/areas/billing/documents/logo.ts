@@ -1,23 +1,26 @@
 // The clinic's logo, if PDF and Word files can hold it: they know PNG and JPEG, but not WebP.
+import { sniffMediaFormat } from "../../../../src/data/tables/sniff-media.ts";
 import { MEBIBYTE } from "../../../core/file-kinds.ts";
 import type { Platform } from "../../../core/platform.ts";
 import { findUpload } from "../../../core/uploads.ts";
 
-export type Logo = { type: "png" | "jpg"; bytes: Buffer; width: number; height: number };
+export type Logo = { type: "png" | "jpg"; bytes: Uint8Array; width: number; height: number };
 
 /** A larger one would make every invoice too large to be sent to a patient. */
 const MAX_BYTES = 3 * MEBIBYTE;
+/** A small file can hold a picture that fills the memory when it is unpacked. */
+const MAX_PIXELS = 25_000_000;
 
-/** Null when there is none that can be used. */
+/** Null when there is none that can be used. Many a picture is of another format than its name says. */
 export function readLogo(platform: Platform, mediaId: string): Logo | null {
   const upload = findUpload(platform, mediaId);
-  const type =
-    upload?.contentType === "image/png" ? "png" : upload?.contentType === "image/jpeg" ? "jpg" : null;
   const size = upload && platform.files.size(upload.key);
-  if (!upload || !type || !size || size > MAX_BYTES) return null;
+  if (!upload || !size || size > MAX_BYTES) return null;
   const bytes = Buffer.from(platform.files.read(upload.key));
-  const measures = type === "png" ? pngMeasures(bytes) : jpegMeasures(bytes);
-  return measures && { type, bytes, ...measures };
+  const format = sniffMediaFormat(bytes)?.format;
+  const measures = format === "png" ? pngMeasures(bytes) : format === "jpeg" ? jpegMeasures(bytes) : null;
+  if (!measures || measures.width * measures.height > MAX_PIXELS) return null;
+  return { type: format === "png" ? "png" : "jpg", bytes, ...measures };
 }
 
 type Measures = { width: number; height: number };

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { keepFile } from "../../../core/uploads.ts";
+import { clinics } from "../../../seed/people.ts";
+import { openClinic } from "../../../test-clinic.ts";
+import { readLogo } from "./logo.ts";
+
+const png = (size: string) => `89504e470d0a1a0a0000000d49484452${size}0806000000`;
+
+test.each([
+  { what: "a PNG", bytes: png("0000002000000010"), logo: { type: "png", width: 32, height: 16 } },
+  {
+    what: "a JPEG that is called a PNG",
+    bytes: "ffd8ffe00004ffffffc00011080010002003",
+    logo: { type: "jpg", width: 32, height: 16 },
+  },
+  { what: "a WebP that is called a PNG", bytes: "524946461000000057454250565038200000", logo: null },
+  { what: "a PNG of 20,000 by 20,000 pixels", bytes: png("00004e2000004e20"), logo: null },
+])("$what is read as what it is, and used if documents can hold it", ({ bytes, logo }) => {
+  const { platform } = openClinic();
+  const upload = { clinicId: clinics.nakhla.id, purpose: "clinic logo", contentType: "image/png" };
+  const found = readLogo(platform, keepFile(platform, upload, Buffer.from(bytes, "hex")));
+  expect(found && { type: found.type, width: found.width, height: found.height }).toEqual(logo);
+});
