@@ -165,6 +165,28 @@ test("the history sheet keeps fields that are not sent, and replaces an examinat
   expect((await as("reception")("GET", path)).body).toEqual(changed.body);
 });
 
+test("the reception adds and corrects entries of the history, but can't clear one or turn an allergy into none", async () => {
+  const { as, platform } = openClinic();
+  const patientId = putPatient(platform);
+  const write = (fields: object) =>
+    as("reception")("POST", "/api/staff/baselines/intake", { patientId, ...fields });
+  for (const drugAllergy of ["", "NKDA", "Penicillin", "Penicillin, aspirin"]) {
+    expect((await write({ drugAllergy, familyHistory: "" })).body).toMatchObject({ drugAllergy });
+  }
+  for (const [drugAllergy, messageEn] of [
+    ["لا توجد حساسية", /^Removing a recorded drug allergy/],
+    [" ", /not clear it/],
+  ] as const) {
+    const refused = await write({ familyHistory: "Diabetes", drugAllergy });
+    expect(refused).toMatchObject({
+      status: 409,
+      body: { messageAr: expect.stringMatching(/الطبيب/), messageEn: expect.stringMatching(messageEn) },
+    });
+  }
+  const { body } = await as("dentist")("GET", `/api/staff/patients/${patientId}/baseline`);
+  expect(body).toMatchObject({ drugAllergy: "Penicillin, aspirin", familyHistory: "" });
+});
+
 test("the list has the patients who match text and days, newest file first", async () => {
   const { as, platform } = openClinic();
   const file = (fullName: string, fullNameAr: string, phone: string, createdAt: string) =>

@@ -1,8 +1,11 @@
 // The patients' files: header and history sheet.
 
 import type { Baseline, Narrative, Patient } from "../../../src/data/records/patients.ts";
+import { intakeFault } from "../../../src/data/tables/intake.ts";
 import { latinDigits } from "../../../src/data/tables/latin-digits.ts";
 import { phoneKey } from "../../../src/data/tables/phones.ts";
+import { finance as arabic } from "../../../src/workspace/dictionary/ar/finance.ts";
+import { finance as english } from "../../../src/workspace/dictionary/en/finance.ts";
 import { askedSpan } from "../../core/clinic-time.ts";
 import {
   anyObject,
@@ -88,7 +91,9 @@ export const patients: Area = {
     staff.post("/api/staff/baselines/intake", (call) => {
       const taken = readGiven(call.body, narrative);
       if (Object.keys(taken).length === 0) throw badRequest("a field of the history sheet");
-      return changeBaseline(call, call.body.patientId, taken);
+      const { id } = patientRecords.own(call, call.body.patientId);
+      refuseIntakeFaults(readBaseline(platform, id), taken);
+      return changeBaseline(call, id, taken);
     });
   },
 };
@@ -218,6 +223,15 @@ function readBaseline({ store }: Platform, patientId: string): Baseline {
     patientId,
   );
   return sheet ?? { patientId };
+}
+
+/** The reception's page checks this too, but a colleague may have written something that it hasn't read yet. */
+function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative>): void {
+  for (const [field, text] of Object.entries(taken)) {
+    const fault = intakeFault(field, stored[field as keyof Narrative] ?? "", text);
+    if (fault)
+      throw new Refusal(409, "up_to_dentist", { messageAr: arabic[fault], messageEn: english[fault] });
+  }
 }
 
 function changeBaseline(call: Call<Staff>, id: unknown, changes: Partial<Baseline>): Baseline {
