@@ -145,3 +145,11 @@ test("when nobody has arrived today, the last visitors are listed with a word ab
   await expect.element(row("Mona")).toBeVisible();
   await expect.element(row("Ali")).not.toBeInTheDocument();
 });
+
+test.each([
+  [[], "This clinic has no patients yet."],
+  [[ali], "Nobody has come in the last 30 days."],
+])("with nobody to list, the patients %j decide what is said", async (patients, said) => {
+  await openDesk({ listReservations: async () => [] }, patients);
+  await expect.element(page.getByText(said)).toBeVisible();
+});

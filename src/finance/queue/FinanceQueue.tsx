@@ -18,10 +18,12 @@ const COPY = {
   en: {
     recent:
       "Nobody has arrived today — these are the most recent visits. Search by name to reach any patient.",
+    nobodyRecent: "Nobody has come in the last 30 days. Search by name to reach any patient.",
     nobody: "This clinic has no patients yet.",
   },
   ar: {
     recent: "لم يصل أحد اليوم — هؤلاء آخر من زار العيادة. ابحث بالاسم للوصول إلى أي مريض.",
+    nobodyRecent: "لم يزر العيادة أحد خلال آخر 30 يوماً. ابحث بالاسم للوصول إلى أي مريض.",
     nobody: "لا يوجد مرضى في هذه العيادة بعد.",
   },
 };
@@ -43,6 +45,7 @@ export function FinanceQueue({ openedId, onOpen, isHidden }: FinanceQueueProps) 
   const { rows, isLoading, verdict } = queue;
   const rendered = useListWindow(search);
   const isSearch = search.trim() !== "";
+  const nobody = queue.hasPatients ? COPY[lang].nobodyRecent : COPY[lang].nobody;
   const onKey = useSearchKeys({
     ...{ field, isLoading, onOpen },
     hits: rows.map(({ patient }) => patient),
@@ -82,7 +85,7 @@ export function FinanceQueue({ openedId, onOpen, isHidden }: FinanceQueueProps) 
         scope="finance-queue"
         isAr={isAr}
         loadingText={t.skLoading}
-        emptyText={isSearch ? t.noResults : COPY[lang].nobody}
+        emptyText={isSearch ? t.noResults : nobody}
         onRetry={queue.retry}
         compact
       />

@@ -61,6 +61,8 @@ export function useFinanceQueue(search: string) {
   return {
     rows,
     isLoading,
+    /** The clinic has some, listed or not. */
+    hasPatients: Boolean(everybody.value?.length),
     /** Nobody has arrived today, so these are the most recent visits. */
     isRecent: !isSearch && isDayEmpty && rows.length > 0,
     /** The hits are a copy from this device. */
