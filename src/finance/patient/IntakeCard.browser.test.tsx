@@ -1,4 +1,4 @@
-import { expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
@@ -15,6 +15,8 @@ const FAMILY = "Family history";
 
 const text = (label: string) => page.getByRole("textbox", { name: label });
 const save = () => page.getByRole("button", { name: "✓ Send" }).click();
+
+beforeEach(() => page.viewport(1280, 800));
 
 async function openCard(sheet: Partial<Baseline>) {
   const stored: Baseline = { patientId: "p1", ...sheet };
@@ -72,11 +74,48 @@ test("an allergy that a colleague has recorded since the card was read stays, ho
   await page.getByRole("button", { name: "✓ Record: no known drug allergy" }).click();
   stored.drugAllergy = "Penicillin";
   await save();
-  await expect.element(page.getByText(NO_DELABEL)).toBeVisible();
   await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
   await save();
+  await expect.element(page.getByText(NO_DELABEL)).toBeVisible();
   await expect.element(text(ALLERGY)).toHaveValue("Penicillin");
   expect(updateBaselineIntake).not.toHaveBeenCalled();
+});
+
+test("when two people save at once, the clinic's refusal shows with the text on file", async () => {
+  const { stored, updateBaselineIntake } = await openCard({});
+  updateBaselineIntake.mockImplementationOnce(async () => {
+    stored.drugAllergy = "Penicillin";
+    throw staffFailure("/baselines/intake", 409, { messageEn: "Up to the dentist", messageAr: "للطبيب" });
+  });
+  await write(ALLERGY, "NKDA");
+  await expect.element(page.getByText("Up to the dentist")).toBeVisible();
+  await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
+});
+
+describe("on a phone", () => {
+  beforeEach(() => page.viewport(390, 844));
+
+  test.each([
+    ["Penicillin", 0],
+    ["NKDA", 0],
+    ["", 1],
+  ])(
+    "with %j on file, the bill is in reach unless allergies have to be asked",
+    async (drugAllergy, shown) => {
+      await openCard({ drugAllergy, chiefComplaint: "Toothache" });
+      await expect.element(page.getByText("Toothache")).toBeVisible();
+      await expect.element(page.getByText(ALLERGY)).toHaveLength(shown);
+    },
+  );
+
+  test("the card stays open when the allergy is recorded there", async () => {
+    await openCard({});
+    await write(ALLERGY, "Penicillin");
+    await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
+    await expect
+      .element(page.getByRole("button", { name: `Edit: ${ALLERGY}` }))
+      .toHaveTextContent("Penicillin");
+  });
 });
 
 test("a text that could not be saved stays in its field", async () => {
