@@ -13,6 +13,7 @@ import {
 import { markReachable, markUnreachable } from "../../../data/offline/sync-status.ts";
 import type { Invoice, MxItem, Payment } from "../../../data/records/billing.ts";
 import { inDinars } from "../../../data/tables/money.ts";
+import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { InvoiceSheet } from "./InvoiceSheet.tsx";
 
@@ -221,28 +222,35 @@ test("what somebody types while a change is being saved is not lost", async () =
   ]);
 });
 
-test("after a change nothing is printed before the invoices have been read again", async () => {
-  openClinic();
-  await open();
-  await expect.element(printButton).toBeEnabled();
-  await button("Edit").click();
-  await costs.first().fill("1000");
-  const read = server.answers["GET /patients/p1/invoices"] as (typeof server.answers)[string];
-  const slow = Promise.withResolvers<void>();
-  server.answers["GET /patients/p1/invoices"] = async (asked) => {
-    await slow.promise;
-    return read(asked);
-  };
-  await save.click();
-  await isSaid("Changes saved");
-  await expect.element(printButton).toBeDisabled();
-  await button("PDF").click();
-  await isSaid(/hasn’t been read completely/);
-  expect(sent()).toEqual([["PATCH /mx/a", { cost: 1000 }]]);
-  slow.resolve();
-  await printButton.click();
-  await expect.poll(() => print.mock.calls.length).toBe(1);
-});
+test.each(["mx", "invoices"])(
+  "after a change nothing is printed before the patient's %s have been read again",
+  async (part) => {
+    const clinic = openClinic();
+    await open();
+    await expect.element(printButton).toBeEnabled();
+    await button("Edit").click();
+    await costs.first().fill("1000");
+    // A colleague changes another item meanwhile.
+    clinic.lines = clinic.lines.map((line) => (line.id === "b" ? { ...line, cost: 20 } : line));
+    const path = `GET /patients/p1/${part}`;
+    const read = server.answers[path] as (typeof server.answers)[string];
+    const slow = Promise.withResolvers<void>();
+    server.answers[path] = async (asked) => {
+      await slow.promise;
+      return read(asked);
+    };
+    await save.click();
+    await isSaid("Changes saved");
+    await expect.element(printButton).toBeDisabled();
+    await button("PDF").click();
+    await isSaid(/hasn’t been read completely/);
+    expect(sent()).toEqual([["PATCH /mx/a", { cost: 1000 }]]);
+    slow.resolve();
+    await printButton.click();
+    await expect.poll(() => print.mock.calls.length).toBe(1);
+    expect(amounts("[data-inv-tail]")).toEqual(["1,020,000 IQD"]);
+  },
+);
 
 test("editing ends by itself when nothing was changed, and the paper is printed as it is", async () => {
   openClinic();
@@ -310,4 +318,29 @@ test("without a network it opens, can be corrected and is printed from the devic
   await expect.poll(() => amounts("[data-inv-tail]")).toEqual(["1,012,500 IQD"]);
   await printButton.click();
   await expect.poll(() => print.mock.calls.length).toBe(1);
+});
+
+function Ledger() {
+  const mx = useClinicRead("getMx", "p1");
+  return <output>{mx.value?.v2?.procedures[0]?.cost}</output>;
+}
+
+test("without a network, the ledger under the paper shows a corrected price too", async () => {
+  openClinic();
+  const both = (
+    <>
+      <Ledger />
+      <InvoiceSheet patientId="p1" visitId={null} onClose={onClose} />
+    </>
+  );
+  const view = await renderStaff(both, { db: getClinicData() });
+  await expect.element(printButton).toBeEnabled();
+  cutNetwork();
+  markUnreachable();
+  // Since a change in the ledger itself, it ignores this device's copies.
+  changeAnswersTo(keyOfRead("getMx", "p1"), (mx) => mx);
+  await button("Edit").click();
+  await costs.first().fill("1000");
+  await save.click();
+  await expect.poll(() => view.container.querySelector("output")?.textContent).toBe("1000");
 });

@@ -4,7 +4,7 @@ import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
-import { keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
+import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { allLinesOf, withChange } from "../../ledger/ledger-lines.ts";
@@ -86,8 +86,10 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
       }
     };
     const areSaved = await save(write, () => t.printEditFailed);
+    // The screen under the paper shows the same ledger.
+    const ledger = keyOfRead("getMx", patientId);
     if (stored.length > 0) {
-      mx.change((now) =>
+      changeAnswersTo<MxByVisit>(ledger, (now) =>
         stored.reduce(
           (all, { item, fields }) =>
             withChange(all, item.id, (line) => ({ ...line, ...(fields as MxFields) })),
@@ -103,12 +105,11 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
       return Object.values(rest).some((item) => hasAny(changedIn(item))) ? rest : null;
     });
     if (areSaved) showToast(t.printEditSaved);
-    // The chart under the paper shows the same ledger. After a failure, a colleague may have deleted the item.
-    reloadAnswersTo(keyOfRead("getMx", patientId));
-    if (stored.length === 0) return;
+    // A colleague may have deleted the item.
+    if (stored.length === 0) return reloadAnswersTo(ledger);
     notifyLedgerChanged(patientId);
     setReadAgain(false);
-    await invoices.reload();
+    await Promise.all([mx.reload(), invoices.reload()]);
     setReadAgain(true);
   }
 
@@ -117,7 +118,7 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     busy,
     /** Something was typed that the clinic doesn't have yet. */
     isUnsaved: busy || changes.length > 0,
-    /** False from a change until the invoices have been read again. */
+    /** False from a change until ledger and invoices have been read again, with what colleagues have changed. */
     isReadAgain,
     start: () => setTyped({}),
     /** Drops what was typed. */
