@@ -27,6 +27,18 @@ test("a copy is found by its key, in its group and scope", async () => {
   expect(await cacheGet(scope, "getStaff", "getPatient|p1")).toEqual({ value: "moved", ts: 7 });
 });
 
+test("an answer replaces the copy, unless a write was answered since it was asked for", async () => {
+  await put("getMx|p1", "old", 1);
+  const isChanged = cachePatch(scope, "getMx", "getMx|p1", () => "changed", true);
+  // Screens ask again while the copy is still being changed.
+  vi.setSystemTime(6000);
+  await isChanged;
+  await put("getMx|p1", "from before", 4999);
+  expect(await read("getMx|p1")).toBe("changed");
+  await put("getMx|p1", "new", 5000);
+  expect(await read("getMx|p1")).toBe("new");
+});
+
 test("neither key nor value is stored as plain text", async () => {
   await put("getPatient|pending:77", { name: "Sara Ahmed" });
   const db = await openStubbornly(scope.db);

@@ -104,6 +104,7 @@ export function cachePatch(
   change: (value: unknown) => unknown,
   isAnswered = false,
 ): Promise<number> {
+  const answer = isAnswered ? { changedAt: Date.now() } : {};
   return inStore(scope, 0, async (store) => {
     const id = typeof meant === "string" ? await cacheRecordId(scopeString(scope), meant) : null;
     let rows: CacheRecord[] = await store.read("cache", (cache) =>
@@ -122,7 +123,7 @@ export function cachePatch(
           if (!isSameEnvelope(present.env, row.env)) replaced.push(present);
           else if (env !== row.env) {
             const before = present.before ?? (isAnswered ? undefined : present.env);
-            cache.put({ ...present, env, before, ...(isAnswered && { changedAt: Date.now() }) });
+            cache.put({ ...present, env, before, ...answer });
           }
         }
         count += changed.length - replaced.length;

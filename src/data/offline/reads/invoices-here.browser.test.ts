@@ -20,7 +20,9 @@ import {
   restoreNetwork,
   server,
 } from "../clinic-fixture.ts";
-import { invoicesKey } from "../read-policy.ts";
+import { cacheGet } from "../device/stored-cache.ts";
+import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
+import type { OfflineScope } from "../scope.ts";
 import { listAttention, retryAttention } from "../writes/write-queue.ts";
 import { subscribeRevalidated } from "./revalidation.ts";
 
@@ -33,6 +35,7 @@ const db = getClinicData();
 const recorded: Payment[] = [];
 let billed: MxItem[] = [];
 let crown = "";
+let scope: OfflineScope;
 
 const record = (entry: Partial<Payment>) => {
   const payment = { id: `s${recorded.length}`, patientId: "p1", visitId: "v1", kind: "payment", ...entry };
@@ -61,7 +64,7 @@ function invoice(): Invoice {
 const sumOf = (items: MxItem[]) => items.reduce((sum, { cost }) => sum + cost * 1000, 0);
 
 beforeEach(async () => {
-  await openPage();
+  scope = await openPage();
   recorded.length = 0;
   billed = [];
   crown = bill({ name: "Crown", cost: 50 }).id;
@@ -132,6 +135,11 @@ test("a payment that the clinic has taken or deleted shows even when the network
   expect(await sums()).toEqual([0, 50_000, 0]);
 });
 
+async function keptInvoices() {
+  const copy = await cacheGet(scope, INVOICES_GROUP, invoicesKey("p1"));
+  return copy?.value as Invoice[] | undefined;
+}
+
 /** The invoice's sum, and how many lines it has. The ledger has the same. */
 async function charged() {
   const [shown] = (await fetchPatientInvoices("p1")) ?? [];
@@ -166,8 +174,8 @@ test("a line that the clinic has just taken counts even when the network is lost
   const { id } = await db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
   await db.updateMxItem(crown, { cost: 60 });
   cutNetwork();
-  const [shown] = (await fetchPatientInvoices("p1")) ?? [];
-  expect(shown).toMatchObject({ totalIqd: 90_000, lines: [{ id: crown }, { id }] });
+  const invoices = () => fetchPatientInvoices("p1");
+  await expect.poll(invoices).toMatchObject([{ totalIqd: 90_000, lines: [{ id: crown }, { id }] }]);
 });
 
 test("lines that colleagues have billed meanwhile count, and a line whose answer was lost counts once", async () => {
@@ -227,7 +235,11 @@ test("an answer from before a payment, a deletion or a charge does not replace w
     return [shown?.totalIqd, shown?.paidIqd];
   }
   expect(await slowly(() => pay(10_000))).toEqual([50_000, 10_000]);
-  expect(await slowly(() => db.updateMxItem(crown, { cost: 60 }))).toEqual([60_000, 10_000]);
+  const change = async () => {
+    await db.updateMxItem(crown, { cost: 60 });
+    await expect.poll(async () => (await keptInvoices())?.[0]?.totalIqd).toBe(60_000);
+  };
+  expect(await slowly(change)).toEqual([60_000, 10_000]);
   server.answers["DELETE /patients/p1/invoices/v1/payments?paymentId=s0"] = () => Response.json({ ok: true });
   expect(await slowly(() => deleteInvoicePayment("p1", "v1", "s0"))).toEqual([60_000, 0]);
 });

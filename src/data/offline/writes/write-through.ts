@@ -129,7 +129,9 @@ async function askClinic<Answer>(attempt: Attempt<Answer>, lock: string): Promis
       );
       markReachable();
       const pendingId = policy.realIdOf?.(answer) ?? queued.pendingId;
-      await Promise.all([removeAnswered(scope, [seq]), keepCharges(scope, [{ ...queued, pendingId }])]);
+      await removeAnswered(scope, [seq]);
+      // The screen does not wait while many copies are looked through.
+      void keepCharges(scope, [{ ...queued, pendingId }]);
       return answer;
     } catch (error) {
       const status = statusOf(error);
