@@ -72,7 +72,11 @@ export function InvoicePaper(props: InvoicePaperProps) {
             {joinParts([
               patient.age === null ? null : `${copy.age} ${num(lang, patient.age)}`,
               patient.sex === "female" ? copy.female : copy.male,
-              patient.mobilePhone && <span dir="ltr">☎ {patient.mobilePhone}</span>,
+              patient.mobilePhone && (
+                <span className={styles.phone} dir="ltr">
+                  ☎ {patient.mobilePhone}
+                </span>
+              ),
             ])}
           </small>
         </PaperFact>

@@ -5,7 +5,7 @@ import type { Invoice } from "../../../data/records/billing.ts";
 import { outstandingAcrossInvoices, settle } from "../../../data/tables/settlement.ts";
 import { totalIqdOf } from "../../ledger/ledger-lines.ts";
 
-/** The invoices with the charges that the ledger has now. One that waits on this device is in the ledger only. */
+/** The invoices with the charges that the ledger has now: the two are read one after the other. */
 export const withCharges = (invoices: Invoice[], mx: MxByVisit): Invoice[] =>
   invoices.map((invoice) => {
     if (!(invoice.visitId in mx)) return invoice;
