@@ -239,6 +239,25 @@ test("a layer that is opened with a double click stays open", async () => {
   await expect.element(layer("Edit layer")).toBeVisible();
 });
 
+test("a double click that opens a layer presses nothing in it, and later ones do", async () => {
+  const pressed = vi.fn();
+  await render(
+    <div data-app-root="">
+      <style>{"[data-app-root] > button { position: fixed; inset: 0 }"}</style>
+      <Opener name="Pay">
+        <button type="button" onClick={pressed} style={{ width: 300, height: 300 }}>
+          Save
+        </button>
+      </Opener>
+    </div>,
+  );
+  await button("Pay").dblClick({ delay: 80 });
+  await expect.element(button("Save")).toBeVisible();
+  expect(pressed).not.toHaveBeenCalled();
+  await button("Save").dblClick();
+  expect(pressed).toHaveBeenCalledTimes(2);
+});
+
 test("a busy layer can't be closed", async () => {
   await render(
     <Page>

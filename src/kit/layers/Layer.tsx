@@ -4,6 +4,7 @@ import {
   type AriaAttributes,
   createContext,
   type HTMLAttributes,
+  type MouseEvent,
   type ReactNode,
   type RefObject,
   useEffect,
@@ -65,6 +66,7 @@ function LayerInRoot(props: LayerProps) {
   const { kind, onClose, busy = false, anchor, takesFocus = true, className, children, ...marks } = props;
   const element = useRef<HTMLDivElement>(null);
   const [layer] = useState(() => newLayer(anchor?.current));
+  const wasClicked = useRef(false);
   const isModal = kind !== "popover";
   const ownId = useId();
   const titleId = marks["aria-labelledby"] ?? ownId;
@@ -82,6 +84,15 @@ function LayerInRoot(props: LayerProps) {
   useEffect(() => keepFocus(layer));
   usePlace(element, isModal ? undefined : anchor);
 
+  /** The second click of a double click that opened the layer presses nothing in it, such as a Save button. */
+  const dropOpeningClick = (event: MouseEvent) => {
+    if (event.detail < 2 || wasClicked.current) wasClicked.current = true;
+    else {
+      event.preventDefault();
+      event.stopPropagation();
+    }
+  };
+
   return (
     <div
       role="dialog"
@@ -92,6 +103,7 @@ function LayerInRoot(props: LayerProps) {
       ref={element}
       className={styles.layer}
       data-layer={kind}
+      onClickCapture={dropOpeningClick}
       // In React, events go on to whatever rendered the layer, which must not take a press in the layer for its own.
       onClick={(event) => event.stopPropagation()}
       onSubmit={(event) => event.stopPropagation()}
