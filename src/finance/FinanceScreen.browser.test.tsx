@@ -102,6 +102,22 @@ test("answers that come late, and what is half typed, belong to their patient", 
   expect(addMxItem).not.toHaveBeenCalled();
 });
 
+test("payments are read beside the ledger, not after it", async () => {
+  const invoice = { visitId: "visit of Mona", totalIqd: 0, paidIqd: 0, lineCount: 0, payments: [] };
+  sent = scriptFetch(() => json({ invoices: [invoice] }));
+  const ledger = Promise.withResolvers<object>();
+  const { container } = await openDesk({ getMx: () => ledger.promise as ReturnType<ClinicData["getMx"]> });
+  await row("Mona").click();
+  await expect.element(page.getByRole("heading", { name: "Mona" })).toBeVisible();
+  await expect
+    .poll(() => container.querySelector("[data-fin-queue-row=Mona]")?.textContent)
+    .toContain("1 visit");
+  const asked = sent.length;
+  ledger.resolve({});
+  await expect.element(page.getByRole("button", { name: "Payments & receipts" })).toBeVisible();
+  expect(sent).toHaveLength(asked);
+});
+
 test("a patient in the address opens without the list, and the way back leads to it", async () => {
   await page.viewport(390, 844);
   const { history } = await openDesk({}, undefined, { path: "/app/finance?id=Mona" });

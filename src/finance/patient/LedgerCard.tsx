@@ -19,9 +19,9 @@ export function LedgerCard({ ledger }: { ledger: Ledger }) {
         <MxEditPill ed={ed} />
         <p>{t.mxHint}</p>
       </header>
-      <WhenRead reads={[ledger.visits, ledger.mx]}>
-        <MxInvoices {...{ ed, ledger, invoices }} variant="finance" />
-      </WhenRead>
+      <WhenRead reads={[ledger.visits, ledger.mx]}>{null}</WhenRead>
+      {/* Reads the payments from the start, not after the ledger. */}
+      <MxInvoices {...{ ed, ledger, invoices }} variant="finance" />
     </section>
   );
 }
