@@ -39,15 +39,14 @@ type PaymentDialogProps = {
 };
 
 export function PaymentDialog(props: PaymentDialogProps) {
-  const { patientId, visitId, mode, remainingIqd, onClose, onRecorded } = props;
+  const { patientId, visitId, mode, remainingIqd, paidIqd, onClose, onRecorded } = props;
   const { lang, isAr, session, showToast, showFailure } = useStaff();
   const t = paymentTexts(isAr);
   const isRefund = mode === "refund";
-  // As it was when the dialog opened: a refund whose answer was lost may be in the newer sum already.
-  const [paidIqd] = useState(props.paidIqd);
+  const [paidAtFirst] = useState(paidIqd);
   const [typed, setTyped] = useState(() => {
     const { fullName, fullNameAr } = session.clinician;
-    return newPayment(mode, isRefund ? paidIqd : remainingIqd, inLanguage(fullName, fullNameAr, isAr));
+    return newPayment(mode, isRefund ? paidAtFirst : remainingIqd, inLanguage(fullName, fullNameAr, isAr));
   });
   const [fault, say] = useState("");
   const { busy, run } = useOneWrite();
@@ -60,7 +59,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
   const save = (event: FormEvent) => {
     event.preventDefault();
     return run(async () => {
-      const entry = readPayment(typed, paidIqd);
+      // A refund whose answer was lost may be in the newer sum already. It can be sent again all the same.
+      const entry = readPayment(typed, Math.max(paidAtFirst, paidIqd));
       if (typeof entry === "string") return say(t[entry]);
       say("");
       const outcome = await record(entry);

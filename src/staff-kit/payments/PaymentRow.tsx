@@ -51,7 +51,11 @@ export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
             <bdi>{payer || "—"}</bdi> {t.by} <bdi>{recipient || "—"}</bdi>
           </p>
         )}
-        {methodNote && <p {...AUTO_DIR}>{methodNote}</p>}
+        {methodNote && (
+          <p>
+            <span {...AUTO_DIR}>{methodNote}</span>
+          </p>
+        )}
         {isPending && (
           <p className={styles.pending}>
             <strong data-inv-payment-pending-chip="">{t.pending}</strong> {t.pendingHint}

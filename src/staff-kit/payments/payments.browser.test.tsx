@@ -154,6 +154,19 @@ test("a refund of everything whose answer was lost can be sent again; more than 
   expect(stored.size).toBe(2);
 });
 
+test("when a colleague has refunded the money, the dialog says that none is left", async () => {
+  stored.set("before", paid("a", 40_000));
+  const words = { messageAr: "…", messageEn: "A refund cannot exceed what has been paid to date" };
+  server.answers[PAY] = refuse(409, { error: "…", ...words });
+  await open();
+  await button("Refund").click();
+  await isSaid("Paid to date: 40,000 IQD");
+  stored.set("colleague", paid("b", 40_000, "refund"));
+  await button("Save refund").click();
+  await expect.element(fault).toHaveTextContent(words.messageEn);
+  await isSaid("Paid to date: 0 IQD");
+});
+
 test("a closed dialog still tells what became of its payment, and closes no other", async () => {
   const slow = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   server.answers[PAY] = async (sent) => {
@@ -245,7 +258,7 @@ test("among many visits the newest unsettled one is unfolded, and the others say
   expect(sums()).toEqual(["Total50,000 IQD", "Paid0 IQD", "Remaining50,000 IQD"]);
   await expect.element(button("Refund")).toBeDisabled();
   // The credit of one invoice pays nothing of another.
-  expect(badge()).toEqual(["Outstanding110,000 IQD"]);
+  await expect.poll(badge).toEqual(["Outstanding110,000 IQD"]);
 });
 
 test("payments that can't be read are not told as none, and can be asked for again", async () => {
