@@ -197,6 +197,49 @@ test("when saving fails half-way, what was stored stays and the rest can be save
   expect(sent()).toEqual([["PATCH /mx/b", { name: "Gel" }]]);
 });
 
+/** The clinic stores the next price, but nobody learns of it. */
+async function changeWithoutAnswer(price: string): Promise<void> {
+  const store = server.answers["PATCH /mx/a"] as (typeof server.answers)[string];
+  server.answers["PATCH /mx/a"] = async (change) => {
+    await store(change);
+    return refuse(500)(change);
+  };
+  await button("Edit").click();
+  await costs.first().fill(price);
+  await save.click();
+  await isSaid("Could not save the changes.");
+  server.answers["PATCH /mx/a"] = store;
+}
+
+test("when the answer to a change was lost, the old price isn't printed", async () => {
+  openClinic();
+  await open();
+  await expect.element(printButton).toBeEnabled();
+  const read = server.answers["GET /patients/p1/mx"] as (typeof server.answers)[string];
+  const slow = Promise.withResolvers<void>();
+  server.answers["GET /patients/p1/mx"] = async (asked) => {
+    await slow.promise;
+    return read(asked);
+  };
+  await changeWithoutAnswer("1000");
+  await button("Cancel").first().click();
+  await expect.element(printButton).toBeDisabled();
+  slow.resolve();
+  await expect.element(printButton).toBeEnabled();
+  expect(amounts("[data-inv-tail]")).toEqual(["1,012,500 IQD"]);
+});
+
+test("when the answer to a change was lost, the old price can be saved again", async () => {
+  const clinic = openClinic();
+  await open();
+  await changeWithoutAnswer("1000");
+  await costs.first().fill("1234.5");
+  await save.click();
+  await expect.poll(() => names.elements()).toEqual([]);
+  expect(clinic.lines[0]?.cost).toBe(1234.5);
+  await expect.poll(() => amounts("[data-inv-tail]")).toEqual(["1,247,000 IQD"]);
+});
+
 test("what somebody types while a change is being saved is not lost", async () => {
   openClinic();
   await open();

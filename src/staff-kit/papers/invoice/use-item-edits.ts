@@ -105,8 +105,8 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
       return Object.values(rest).some((item) => hasAny(changedIn(item))) ? rest : null;
     });
     if (areSaved) showToast(t.printEditSaved);
-    // A colleague may have deleted the item.
-    if (stored.length === 0) return reloadAnswersTo(ledger);
+    // Also after a failure: the clinic may have stored the change, or a colleague may have deleted the item.
+    reloadAnswersTo(ledger);
     notifyLedgerChanged(patientId);
     setReadAgain(false);
     await Promise.all([mx.reload(), invoices.reload()]);
