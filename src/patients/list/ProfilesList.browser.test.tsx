@@ -58,10 +58,20 @@ afterEach(() => {
   document.documentElement.scrollTop = 0;
 });
 
+/** On a busy machine, simulated keys come so slowly that each is followed by a pause. */
+function typeAtOnce(...texts: string[]): void {
+  const field = search.element() as HTMLInputElement;
+  const setValue = Object.getOwnPropertyDescriptor(HTMLInputElement.prototype, "value")?.set;
+  for (const text of texts) {
+    setValue?.call(field, text);
+    field.dispatchEvent(new InputEvent("input", { bubbles: true }));
+  }
+}
+
 test("typing searches after a pause, Enter and an emptied field at once, and only the last answer counts", async () => {
   const answers: Record<string, (found: Patient[]) => void> = {};
   const { asked } = await show((query = "") => new Promise((resolve) => (answers[query] = resolve)));
-  await userEvent.type(search, "٠٧٧");
+  typeAtOnce("٠", "٠٧", "٠٧٧");
   await expect.poll(() => asked).toEqual([[""], ["٠٧٧"]]);
   await userEvent.type(search, "٠{Enter}");
   expect(asked.at(-1)).toEqual(["٠٧٧٠"]);
