@@ -1,5 +1,5 @@
-// The thread on which one document is made.
-import { parentPort, workerData } from "node:worker_threads";
+// The thread on which documents are made.
+import { parentPort } from "node:worker_threads";
 import type { InvoiceText } from "./invoice-text.ts";
 
 export type DocumentTask = { format: "pdf" | "docx"; invoice: InvoiceText };
@@ -10,5 +10,6 @@ const MAKERS = {
   docx: async (invoice: InvoiceText) => (await import("./invoice-docx.ts")).invoiceDocx(invoice),
 };
 
-const { format, invoice } = workerData as DocumentTask;
-parentPort?.postMessage(await MAKERS[format](invoice));
+parentPort?.on("message", async ({ format, invoice }: DocumentTask) => {
+  parentPort?.postMessage(await MAKERS[format](invoice));
+});

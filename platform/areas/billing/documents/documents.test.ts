@@ -4,6 +4,8 @@ import { keepFile } from "../../../core/uploads.ts";
 import { clinics } from "../../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../../test-clinic.ts";
 import { putPatient, putVisit } from "../../../test-records.ts";
+import type { InvoiceText } from "./invoice-text.ts";
+import { makeDocument } from "./making.ts";
 import { readDocx, readPdf } from "./test-documents.ts";
 
 type Item = { kind: "procedure" | "drug"; name: string; cost: number };
@@ -119,6 +121,14 @@ test("the platform goes on answering others while a document is made", async () 
   for (; !isMade; turns++) await new Promise(setImmediate);
   expect((await making).status).toBe(200);
   expect(turns).toBeGreaterThan(1000);
+});
+
+test("after a document that can't be made, others still are", async () => {
+  const { download } = await openBilledVisit([drug]);
+  const broken = makeDocument({ format: "pdf", invoice: {} as InvoiceText });
+  const next = download("docx", "en");
+  await expect(broken).rejects.toThrow(TypeError);
+  expect((await next).status).toBe(200);
 });
 
 test("a document is refused to another clinic, for a visit without an invoice, and in an unknown language", async () => {

@@ -1,18 +1,16 @@
 // The invoice of a visit as a PDF or a Word file.
-import { besideServer } from "../../../core/beside.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { DocumentTask } from "./document-thread.ts";
 import { type InvoiceText, readInvoice } from "./invoice-text.ts";
+import { makeDocument } from "./making.ts";
 
 const CONTENT_TYPES = {
   pdf: "application/pdf",
   docx: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
 };
-
-const make = besideServer<DocumentTask, BodyInit>(new URL("./document-thread.ts", import.meta.url));
 
 export const invoiceDocuments: Area = {
   name: "invoice-documents",
@@ -20,21 +18,21 @@ export const invoiceDocuments: Area = {
     const staff = staffRoutes(app, platform);
     const send = (_call: Call<Staff>, document: Response) => document;
     staff.post("/api/staff/patients/:id/invoices/:visitId/pdf", send, {
-      prepare: (call) => makeDocument(call, "pdf"),
+      prepare: (call) => answer(call, "pdf"),
     });
     staff.post("/api/staff/patients/:id/invoices/:visitId/docx", send, {
-      prepare: (call) => makeDocument(call, "docx"),
+      prepare: (call) => answer(call, "docx"),
     });
   },
 };
 
-async function makeDocument(
+async function answer(
   call: Call<Staff, `${string}/:id/invoices/:visitId`>,
   format: DocumentTask["format"],
 ): Promise<Response> {
   const { lang } = readFields({ lang: call.query.get("lang") }, { lang: oneOf("ar", "en") });
   const invoice = readInvoice(call, lang);
-  return new Response(await make({ format, invoice }), {
+  return new Response(await makeDocument({ format, invoice }), {
     headers: {
       "content-type": CONTENT_TYPES[format],
       "content-disposition": `attachment; filename="${fileName(invoice)}.${format}"`,
