@@ -1,5 +1,6 @@
 // The invoice of a visit as a file, which the clinic makes: it is fetched and given to the person.
 import { catchUpFully } from "../../../data/offline/reads/catch-up.ts";
+import { patientsWithWaiting } from "../../../data/offline/reads/invoices-here.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
@@ -23,11 +24,17 @@ type Wanted = {
   chooserTitle: string;
 };
 
-/** Payments and items that wait on this device are sent first, so that the document has them. */
+/** Payments and items that wait on this device are sent first. If that fails there is no document, because it would lack them. */
 export async function downloadInvoiceDocument(wanted: Wanted): Promise<InvoiceDocument> {
   const { format, lang, chooserTitle } = wanted;
-  const ids = await catchUpFully("downloadInvoiceDocument", [wanted.patientId, wanted.visitId]);
-  const [patient, visit] = ids.map(encodeURIComponent);
+  const [patientId, visitId] = await catchUpFully("downloadInvoiceDocument", [
+    wanted.patientId,
+    wanted.visitId,
+  ]);
+  if ((await patientsWithWaiting([{ patientId, visitId }])).length > 0) {
+    throw new Error("the clinic has not got all of this invoice yet");
+  }
+  const [patient, visit] = [patientId, visitId].map(encodeURIComponent);
   const path = `/api/staff/patients/${patient}/invoices/${visit}/${format}?lang=${lang}`;
   const response = await staffFetch(path, { method: "POST" });
   if (!response.ok) throw new Error(`invoice ${format} failed: ${response.status}`);
