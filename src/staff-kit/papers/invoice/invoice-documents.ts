@@ -24,7 +24,7 @@ type Wanted = {
   chooserTitle: string;
 };
 
-/** Payments and items that wait on this device are sent first. If that fails, no file is made, since it would lack them. */
+/** Payments and items that wait on this device are sent first. If that fails, no file is made: it would lack them. */
 export async function downloadInvoiceDocument(wanted: Wanted): Promise<InvoiceDocument> {
   const { format, lang, chooserTitle } = wanted;
   const [patientId, visitId] = await catchUpFully("downloadInvoiceDocument", [
