@@ -155,6 +155,24 @@ test("changed medicines keep the paper open and off the printer until they are s
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test.each(["ar", "en"] as const)("an ordinary prescription is one A5 page in “%s”", async (lang) => {
+  openClinic({ treatment: "Extraction of tooth 36" });
+  const first = { ...amoxicillin, indication: "Infection" };
+  const second = { ...first, id: "b", drugName: "Ibuprofen" };
+  const advice = "Do not smoke for three days, because smoke delays healing and may cause a dry socket";
+  const answers: Record<string, object[]> = {
+    "/regimens?patientId=p1": [first, second],
+    "/advice?patientId=p1": ["Rinse with salt water", advice].map((body) => ({ body, shareToPatient: true })),
+  };
+  for (const [path, body] of Object.entries(answers))
+    server.answers[`GET ${path}`] = () => Response.json(body);
+  await open({ lang });
+  await expect.element(button(/^(Print|طباعة)/)).toBeEnabled();
+  await document.fonts.ready;
+  window.dispatchEvent(new Event("beforeprint"));
+  expect(paper()).toBe("A5");
+});
+
 test.each([390, 1280])(
   "at a width of %d a prescription goes from A5 to A4 once, then gets smaller letters",
   async (width) => {
