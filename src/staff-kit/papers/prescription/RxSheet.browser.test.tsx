@@ -155,6 +155,21 @@ test("changed medicines keep the paper open and off the printer until they are s
   expect(onClose).toHaveBeenCalledOnce();
 });
 
+test("what was typed on the paper alone is only thrown away on purpose", async () => {
+  openClinic();
+  await open();
+  const advice = text("Advice for the patient…");
+  await advice.fill("No smoking");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByText("only on this paper")).toBeVisible();
+  expect(onClose).not.toHaveBeenCalled();
+  await button("Cancel").click();
+  expect(onClose).toHaveBeenCalledOnce();
+  await advice.fill("• Rinse with salt water");
+  await userEvent.keyboard("{Escape}");
+  expect(onClose).toHaveBeenCalledTimes(2);
+});
+
 test.each(["ar", "en"] as const)("an ordinary prescription is one A5 page in “%s”", async (lang) => {
   openClinic({ treatment: "Extraction of tooth 36" });
   const first = { ...amoxicillin, indication: "Infection" };

@@ -33,6 +33,7 @@ const COPY = {
     printRx: "Print prescription",
     printReport: "Print report",
     unread: "Part of this patient’s file couldn’t be read. Nothing can be printed without it.",
+    onlyHere: "What you typed is only on this paper. To close it and lose the text, press “Cancel”.",
   },
   ar: {
     dialog: "الوصفة الطبية",
@@ -44,6 +45,7 @@ const COPY = {
     printRx: "طباعة الوصفة",
     printReport: "طباعة التقرير",
     unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
+    onlyHere: "ما كتبته موجود على هذه الورقة فقط. لإغلاقها دون الاحتفاظ به اضغط «إلغاء».",
   },
 };
 
@@ -102,6 +104,13 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
     return !medicines.isPending;
   }
 
+  /** For Escape and a press beside the paper, which happen by accident. */
+  function closeUnlessChanged(): void {
+    if (!isSaved()) return;
+    if (texts.isChanged) showToast(copy.onlyHere);
+    else onClose();
+  }
+
   function prepare(): boolean {
     if (!isSaved()) return false;
     if (medicines.isEdited) flushSync(medicines.finishEditing);
@@ -115,7 +124,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       paper={paper}
       economy={isEconomy}
       printStyles={isReport ? laterPages(name) : ""}
-      onClose={() => isSaved() && onClose()}
+      onClose={closeUnlessChanged}
       sheet={{
         className: styles.sheet,
         style: { "--rx-scale": scale, "--rx-zoom": zoom } as object,

@@ -12,11 +12,14 @@ export type PaperTexts = ReturnType<typeof usePaperTexts>;
 /** `seeds`: by name, what stands on the paper by itself. */
 export function usePaperTexts(seeds: Record<string, string>) {
   const [typed, setTyped] = useState<Record<string, Typed>>({});
+  const seedOf = (name: string): string => seeds[name] ?? "";
   return {
     typed,
-    textOf: (name: string): string => typed[name]?.text ?? seeds[name] ?? "",
+    /** Something stands on this paper only, and is lost when it closes. */
+    isChanged: Object.entries(typed).some(([name, { text }]) => text.trim() !== seedOf(name).trim()),
+    textOf: (name: string): string => typed[name]?.text ?? seedOf(name),
     type(name: string, text: string): void {
-      setTyped((now) => ({ ...now, [name]: { text, from: now[name]?.from ?? seeds[name] ?? "" } }));
+      setTyped((now) => ({ ...now, [name]: { text, from: now[name]?.from ?? seedOf(name) } }));
     },
     /** The person has been told that this text is on the file. */
     seen(name: string, from: string): void {
