@@ -6,6 +6,11 @@ import { workingScope } from "./scope.ts";
 import { subscribeSync } from "./sync-status.ts";
 import { toServerIds } from "./writes/id-map.ts";
 
+const firstIds = new Map<Id, Id>();
+
+/** Stays the same when a record gets its server's id while a screen watches for that, so it is a React key for it. */
+export const firstIdOf = (id: Id): Id => firstIds.get(id) ?? id;
+
 /** Calls `tell` once, when the id is known. The returned function cancels that. */
 export function watchServerId(pendingId: Id, tell: (serverId: Id) => void): () => void {
   let isWanted = true;
@@ -17,6 +22,7 @@ export function watchServerId(pendingId: Id, tell: (serverId: Id) => void): () =
     const [id] = await toServerIds(workingScope(), [pendingId]);
     if (!isWanted || isPendingId(id)) return;
     stop();
+    firstIds.set(id, pendingId);
     tell(id);
   };
   // the number of waiting writes changes when one is sent, here or in another tab

@@ -2,14 +2,17 @@ import "../../../shell/boot/global.css";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { getClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import { addPatientDurable } from "../../../data/clinic-data/durable-writes.ts";
 import {
   bodyOf,
   cutNetwork,
   openPage,
   refuse,
+  restoreNetwork,
   server,
   writes,
 } from "../../../data/offline/clinic-fixture.ts";
+import { watchServerId } from "../../../data/offline/server-id.ts";
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Baseline } from "../../../data/records/patients.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
@@ -168,6 +171,22 @@ test("what was typed on the paper alone is only thrown away on purpose", async (
   await advice.fill("• Rinse with salt water");
   await userEvent.keyboard("{Escape}");
   expect(onClose).toHaveBeenCalledTimes(2);
+});
+
+test("what was typed stays when a patient who was added without a network gets the clinic’s id", async () => {
+  openClinic();
+  cutNetwork();
+  const fields = { fullName: "Ali", mobilePhone: "", sex: "male", dentalConditionCategory: "" } as const;
+  const made = await addPatientDurable(getClinicData(), fields);
+  const patientId = made.duplicate ? "" : made.patient.id;
+  const { show } = await open({}, { patientId });
+  await text("Advice for the patient…").fill("No smoking");
+  server.answers["POST /patients"] = () => Response.json({ id: "p1" });
+  const known = Promise.withResolvers<string>();
+  watchServerId(patientId, known.resolve);
+  await restoreNetwork();
+  await show(<RxSheet patientId={await known.promise} onClose={onClose} />);
+  await expect.element(text("Advice for the patient…")).toHaveValue("No smoking");
 });
 
 test.each(["ar", "en"] as const)("an ordinary prescription is one A5 page in “%s”", async (lang) => {

@@ -2,6 +2,7 @@
 // be changed on the paper.
 import { useState } from "react";
 import { flushSync } from "react-dom";
+import { firstIdOf } from "../../../data/offline/server-id.ts";
 import type { Id, Iso } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
@@ -74,7 +75,7 @@ const laterPages = (name: string): string => `
   }`;
 
 /** What was typed for one patient is never shown for another. */
-export const RxSheet = (props: RxSheetProps) => <OpenSheet key={props.patientId} {...props} />;
+export const RxSheet = (props: RxSheetProps) => <OpenSheet key={firstIdOf(props.patientId)} {...props} />;
 
 function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDate }: RxSheetProps) {
   const { t, lang, isAr, role, session, showToast } = useStaff();
