@@ -3,18 +3,20 @@ import { useRef, useState } from "react";
 import { deleteInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
+import { isRetryable, staffFailure, statusOf, wordsOf } from "../../data/requests/request-errors.ts";
 import { withoutPayment } from "../../data/tables/settlement.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { NOT_DELETED } from "../ledger/use-mx-editor.ts";
 import styles from "./PaymentMenu.module.css";
 import { paymentTexts } from "./payment-texts.ts";
 
 export function PaymentMenu({ payment, patientId }: { payment: Payment; patientId: Id }) {
   const { id, visitId } = payment;
-  const { isAr, showToast } = useStaff();
+  const { lang, isAr, showToast } = useStaff();
   const t = paymentTexts(isAr);
   const opener = useRef<HTMLButtonElement>(null);
   const [shown, show] = useState<"closed" | "open" | "question">("closed");
@@ -22,15 +24,16 @@ export function PaymentMenu({ payment, patientId }: { payment: Payment; patientI
   const close = () => show("closed");
 
   async function deleteEntry(): Promise<void> {
-    let why = "";
     const isDeleted = await save(
       async () => {
         const answer = await deleteInvoicePayment(patientId, visitId, id);
-        if (answer.ok) return;
-        why = (isAr ? answer.messageAr : answer.messageEn) ?? "";
-        throw new Error(answer.error);
+        if (!answer.ok) throw staffFailure("/payments", answer.httpStatus ?? answer.error, answer);
       },
-      () => [t.delFailed, why].join(" ").trim(),
+      (error) => {
+        if (isRetryable(statusOf(error))) return NOT_DELETED[lang];
+        const { messageAr, messageEn } = wordsOf(error);
+        return [t.delFailed, isAr ? messageAr : messageEn].join(" ").trim();
+      },
     );
     close();
     // Without an answer it may be gone all the same.

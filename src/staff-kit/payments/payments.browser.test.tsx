@@ -213,7 +213,13 @@ test("a payment that waits for the network counts, and can't be printed or delet
   expect(button("More").elements()).toHaveLength(1);
 });
 
-test("only the owner deletes an entry, after a question; a refusal says why", async () => {
+async function deleteEntry(): Promise<void> {
+  await button("More").click();
+  await button("Delete entry").click();
+  await button("Confirm delete").click();
+}
+
+test("only the owner deletes an entry, after a question; a refusal or a lost answer is told as such", async () => {
   stored.set("before", paid("a", 40_000));
   const DELETE = "DELETE /patients/p1/invoices/v1/payments?paymentId=a";
   server.answers[DELETE] = refuse(409, { error: "…", messageAr: "…", messageEn: "Delete the refund first" });
@@ -223,18 +229,24 @@ test("only the owner deletes an entry, after a question; a refusal says why", as
   await view.unmount();
 
   await open({ session: { isSuperAdmin: true } });
-  await button("More").click();
-  await button("Delete entry").click();
-  await button("Confirm delete").click();
+  await deleteEntry();
   await isSaid("Could not delete the entry. Delete the refund first");
   await closeFailure();
   server.answers[DELETE] = () => {
     stored.clear();
+    return Response.json({}, { status: 502 });
+  };
+  await deleteEntry();
+  await isSaid(/The clinic hasn’t confirmed the deletion/);
+  await isSaid("No payments recorded on this invoice.");
+  await closeFailure();
+  stored.set("another", paid("a", 30_000));
+  notifyLedgerChanged("p1");
+  server.answers[DELETE] = () => {
+    stored.clear();
     return Response.json({ ok: true });
   };
-  await button("More").click();
-  await button("Delete entry").click();
-  await button("Confirm delete").click();
+  await deleteEntry();
   await isSaid("Entry deleted.");
   await isSaid("No payments recorded on this invoice.");
   await expect.poll(badge).toEqual(["Outstanding100,000 IQD"]);
