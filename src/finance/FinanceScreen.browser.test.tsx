@@ -64,6 +64,7 @@ test("with 300 patients the list can be used before any invoice is read, and onl
   for (const answer of held.splice(0)) answer();
   await expect.poll(() => sent.length).toBe(5);
   expect(sent.at(-1)?.url).toContain("299");
+  for (const answer of held) answer();
 });
 
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
@@ -102,20 +103,28 @@ test("answers that come late, and what is half typed, belong to their patient", 
   expect(addMxItem).not.toHaveBeenCalled();
 });
 
+test("the bills of those who have arrived are read before anybody opens them, for when the network is gone", async () => {
+  const getMx = vi.fn(async () => ({}));
+  const booked = { ...arrival(patient("Zaid"), midnight), status: "booked" } as Reservation;
+  await openDesk({
+    getMx,
+    listReservations: async () => [booked, arrival(ali, midnight), arrival(mona, midnight)],
+  });
+  await expect.poll(() => getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
+});
+
 test("payments are read beside the ledger, not after it", async () => {
   const invoice = { visitId: "visit of Mona", totalIqd: 0, paidIqd: 0, lineCount: 0, payments: [] };
   sent = scriptFetch(() => json({ invoices: [invoice] }));
-  const ledger = Promise.withResolvers<object>();
-  const { container } = await openDesk({ getMx: () => ledger.promise as ReturnType<ClinicData["getMx"]> });
-  await row("Mona").click();
-  await expect.element(page.getByRole("heading", { name: "Mona" })).toBeVisible();
-  await expect
-    .poll(() => container.querySelector("[data-fin-queue-row=Mona]")?.textContent)
-    .toContain("1 visit");
-  const asked = sent.length;
+  const ledger = Promise.withResolvers<Awaited<ReturnType<ClinicData["getMx"]>>>();
+  await openDesk({ getMx: () => ledger.promise, listReservations: async () => [] }, undefined, {
+    path: "/app/finance?id=Mona",
+  });
+  await expect.element(page.getByText("1 visit")).toBeVisible();
+  expect(sent).toHaveLength(1);
   ledger.resolve({});
   await expect.element(page.getByRole("button", { name: "Payments & receipts" })).toBeVisible();
-  expect(sent).toHaveLength(asked);
+  expect(sent).toHaveLength(1);
 });
 
 test("a patient in the address opens without the list, and the way back leads to it", async () => {

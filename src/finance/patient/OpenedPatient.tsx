@@ -15,8 +15,7 @@ import { IntakeCard } from "./IntakeCard.tsx";
 import { LedgerCard } from "./LedgerCard.tsx";
 import styles from "./OpenedPatient.module.css";
 import { PatientHeader } from "./PatientHeader.tsx";
-
-const SHOWN = ["getPatient", "getBaseline", "getVisits", "getMx"] as const;
+import { READS } from "./use-read-ahead.ts";
 
 type OpenedPatientProps = {
   patientId: Id;
@@ -53,7 +52,7 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   useEffect(
     () =>
       onReturn(() => {
-        for (const name of SHOWN) reloadAnswersTo(keyOfRead(name, patientId));
+        for (const name of READS) reloadAnswersTo(keyOfRead(name, patientId));
         notifyLedgerChanged(patientId);
       }),
     [patientId],

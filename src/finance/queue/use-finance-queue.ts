@@ -9,6 +9,7 @@ import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import { useSame } from "../../workspace/reads/use-same.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useReadAhead } from "../patient/use-read-ahead.ts";
 import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
 
 /** Colleagues note arrivals at other desks. */
@@ -40,6 +41,7 @@ export function useFinanceQueue(search: string) {
     [found.value, found.failure, found.last, search],
   );
   const bookingsToday = useSame(ofToday.value ?? NONE);
+  useReadAhead(bookingsToday);
   const bookingsBefore = earlier.value ?? NONE;
   const listed = useMemo(() => {
     const bookings = [...bookingsBefore, ...bookingsToday];

@@ -1,0 +1,44 @@
+// Whoever has arrived pays when they leave, and the network may be gone by then. So this device reads their records
+// ahead, one after the other while nothing else is asked, and has a copy of them.
+import { useEffect, useState } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+import { whenIdle } from "../../shell/boot/when-idle.ts";
+import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+/** What an opened patient shows, beside the invoices. */
+export const READS = ["getPatient", "getVisits", "getMx", "getBaseline"] as const;
+
+export function useReadAhead(bookings: Reservation[]): void {
+  const { db } = useStaff();
+  const isOnline = useIsOnline();
+  const [asked] = useState(() => new Set<string>());
+  useEffect(() => {
+    if (!isOnline) return;
+    let callOff: (() => void) | null = whenIdle(readNext);
+
+    async function readNext(): Promise<void> {
+      // Once the treatment is over there are new charges.
+      const nameOf = ({ id, status }: Reservation) => `${id} ${status}`;
+      const next = bookings.find((each) => isArrivedStatus(each.status) && !asked.has(nameOf(each)));
+      if (!next) return;
+      asked.add(nameOf(next));
+      const { patientId } = next;
+      if (patientId) {
+        const reads = [
+          ...READS.map((name) => () => db[name](patientId)),
+          () => readPatientInvoices(patientId),
+        ];
+        for (const read of reads) if (callOff) await read().catch(() => {});
+      }
+      if (callOff) callOff = whenIdle(readNext);
+    }
+
+    return () => {
+      callOff?.();
+      callOff = null;
+    };
+  }, [db, isOnline, bookings, asked]);
+}
