@@ -64,7 +64,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
         </div>
       </div>
       <div className={styles.money}>
-        <dl aria-busy={!visits || !mx}>
+        <dl aria-busy={ledger.visits.isLoading || ledger.mx.isLoading}>
           {total > 0 && (
             <div>
               <dt>{t.mxTotal}</dt>
