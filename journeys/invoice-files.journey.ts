@@ -21,7 +21,7 @@ test("an invoice is downloaded as a PDF and as a Word file", async ({ page, clin
   }
   const pdf = await download("PDF");
   expect(pdf.name).toBe(`Invoice ${number}.pdf`);
-  expect(await readPdf(pdf.bytes)).toEqual([expect.arrayContaining([number, "٥٠٬٠٠٠ إجراء حشوة ١"])]);
+  expect(await readPdf(pdf.bytes)).toEqual([expect.arrayContaining([number, "٥٠٬٠٠٠ إجراء حشوة 1"])]);
   const word = await download("Word");
   expect(word.name).toBe(`Invoice ${number}.docx`);
   expect(readDocx(word.bytes)).toEqual(expect.arrayContaining([number, "سارة علي", "٥٠٬٠٠٠ د.ع"]));

@@ -11,7 +11,7 @@ type Texts = StaffContext["t"];
 
 const COPY = {
   en: { systems: "Systems review", systemsPh: "CVS, RS, GI…" },
-  ar: { systems: "مراجعة الأجهزة", systemsPh: "القلب، التنفّس، الهضم…" },
+  ar: { systems: "مراجعة أجهزة الجسم", systemsPh: "القلب، التنفّس، الهضم…" },
 };
 
 type FieldTexts = { label: string; placeholder: string; hint?: string };

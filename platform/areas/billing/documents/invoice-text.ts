@@ -66,7 +66,7 @@ const COPY = {
     entry: "العملية",
     payment: "دفعة",
     refund: "استرداد",
-    receivedBy: "استلمها",
+    receivedBy: "مستلم المبلغ",
     thanks: "شكراً لزيارتكم.",
     issued: "صدرت في",
     page: ["صفحة", "من"],
@@ -172,7 +172,7 @@ function itemTable({ lines }: Invoice, isAr: boolean): Table {
       { name: `${copy.amount} (${iqdUnit(isAr)})`, share: 24, isAmount: true },
     ],
     rows: ordered.map(({ kind, name, costIqd }, place) => [
-      fmtQty(place + 1, isAr),
+      `${place + 1}`,
       name.trim() || inLanguage(UNTITLED.name, UNTITLED.nameAr, isAr),
       copy[kind],
       fmtQty(costIqd, isAr),

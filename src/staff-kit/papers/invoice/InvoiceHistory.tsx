@@ -5,7 +5,7 @@ import type { Invoice } from "../../../data/records/billing.ts";
 import type { Visit } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
-import { fmtIqdParts, fmtQty } from "../../../data/tables/money.ts";
+import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { totalIqdOf } from "../../ledger/ledger-lines.ts";
@@ -40,7 +40,7 @@ export function InvoiceHistory({ history, mx, invoices = [], shownId }: InvoiceH
         <tbody>
           {all.map(({ visitId, seq, dateIso, itemCount }, at) => (
             <tr key={visitId} data-shown={visitId === shownId || undefined}>
-              <td>{fmtQty(seq, isAr)}</td>
+              <td>{seq}</td>
               <td>
                 <span dir="ltr">{fmtInvoiceNo(visits[at]?.invoiceNo)}</span>
               </td>

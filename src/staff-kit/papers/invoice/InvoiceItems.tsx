@@ -1,6 +1,6 @@
 // The table of what was done and what it costs, in which names and prices can be corrected.
 import type { MxItem } from "../../../data/records/billing.ts";
-import { fmtIqdParts, fmtQty, inDinars } from "../../../data/tables/money.ts";
+import { fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { UNTITLED } from "../../ledger/MxLines.tsx";
@@ -42,7 +42,7 @@ function Row({ item, position, edits }: { item: MxItem; position: number; edits:
   const { isEditing, textOf, type } = edits;
   return (
     <tr>
-      <td>{fmtQty(position, isAr)}</td>
+      <td>{position}</td>
       <td>
         {isEditing && (
           <input

@@ -8,7 +8,7 @@ import type { ReportSection } from "./seeds.ts";
 
 const COPY = {
   en: { history: "History & examination", systems: "Systems review" },
-  ar: { history: "السجل والفحص", systems: "مراجعة الأجهزة" },
+  ar: { history: "السجل والفحص", systems: "مراجعة أجهزة الجسم" },
 };
 
 /** By the name of the text on the paper, the field of the history sheet. */

@@ -36,8 +36,8 @@ const COPY = {
   },
   ar: {
     medicines: "الأدوية",
-    advice: "نصائح الطبيب",
-    adviceHint: "نصائح للمريض…",
+    advice: "إرشادات الطبيب",
+    adviceHint: "إرشادات للمريض…",
     investigations: "الفحوصات المطلوبة",
     investigationsHint: "الفحوصات المطلوبة…",
     notes: "ملاحظات إضافية",

@@ -26,7 +26,7 @@ const COPY = {
     title: "د.",
     visit: "زيارة",
     visits: "الزيارات",
-    presentIllness: "الحالة الحاضرة",
+    presentIllness: "المرض الحالي",
     notes: "ملاحظات",
     total: "المجموع",
     untitled: UNTITLED.ar,

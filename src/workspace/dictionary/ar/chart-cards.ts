@@ -1,10 +1,10 @@
 import type { chartCards as English } from "../en/chart-cards.ts";
 
 export const chartCards: typeof English = {
-  mxTitle: "Mx",
+  mxTitle: "سجل الفواتير",
   mxNoVisits: "لا زيارات بعد — أضف أول فاتورة لهذا المريض.",
   mxNewVisit: "فاتورة جديدة",
-  mxHint: "سجل الإدارة — الإجراءات المُنجزة والأدوية المصروفة، مع التكلفة، لكل زيارة.",
+  mxHint: "الإجراءات المُنجزة والأدوية المصروفة، مع التكلفة، لكل زيارة.",
   mxProcedures: "الإجراءات المُنجزة",
   mxDrugs: "الأدوية المصروفة",
   mxAddProc: "إضافة إجراء",

@@ -37,7 +37,7 @@ export const patientChart: typeof English = {
   vdBookFailed: "تعذّر الحجز — أعد المحاولة",
   vdReason: "سبب الزيارة",
   vdUpcoming: "المواعيد القادمة",
-  vdOpenMx: "Mx",
+  vdOpenMx: "الفاتورة",
 
   fuSharedVisit: "زيارة مشتركة",
   fuPickDoctor: "الطبيب",
