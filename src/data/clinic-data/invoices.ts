@@ -115,7 +115,8 @@ export async function createInvoicePayment(
   visitId: Id,
   { clientRef = newClientRef(), ...body }: PaymentBody & ClientRef,
 ): Promise<PaymentAnswer> {
-  const paidAtISO = body.paidAtISO || firstSentAt(clientRef);
+  const sentAtISO = firstSentAt(clientRef);
+  const paidAtISO = body.paidAtISO ? inMinuteOf(body.paidAtISO, sentAtISO) : sentAtISO;
   const args = [patientId, visitId, { ...body, paidAtISO }, clientRef];
   try {
     return await writeThroughOp("invoice:createPayment", args, recordPayment);
@@ -135,6 +136,12 @@ function firstSentAt(clientRef: string): Iso {
   sentAt.set(clientRef, time);
   return time;
 }
+
+const MINUTE_MS = 60_000;
+
+/** People choose a minute. With the seconds of `time`, reads tell equal payments of the same minute apart. */
+const inMinuteOf = (chosen: Iso, time: Iso): Iso =>
+  new Date(Date.parse(chosen) + (Date.parse(time) % MINUTE_MS)).toISOString();
 
 export async function deleteInvoicePayment(
   patientId: Id,

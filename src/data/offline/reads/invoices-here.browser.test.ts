@@ -77,8 +77,8 @@ beforeEach(async () => {
   await Promise.all([fetchPatientInvoices("p1"), db.getMx("p1")]);
 });
 
-const pay = (amountIqd: number, kind: Payment["kind"] = "payment") =>
-  createInvoicePayment("p1", "v1", { kind, amountIqd, method: "cash", payer: "", recipient: "" });
+const pay = (amountIqd: number, kind: Payment["kind"] = "payment", more: { paidAtISO?: string } = {}) =>
+  createInvoicePayment("p1", "v1", { kind, amountIqd, method: "cash", payer: "", recipient: "", ...more });
 
 async function sums() {
   const [shown] = (await fetchPatientInvoices("p1")) ?? [];
@@ -107,6 +107,14 @@ test("a payment whose answer was lost counts once, however often it is sent", as
   await pay(10_000);
   await pay(10_000);
   expect(recorded).toHaveLength(1);
+  expect(await sums()).toEqual([20_000, 30_000, 2]);
+});
+
+test("two equal payments for which somebody chose the same minute both count", async () => {
+  const chosen = { paidAtISO: "2025-03-09T09:00:00.000Z" };
+  await pay(10_000, "payment", chosen);
+  server.answers[PAY] = noAnswer;
+  await pay(10_000, "payment", chosen);
   expect(await sums()).toEqual([20_000, 30_000, 2]);
 });
 
