@@ -12,6 +12,9 @@ export const INVOICES_GROUP = "patientInvoices";
 export const BILLING_ITEMS_GROUP = "billingItems";
 export const PRINT_HEADER_GROUP = "printHeader";
 
+/** Waiting writes change the copies of the data source's reads, but not those of the ledger. */
+export const LEDGER_GROUP = "getMx";
+
 /** Begins the id of a record that was made on this device and has not reached the server. */
 export const PENDING_PREFIX = "pending:";
 

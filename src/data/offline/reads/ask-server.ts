@@ -5,7 +5,7 @@ import type { StaffSession } from "../../records/session.ts";
 import { settledWrites } from "../../requests/api-fetch.ts";
 import { cacheGetChanged, cachePut } from "../device/stored-cache.ts";
 import { queueCount } from "../device/stored-queue.ts";
-import { READ_POLICY } from "../read-policy.ts";
+import { LEDGER_GROUP, READ_POLICY } from "../read-policy.ts";
 import {
   currentScope,
   markScope,
@@ -18,9 +18,7 @@ import { scopeFromSession } from "../session-scope.ts";
 import { getSyncSnapshot, markReachable, markSynced, markUnreachable } from "../sync-status.ts";
 import { drain, drainNow } from "../writes/drain.ts";
 import { toServerIds } from "../writes/id-map.ts";
-import type { Charge } from "../writes/policy/charges.ts";
 import { BOOKINGS_GROUP, withArrivals } from "./bookings-here.ts";
-import { chargesHere, LEDGER_GROUP, withChargesHere } from "./charges-here.ts";
 import { layOver } from "./lay-over.ts";
 import { isFoundHere } from "./patients-here.ts";
 import { isOfflineReadFailure } from "./read-signals.ts";
@@ -47,15 +45,13 @@ export async function askServer<Value>(place: Place, fetch: () => Promise<Value>
   const startedAt = Date.now();
   const writesBefore = settledWrites();
   const { queuedPulse } = getSyncSnapshot();
-  // Waiting writes change only the copies of the data source's reads.
-  const mayBeChanged = place.group in READ_POLICY;
+  // Waiting writes change no other copies.
+  const mayBeChanged = place.group in READ_POLICY && place.group !== LEDGER_GROUP;
   const writer = mayBeChanged ? scopeOfWriter() : null;
   const waiting = writer ? queueCount(writer) : 0;
-  const charges = writer && place.group === LEDGER_GROUP ? chargesHere(writer) : [];
   try {
     const told = await fetch();
-    const value =
-      writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told, await charges) : told;
+    const value = writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.
@@ -105,14 +101,8 @@ function scopeOfWriter(): OfflineScope | null {
 }
 
 /** The answer with the writes that wait here: a server that takes no writes at the moment may still answer reads. */
-async function withWaitingWrites<Value>(
-  scope: OfflineScope,
-  place: Place,
-  told: Value,
-  charges: Charge[],
-): Promise<Value> {
+async function withWaitingWrites<Value>(scope: OfflineScope, place: Place, told: Value): Promise<Value> {
   if (place.group === BOOKINGS_GROUP) return (await withArrivals(scope, told as Reservation[])) as Value;
-  if (place.group === LEDGER_GROUP) return (await withChargesHere(scope, place.key, told, charges)) as Value;
   const copy = told === null ? null : await cacheGetChanged(scope, place.group, place.key);
   if (!copy) return told;
   const [own] = await toServerIds(scope, [copy.value]);

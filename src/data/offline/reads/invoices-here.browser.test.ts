@@ -23,6 +23,7 @@ import {
 import { cacheGet } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
+import { drainNow } from "../writes/drain.ts";
 import { listAttention, retryAttention } from "../writes/write-queue.ts";
 import { subscribeRevalidated } from "./revalidation.ts";
 
@@ -219,6 +220,65 @@ test("a refused line leaves the sums, also while another one waits", async () =>
   const [refused] = await listAttention();
   await retryAttention(refused?.id ?? "");
   expect(await charged()).toEqual([100_000, 3]);
+});
+
+test.each([
+  ["change", "PATCH", () => db.updateMxItem(crown, { cost: 60 })],
+  ["removal", "DELETE", () => db.removeMxItem(crown)],
+])("a refused %s of a line leaves the ledger too", async (_what, method, write) => {
+  cutNetwork();
+  await write();
+  server.answers[`${method} /mx/${crown}`] = refuse(403);
+  await restoreNetwork();
+  cutNetwork();
+  expect(await charged()).toEqual([50_000, 1]);
+});
+
+/** The clinic answers this read of the ledger as it was before `meanwhile`. */
+async function ledgerDuring(meanwhile: () => Promise<unknown>) {
+  const slow = Promise.withResolvers<Response>();
+  const asked = Promise.withResolvers<void>();
+  const answerNow = server.answers["GET /patients/p1/mx"] as (sent: Sent) => Response;
+  const old = answerNow({} as Sent);
+  server.answers["GET /patients/p1/mx"] = () => {
+    server.answers["GET /patients/p1/mx"] = answerNow;
+    asked.resolve();
+    return slow.promise;
+  };
+  const read = db.getMx("p1");
+  await asked.promise;
+  await meanwhile();
+  slow.resolve(old);
+  return sumOf((await read).v1?.procedures ?? []);
+}
+
+test("a line that begins to wait, or is refused, while the ledger is read counts rightly", async () => {
+  server.answers[BILL] = noAnswer;
+  const add = () => db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  expect(await ledgerDuring(add)).toBe(80_000);
+  server.answers[BILL] = refuse(404);
+  expect(await ledgerDuring(drainNow)).toBe(50_000);
+  cutNetwork();
+  expect(await charged()).toEqual([50_000, 1]);
+});
+
+test("a line that was read from the clinic before the answer to it was lost counts once", async () => {
+  const lost = Promise.withResolvers<Response>();
+  const stored = Promise.withResolvers<void>();
+  server.answers[BILL] = (sent) => {
+    if (sent.before) return noAnswer(sent);
+    bill(bodyOf(sent));
+    stored.resolve();
+    return lost.promise;
+  };
+  const added = db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  await stored.promise;
+  expect(await charged()).toEqual([80_000, 2]);
+  lost.reject(new TypeError("Failed to fetch"));
+  await added;
+  expect(await charged()).toEqual([80_000, 2]);
+  cutNetwork();
+  expect(await charged()).toEqual([80_000, 2]);
 });
 
 test("an answer from before a payment, a deletion or a charge does not replace what the device has since", async () => {

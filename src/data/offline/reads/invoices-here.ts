@@ -1,7 +1,6 @@
 // A patient's invoices with the payments and charges that wait on this device. The kept copies hold only what the clinic
 // has, so every answer gets what waits anew: a refused write leaves the sums by itself, and what colleagues have taken
 // and billed stays in.
-import { isSame } from "../../is-same.ts";
 import type { Invoice, Payment } from "../../records/billing.ts";
 import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
@@ -15,9 +14,10 @@ import { type Charge, chargesIn, invoicesWith, itemsOfInvoice } from "../writes/
 import { paymentOf } from "../writes/policy/payments.ts";
 import type { LaneWrite } from "../writes/replay-lanes.ts";
 import { catchUp } from "./catch-up.ts";
-import { knowingLost, ledgerKeyOf } from "./charges-here.ts";
+import { learnLost } from "./charges-here.ts";
 import { currentSignals, type ReadSignals, sampleReadSignals } from "./read-signals.ts";
 import { announceRevalidated } from "./revalidation.ts";
+import { steadyAnswer } from "./steady-answer.ts";
 
 /** Asks the server, or else the device's copy. Null is a refusal. */
 type ReadInvoices = (patientId: Id, signals: ReadSignals) => Promise<Invoice[] | null>;
@@ -29,19 +29,14 @@ export async function withWhatWaits(asked: Id, read: ReadInvoices): Promise<Invo
   const [patientId] = await catchUp([asked]);
   const scope = workingScope();
   if (!scope) return read(patientId, signals);
-  for (;;) {
-    const before = await waitingHere(scope);
+  const ask = async () => {
     const told = await read(patientId, signals);
-    if (!told) return null;
-    const waiting = await waitingHere(scope);
-    const items = told.flatMap(itemsOfInvoice);
-    waiting.charges = await knowingLost(scope, ledgerKeyOf(patientId), items, waiting.charges);
-    const invoices = lay(waiting, told);
-    // The answer may or may not include what was made, sent or refused meanwhile.
-    if (!isSame(invoices, lay(before, told))) continue;
-    if (invoices.some((invoice, place) => invoice !== told[place])) tellWhenSent(scope, patientId, read);
-    return invoices;
-  }
+    if (told) await learnLost(scope, patientId, told.flatMap(itemsOfInvoice));
+    return told;
+  };
+  const { told, shown } = await steadyAnswer(ask, () => waitingHere(scope), lay);
+  if (shown?.some((invoice, place) => invoice !== told?.[place])) tellWhenSent(scope, patientId, read);
+  return shown;
 }
 
 async function waitingHere(scope: OfflineScope): Promise<Waiting> {
@@ -57,8 +52,8 @@ async function waitingHere(scope: OfflineScope): Promise<Waiting> {
   return waiting;
 }
 
-const lay = ({ payments, charges }: Waiting, invoices: Invoice[]): Invoice[] =>
-  withPayments(invoicesWith(invoices, charges), payments);
+const lay = (invoices: Invoice[] | null, { payments, charges }: Waiting): Invoice[] | null =>
+  invoices && withPayments(invoicesWith(invoices, charges), payments);
 
 /**
  * The patients among `rows` whose invoices have other sums than the clinic knows. A changed item does not name its

@@ -1,17 +1,19 @@
 // The reads that are kept on the device. The server answers them, or else this device's copy, whatever its age, or else
 // they fail. A screen that can be repainted gets a recent copy at once, and the fresh value when it comes.
 import type { ClinicData } from "../../api/clinic-source.ts";
+import type { Id } from "../../records/session.ts";
 import { ApiNetworkError, lastMutationMs } from "../../requests/api-fetch.ts";
 import { withinTime } from "../../requests/within-time.ts";
 import { idbSupported } from "../device/indexed-db.ts";
 import { cacheGet } from "../device/stored-cache.ts";
-import { PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
+import { LEDGER_GROUP, PENDING_PREFIX, READ_POLICY, SWR_MAX_AGE_MS } from "../read-policy.ts";
 import { currentScope, type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline, markUnreachable } from "../sync-status.ts";
 import { hasUnresolvedPending, toServerIds } from "../writes/id-map.ts";
 import { type Answer, askServer, type Place } from "./ask-server.ts";
 import { findBookingsHere } from "./bookings-here.ts";
 import { catchUp } from "./catch-up.ts";
+import { askLedger, ledgerHere } from "./ledger-here.ts";
 import { findPatientsHere } from "./patients-here.ts";
 import {
   currentSignals,
@@ -53,7 +55,8 @@ export async function readThroughMethod(
   const ask = async () => {
     // everything else waits for the session, so the session waits for nothing
     if (name !== "getSession") await catchUp([]);
-    return askServer(place, () => method(...known));
+    const fetch = () => method(...known);
+    return name === LEDGER_GROUP ? askLedger(known[0] as Id, fetch) : askServer(place, fetch);
   };
 
   const isOnline = likelyOnline() && !isOnlyHere;
@@ -179,8 +182,12 @@ async function findCopy(
   otherKey = place.key,
 ): Promise<Copy | null> {
   if (!scope) return null;
-  const copy = await cacheGet(scope, place.group, place.key);
-  return copy || otherKey === place.key ? copy : cacheGet(scope, place.group, otherKey);
+  const copy =
+    (await cacheGet(scope, place.group, place.key)) ??
+    (otherKey === place.key ? null : await cacheGet(scope, place.group, otherKey));
+  return copy && place.group === LEDGER_GROUP
+    ? { ...copy, value: await ledgerHere(scope, copy.value) }
+    : copy;
 }
 
 function serve(copy: Copy, signals: ReadSignals): unknown {

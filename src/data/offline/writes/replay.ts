@@ -10,7 +10,7 @@ import { markReachable, markUnreachable } from "../sync-status.ts";
 import { withinLimit } from "./answer-limit.ts";
 import { isAnswered, removeAnswered, removeLeftovers } from "./answered-writes.ts";
 import { hasUnresolvedPending, noteServerId, toServerIds } from "./id-map.ts";
-import { dropRefused, keepCharges } from "./policy/ledger.ts";
+import { keepCharges } from "./policy/ledger.ts";
 import { renameInCopies } from "./rename-copies.ts";
 import { findReplay, isLaneRegistered, laneOf } from "./replay-lanes.ts";
 import { noteKept } from "./unkept-writes.ts";
@@ -50,7 +50,6 @@ export function startReplay(scope: OfflineScope) {
   const answered: QueueEntry[] = [];
   let leaving = Promise.resolve();
   let leftAt = 0;
-  const taken: QueuedWrite[] = [];
   /** The ids that the server has given to new records, by operation and pending id. */
   const given = new Map<string, Map<string, string>>();
 
@@ -64,7 +63,6 @@ export function startReplay(scope: OfflineScope) {
       if (listedIn) given.set(write.op, ids.set(write.pendingId, createdId));
     }
     answered.push(row);
-    taken.push(write);
     if (Math.abs(Date.now() - leftAt) > TOGETHER_MS) void letGo();
     return GO_ON;
   }
@@ -76,6 +74,11 @@ export function startReplay(scope: OfflineScope) {
       const rows = answered.splice(0);
       const seqs = rows.map(({ seq }) => seq);
       const isNamed = rows.some(({ write }) => write.pendingId);
+      // Before they leave the queue, so that no read misses them.
+      await keepCharges(
+        scope,
+        rows.map(({ write }) => write),
+      );
       if (rows.length) await removeAnswered(scope, seqs, isNamed);
       for (const { attempts, write } of rows) await clearStuckEntry(attempts, write);
     });
@@ -104,7 +107,6 @@ export function startReplay(scope: OfflineScope) {
     const entry = { status: null, write: row.write, ...attention };
     if (!(await queueToAttention(scope, row.seq, entry))) return wait(row, row.attempts + 1);
     await clearStuckEntry(row.attempts, row.write);
-    await dropRefused(scope, row.write, entry.status);
     return GO_ON;
   }
 
@@ -183,7 +185,6 @@ export function startReplay(scope: OfflineScope) {
       await letGo();
       await removeLeftovers(scope);
       for (const [op, ids] of given) await renameInCopies(scope, op, ids);
-      await keepCharges(scope, taken);
     },
   };
 }

@@ -197,35 +197,20 @@ test("alerts are marked on this device, and keep the time at which they were fir
   expect(await kept("getNotifications")).toMatchObject([{ doneAt: null, doneBy: null }, {}]);
 });
 
-test("ledger items are added, changed and removed under the visit they belong to", async () => {
-  await keep("getMx|p1", { v1: { procedures: [], drugs: [] }, v2: { procedures: [], drugs: [] } });
-  await keep("getMx|p2", { v3: { procedures: [], drugs: [] } });
-
-  const item = (await write("addMxItem", "v1", "drug", {
-    name: "Ibuprofen",
-    cost: 2.5,
-    clientRef: "ref",
-  })) as {
-    id: string;
-  };
-  expect(item).toEqual({
+test("charges that wait change no copy, because reads of the ledger add them", async () => {
+  const gel = { id: "gel", visitId: "v1", kind: "drug", name: "Gel", cost: 3 };
+  const ledger = { v1: { procedures: [], drugs: [gel] } };
+  await keep("getMx|p1", ledger);
+  const fields = { name: "Ibuprofen", cost: 2.5 };
+  expect(await write("addMxItem", "v1", "drug", { ...fields, clientRef: "ref" })).toEqual({
     id: expect.toSatisfy(isPendingId),
     visitId: "v1",
     kind: "drug",
-    name: "Ibuprofen",
-    cost: 2.5,
+    ...fields,
   });
-  const rest = { v2: { procedures: [], drugs: [] } };
-  expect(await kept("getMx|p1")).toEqual({ v1: { procedures: [], drugs: [item] }, ...rest });
-  expect(await kept("getMx|p2")).toEqual({ v3: { procedures: [], drugs: [] } });
-
-  const cheaper = { ...item, cost: 2 };
-  expect(await write("updateMxItem", item.id, { cost: 2 })).toEqual(cheaper);
-  expect(await kept("getMx|p1")).toEqual({ v1: { procedures: [], drugs: [cheaper] }, ...rest });
-
-  await write("removeMxItem", item.id);
-  expect(await kept("getMx|p1")).toEqual({ v1: { procedures: [], drugs: [] }, ...rest });
-
+  expect(await write("updateMxItem", "gel", { cost: 2 })).toEqual({ ...gel, cost: 2 });
+  await write("removeMxItem", "gel");
+  expect(await kept("getMx|p1")).toEqual(ledger);
   expect(await write("updateMxItem", "gone", { name: "X" })).toEqual({
     id: "gone",
     visitId: "",

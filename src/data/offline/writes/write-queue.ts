@@ -6,7 +6,6 @@ import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
 import { isOver, type OfflineScope, workingScope } from "../scope.ts";
 import { drain, drainWithin } from "./drain.ts";
-import { showAgain } from "./policy/ledger.ts";
 import { refreshDepth } from "./queue-depth.ts";
 
 /** Time for a few more writes before the first one is sent. */
@@ -60,7 +59,6 @@ export async function retryAttention(id: string, scope = workingScope()): Promis
   const { write } = entry;
   if (isKnownPhone(entry)) write.args = [write.args[0], { createAnyway: true }];
   if (!(await attentionToQueue(scope, id, write))) return false;
-  await showAgain(scope, write);
   await refreshDepth(scope);
   void drain(scope);
   return true;

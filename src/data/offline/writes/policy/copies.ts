@@ -29,7 +29,7 @@ export async function changeOfPatient(
   await cachePatch(scope, group, PATIENT_READS[group](patientId), change);
 }
 
-export async function changeAll(
+async function changeAll(
   scope: OfflineScope,
   group: Group,
   change: (value: unknown) => unknown,

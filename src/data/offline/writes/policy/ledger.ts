@@ -1,12 +1,15 @@
+// Charges that wait change no copy. Reads of ledgers and invoices add them, so one that is refused leaves the sums by
+// itself.
 import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { cachePatch } from "../../device/stored-cache.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
-import { INVOICES_GROUP } from "../../read-policy.ts";
+import { INVOICES_GROUP, LEDGER_GROUP } from "../../read-policy.ts";
+import { chargesHere } from "../../reads/charges-here.ts";
 import { toServerIds } from "../id-map.ts";
+import { inTurn } from "../in-turn.ts";
 import {
   type AddArgs,
-  type Charge,
   changesIn,
   chargesIn,
   invoicesWith,
@@ -15,41 +18,25 @@ import {
   ledgerWith,
   type UpdateArgs,
 } from "./charges.ts";
-import { changeAll, findInCopies } from "./copies.ts";
+import { findInCopies } from "./copies.ts";
 import type { WriteContext } from "./entry.ts";
 import { text } from "./values.ts";
 
 type RemoveArgs = [itemId: Id];
 
-type Scope = WriteContext["scope"];
-
-/** An item does not name its patient, so every ledger on the device is searched. */
-const changeLedgers = (scope: Scope, charges: Charge[]) =>
-  changeAll(scope, "getMx", (ledger) => ledgerWith(ledger, charges));
-
-/** Invoices are made of the ledger. Their copies hold only what the clinic has. */
-async function changeInvoices(scope: Scope, charges: Charge[]): Promise<void> {
-  const change = (copy: unknown) => invoicesWith(copy as Invoice[], charges);
-  if (charges.length > 0) await cachePatch(scope, INVOICES_GROUP, () => true, change, true);
-}
-
-/** To be called when the clinic has taken these writes. Those that are not about a ledger change nothing. */
-export const keepCharges = async (scope: Scope, writes: QueuedWrite[]): Promise<void> =>
-  changeInvoices(scope, await toServerIds(scope, chargesIn(writes)));
-
-/** To be called when the clinic has refused a write: the item was not added, or is no longer there to be changed. */
-export async function dropRefused(scope: Scope, write: QueuedWrite, status: number | null): Promise<void> {
-  const refused = await toServerIds(scope, chargesIn([write]));
-  const gone = refused.filter(({ added }) => added || status === 404).map(({ id }) => ({ id }));
-  if (gone.length === 0) return;
-  await changeLedgers(scope, gone);
-  await changeInvoices(scope, gone);
-}
-
-/** To be called when a refused write waits once more. */
-export async function showAgain(scope: Scope, write: QueuedWrite): Promise<void> {
-  const charges = await toServerIds(scope, chargesIn([write]));
-  if (charges.length > 0) await changeLedgers(scope, charges);
+/**
+ * To be called when the clinic has taken these writes, in their order. Those that are not about a ledger change nothing.
+ * An item does not name its patient, so all copies are searched.
+ */
+export async function keepCharges(scope: WriteContext["scope"], writes: QueuedWrite[]): Promise<void> {
+  const charges = await toServerIds(scope, chargesIn(writes));
+  if (charges.length === 0) return;
+  const keep = (group: string, change: (copy: unknown) => unknown) =>
+    cachePatch(scope, group, () => true, change, true);
+  await inTurn(`${scope.db} charges`, async () => {
+    await keep(LEDGER_GROUP, (ledger) => ledgerWith(ledger, charges));
+    await keep(INVOICES_GROUP, (invoices) => invoicesWith(invoices as Invoice[], charges));
+  });
 }
 
 export const addMxItem = {
@@ -57,12 +44,10 @@ export const addMxItem = {
 
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
-  async prepare(args: AddArgs, { scope, newId }: WriteContext) {
-    const added = itemOf(args, newId);
-    return { result: added, change: () => changeLedgers(scope, [{ id: newId, added }]) };
+  async prepare(args: AddArgs, { newId }: WriteContext) {
+    return { result: itemOf(args, newId), async change() {} };
   },
 
-  listedIn: ["getMx"] as const,
   realIdOf: (item: MxItem | null) => item?.id ?? null,
 };
 
@@ -73,14 +58,12 @@ export const updateMxItem = {
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
   async prepare([id, fields]: UpdateArgs, { scope }: WriteContext) {
-    const changes = changesIn(fields);
-    const kept = await findInCopies(scope, "getMx", (ledger) =>
-      itemsOf(ledger).find((item) => item.id === id),
+    const charges = await chargesHere(scope);
+    const known = await findInCopies(scope, LEDGER_GROUP, (ledger) =>
+      itemsOf(ledgerWith(ledger, charges)).find((item) => item.id === id),
     );
-    return {
-      result: { ...(kept ?? itemOf(["", "procedure"], id)), ...changes },
-      change: () => changeLedgers(scope, [{ id, changes }]),
-    };
+    const result = { ...(known ?? itemOf(["", "procedure"], id)), ...changesIn(fields) };
+    return { result, async change() {} };
   },
 };
 
@@ -89,7 +72,7 @@ export const removeMxItem = {
 
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
 
-  async prepare([id]: RemoveArgs, { scope }: WriteContext) {
-    return { result: undefined, change: () => changeLedgers(scope, [{ id }]) };
+  async prepare() {
+    return { result: undefined, async change() {} };
   },
 };
