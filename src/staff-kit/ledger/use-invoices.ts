@@ -3,7 +3,7 @@ import type { Id } from "../../data/records/session.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
+import { hideDeletedVisit, showAddedVisit } from "./ledger-visits.ts";
 import { type Ledger, NOT_DELETED } from "./use-mx-editor.ts";
 
 const COPY = {
@@ -13,7 +13,8 @@ const COPY = {
 
 export type Invoices = ReturnType<typeof useInvoices>;
 
-export function useInvoices({ patientId, visits, mx }: Ledger) {
+export function useInvoices(ledger: Ledger) {
+  const { patientId, visits } = ledger;
   const { db, lang, session, showToast } = useStaff();
   const { busy, save } = useGuardedWrite();
   // Pressed again after a lost answer, it is still the same invoice.
@@ -27,14 +28,10 @@ export function useInvoices({ patientId, visits, mx }: Ledger) {
       const added = await reference.save(fields, (visit) =>
         db.addVisit(patientId, { ...visit, visitDate: new Date().toISOString() }),
       );
-      if (!added) return;
-      visits.change((now) => [added, ...now.filter(({ id }) => id !== added.id)]);
-      // A device without a network can add lines only to visits that are in its ledger.
-      mx.change((now) => ({ [added.id]: { procedures: [], drugs: [] }, ...now }));
+      if (added) showAddedVisit(ledger, added);
     });
     if (!isAdded) return;
     setUnsaved(false);
-    notifyLedgerChanged(patientId);
     showToast(COPY[lang].added);
   }
 
@@ -42,13 +39,11 @@ export function useInvoices({ patientId, visits, mx }: Ledger) {
     const isDeleted = await save(
       async () => {
         await db.removeVisit(visitId);
-        visits.change((now) => now.filter(({ id }) => id !== visitId));
-        mx.change(({ [visitId]: _deleted, ...others }) => others);
+        hideDeletedVisit(ledger, visitId);
       },
       () => NOT_DELETED[lang],
     );
     if (!isDeleted) return void visits.reload();
-    notifyLedgerChanged(patientId);
     showToast(COPY[lang].deleted);
   }
 

@@ -9,6 +9,7 @@ import type { StaffMember } from "../../../data/records/session.ts";
 import { unansweredWrites } from "../../../data/requests/api-fetch.ts";
 import { json, type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { NO_TEXTS } from "../../../data/tables/visit-texts.ts";
+import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { slotGrid } from "../../../staff-kit/slot-grid/slot-grid-fixture.ts";
 import { type Given, SESSION } from "../../../workspace/staff-fixture.tsx";
 import { OPEN, renderInChart } from "../chart-fixture.tsx";
@@ -32,6 +33,7 @@ const staff = [
 /** What the clinic has. Reading it fails once `isDown`. */
 let visits: Visit[];
 let bookings: Reservation[];
+let invoices: object[];
 let isDown: boolean;
 const addReservation = vi.fn<ClinicData["addReservation"]>();
 const addVisit = vi.fn<ClinicData["addVisit"]>();
@@ -59,7 +61,9 @@ beforeEach(async () => {
   });
   removeVisit.mockReset().mockResolvedValue(undefined);
   answer = () => slotGrid("09:00* 09:15 09:30 12:00*");
+  invoices = [];
   sent = scriptFetch(({ url }) => {
+    if (url.endsWith("/invoices")) return json({ invoices });
     const grid = url.startsWith("/api/staff/slots") && answer(new URL(url, location.href).searchParams);
     return grid ? json(grid) : status(503);
   });
@@ -76,16 +80,22 @@ async function read<Value>(value: Value): Promise<Value> {
 }
 
 const open = (given: Given = {}) =>
-  renderInChart(<VisitsCard {...OPEN} />, {
-    ...given,
-    db: {
-      getVisits: () => read(visits),
-      listReservations: () => read(bookings),
-      getStaff: async () => staff,
-      ...{ addReservation, addVisit, updateVisit, removeVisit },
-      ...given.db,
+  renderInChart(
+    <>
+      <PatientBalanceBadge patientId="p1" />
+      <VisitsCard {...OPEN} />
+    </>,
+    {
+      ...given,
+      db: {
+        getVisits: () => read(visits),
+        listReservations: () => read(bookings),
+        getStaff: async () => staff,
+        ...{ addReservation, addVisit, updateVisit, removeVisit },
+        ...given.db,
+      },
     },
-  });
+  );
 
 const button = (name: string | RegExp) => page.getByRole("button", { name, exact: typeof name === "string" });
 const field = (name: string) => page.getByRole("textbox", { name });
@@ -407,14 +417,17 @@ test("a change of a page counts as unsent while the page is still being read", a
   expect(unansweredWrites()).toEqual([]);
 });
 
-test("before a page is deleted, the question says what goes with it", async () => {
+test("before a page is deleted, the question says what goes with it, and its debt is gone too", async () => {
   visits = [visit("2", { notes: "Wire", invoiceNo: 12 }), first];
+  invoices = [{ visitId: "2", totalIqd: 75_000, paidIqd: 0, payments: [] }];
   await open({ db: { getMx: async () => ({ 2: { procedures: [{}, {}], drugs: [{}] } }) as never } });
+  await shown("75,000");
   await button("Delete").click();
   await shown("Deleted with it: what is written on it, 3 invoice items, and invoice 12 with its payments.");
-  visits = [first];
+  [visits, invoices] = [[first], []];
   await button("Yes, delete").click();
   await shown("Visit deleted");
+  await expect.element(page.getByText("75,000")).not.toBeInTheDocument();
   expect(removeVisit).toHaveBeenCalledExactlyOnceWith("2");
   await expect.element(button("+ Add a visit")).toBeVisible();
 });

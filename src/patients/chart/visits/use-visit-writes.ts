@@ -8,6 +8,7 @@ import type { DayKey, Id } from "../../../data/records/session.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
+import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -53,7 +54,7 @@ export function useNewPage({ pageReference, pageWrite, saved }: NewVisit, edits:
         (id, { visitType, clinicianId, ...changes }) => db.updateVisit(id, changes),
       );
       if (!added) return;
-      records.visits.change((all) => [added, ...all.filter(({ id }) => id !== added.id)]);
+      showAddedVisit({ patientId, ...records }, added);
       showToast(copy.added);
       const newer = saved(draft);
       if (!newer) return;
@@ -70,7 +71,7 @@ export type PageWrites = ReturnType<typeof usePageWrites>;
 export function usePageWrites() {
   const { db, lang, showToast } = useStaff();
   const { patientId, records } = useChart();
-  const { visits, mx } = records;
+  const { visits } = records;
   const zone = useClinicZone();
   const { busy, save } = useGuardedWrite();
   const edits = useEdits<VisitTexts>("visit page");
@@ -123,8 +124,7 @@ export function usePageWrites() {
       const isGone = await save(
         async () => {
           await db.removeVisit(id);
-          visits.change((all) => all.filter((visit) => visit.id !== id));
-          mx.change(({ [id]: _gone, ...others }) => others);
+          hideDeletedVisit({ patientId, ...records }, id);
         },
         () => copy.notDeleted,
       );
