@@ -140,6 +140,7 @@ test("an allergy that a colleague has just recorded is shown before it can be re
   clinic.baseline.drugAllergy = "Penicillin";
   await saveButton.click();
   await expect.element(page.getByText(/“Penicillin”/)).toBeVisible();
+  await expect.element(page.getByText(/cross-allergy risk/)).toBeVisible();
   expect(writes()).toEqual([]);
   await text("Drug allergy").fill("Latex, penicillin");
   await saveButton.click();

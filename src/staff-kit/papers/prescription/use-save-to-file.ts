@@ -52,6 +52,8 @@ export function useSaveToFile(patientId: Id, baseline: Read<Baseline>, texts: Pa
       const theirs = storedIn(present, field);
       if (!theirs || theirs === texts.typed[field]?.from.trim() || theirs === changes[field]) continue;
       texts.seen(field, theirs);
+      // An allergy on the file counts on this paper too.
+      void baseline.reload();
       throw new TheirTextError(theirs);
     }
     const saved = await db.updateBaseline(patientId, changes);
