@@ -127,6 +127,22 @@ test("payments are read beside the ledger, not after it", async () => {
   expect(sent).toHaveLength(1);
 });
 
+test("what a colleague takes at another desk soon shows in the list and at the opened patient", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "performance"] });
+  try {
+    const invoice = { visitId: "visit of Mona", totalIqd: 50_000, paidIqd: 0, lineCount: 1, payments: [] };
+    scriptFetch(() => json({ invoices: [{ ...invoice, remainingIqd: invoice.totalIqd - invoice.paidIqd }] }));
+    await openDesk({}, [mona], { path: "/app/finance?id=Mona" });
+    const owed = page.getByRole("img", { name: /50,000 IQD/ });
+    await expect.element(owed).toHaveLength(2);
+    invoice.paidIqd = 50_000;
+    await vi.advanceTimersByTimeAsync(30_000);
+    await expect.element(owed).toHaveLength(0);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
 test("a patient in the address opens without the list, and the way back leads to it", async () => {
   await page.viewport(390, 844);
   const { history } = await openDesk({}, undefined, { path: "/app/finance?id=Mona" });

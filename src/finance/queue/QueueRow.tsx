@@ -10,17 +10,19 @@ import { fmtExactMoney } from "../../data/tables/money.ts";
 import { useInView } from "../../kit/list-window/use-in-view.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../kit/staff-row/staff-row.tsx";
+import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { invoiceLabel } from "../../staff-kit/ledger/visit-invoices.ts";
 import { BalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
-import { useRead } from "../../workspace/reads/use-read.ts";
+import { reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Initial } from "../Initial.tsx";
 import styles from "./QueueRow.module.css";
 import type { QueueRow as Row } from "./queue-rows.ts";
 import { createTurns } from "./turns.ts";
+import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const READS_AT_ONCE = 4;
 /** In pixels. */
@@ -96,5 +98,7 @@ function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Invoice[] | undefi
       () => isWanted.current,
       () => readPatientInvoices(patientId),
     );
+  // Wherever they are shown, so that the row and the opened patient agree.
+  useVisibleInterval(() => reloadAnswersTo(invoicesKey(patientId)), RELOAD_MS);
   return useRead(isNeeded ? invoicesKey(patientId) : null, read).last;
 }

@@ -12,8 +12,8 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useReadAhead } from "../patient/use-read-ahead.ts";
 import { arrivalsOf, patientsAsBooked, queueDays, queueRows } from "./queue-rows.ts";
 
-/** Colleagues note arrivals at other desks. */
-const RELOAD_MS = 30_000;
+/** Colleagues note arrivals and take money at other desks. */
+export const RELOAD_MS = 30_000;
 
 const NOBODY: Patient[] = [];
 const NONE: Reservation[] = [];
