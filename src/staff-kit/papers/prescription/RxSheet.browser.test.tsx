@@ -147,6 +147,16 @@ test("an allergy that a colleague has just recorded is shown before it can be re
   await expect.poll(() => clinic.baseline.drugAllergy).toBe("Latex, penicillin");
 });
 
+test("whoever comes back to an open prescription sees what a colleague has changed in the medicines", async () => {
+  openClinic();
+  await open();
+  await expect.element(page.getByText("Amoxicillin 500 mg")).toBeVisible();
+  const weaker = { ...amoxicillin, strength: "250 mg" };
+  server.answers["GET /regimens?patientId=p1"] = () => Response.json([weaker]);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("Amoxicillin 250 mg")).toBeVisible();
+});
+
 test("changed medicines keep the paper open and off the printer until they are saved", async () => {
   openClinic();
   await open();
