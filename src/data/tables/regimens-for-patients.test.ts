@@ -42,11 +42,13 @@ test.each<[Partial<SharedRegimen>, string]>([
 });
 
 test.each([
-  ["2 Weeks", "لمدة 2 أسابيع"],
-  ["1 day, then 1 week", "لمدة 1 يوم, then 1 أسبوع"],
-  ["once", "لمدة مرة واحدة"],
-  ["Until finished ", "لمدة حتى انتهائها"],
-  ["5days", "لمدة 5days"],
+  ["2 Weeks", "لمدة أسبوعين"],
+  ["1 day", "لمدة يوم واحد"],
+  ["14days", "لمدة 14 يوماً"],
+  ["٣ أيام", "لمدة ٣ أيام"],
+  ["1-2 weeks", "لمدة أسبوع واحد إلى أسبوعين"],
+  ["5 days, then stop", "لمدة 5 days, then stop"],
+  ["Until finished ", "حتى انتهاء الدواء"],
   ["PRN", "عند الحاجة"],
   [" ", ""],
 ])("the duration %j in Arabic", (duration, text) => {

@@ -1,5 +1,6 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
+import { arabicDuration } from "./arabic-duration.ts";
 import type { Vocabulary, Words } from "./regimens.ts";
 
 /** Each text is empty when there is nothing to say. */
@@ -74,24 +75,12 @@ const PATIENT_ROUTE_PHRASES: Phrases<SharedRegimen["route"]> = {
 const AS_NEEDED: Words = { ar: "عند الحاجة", en: "as needed" };
 const MEANS_AS_NEEDED = ["as needed", "prn", "عند الحاجة"];
 
-/** Durations that staff type in English, as whole texts. */
-const ARABIC_DURATIONS = new Map([
+/** What staff type in English instead of a length of time. It reads wrong after «لمدة». */
+const ARABIC_PHRASES = new Map([
   ["single dose", "جرعة واحدة"],
-  ["until finished", "حتى انتهائها"],
+  ["until finished", "حتى انتهاء الدواء"],
   ["once", "مرة واحدة"],
 ]);
-
-const ARABIC_UNITS: Record<string, string> = {
-  days: "أيام",
-  day: "يوم",
-  weeks: "أسابيع",
-  week: "أسبوع",
-  months: "أشهر",
-  month: "شهر",
-  hours: "ساعات",
-  hour: "ساعة",
-};
-const ENGLISH_UNIT = /\b(day|week|month|hour)s?\b/gi;
 
 /** A field that is missing counts as empty. */
 export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean): RegimenPhrases {
@@ -119,9 +108,6 @@ function durationPhrase(duration: string, arabic: boolean): string {
   const typed = duration.trim();
   if (!typed) return "";
   if (MEANS_AS_NEEDED.includes(typed.toLowerCase())) return arabic ? AS_NEEDED.ar : AS_NEEDED.en;
-  return arabic ? `لمدة ${arabicDuration(typed)}` : `for ${duration}`;
+  if (!arabic) return `for ${duration}`;
+  return ARABIC_PHRASES.get(typed.toLowerCase()) ?? `لمدة ${arabicDuration(typed)}`;
 }
-
-const arabicDuration = (typed: string): string =>
-  ARABIC_DURATIONS.get(typed.toLowerCase()) ??
-  typed.replace(ENGLISH_UNIT, (unit) => ARABIC_UNITS[unit.toLowerCase()] ?? unit);

@@ -24,7 +24,7 @@ test("a line is printed in the language of the paper, with the medicine's Latin 
   ]);
   expect(printed({ ...given, prn: true, route: "IM" }, "ar")).toEqual([
     "قرص Amoxicillin 500 mg",
-    "1 · ثلاث مرات يومياً · عند الحاجة · بعد الطعام · 5 days",
+    "1 · ثلاث مرات يومياً · عند الحاجة · بعد الطعام · 5 أيام",
     "عضلي",
   ]);
 });

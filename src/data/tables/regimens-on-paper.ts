@@ -1,5 +1,6 @@
 // How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
 import type { Regimen } from "../records/chart.ts";
+import { arabicDuration } from "./arabic-duration.ts";
 import type { Vocabulary, Words } from "./regimens.ts";
 
 /** What goes without saying is not printed. */
@@ -84,7 +85,7 @@ export function composeSigLine(regimen: Regimen, lang: keyof Words): SigLine {
       frequency === "OTHER" ? frequencyText : word(RX_FREQUENCIES, frequency),
       prn ? AS_NEEDED[lang] : "",
       word(RX_TIMINGS, regimen.timing),
-      duration,
+      lang === "ar" ? arabicDuration(duration) : duration,
     ].filter((part) => part?.trim()),
     route: word(RX_ROUTES, regimen.route),
   };
