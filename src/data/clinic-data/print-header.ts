@@ -10,12 +10,16 @@ const PATH = "/rx-brand";
 export const fetchPrintHeader = (): Promise<PrintHeader> =>
   readThroughOp(PRINT_HEADER_GROUP, PRINT_HEADER_GROUP, () => staffRequestDeduped<PrintHeader>(PATH));
 
-/** Only the clinic's owner and its content admins may; others get 403. */
-export async function savePrintHeader(form: PrintHeaderForm): Promise<PrintHeader> {
+/**
+ * Only the clinic's owner and its content admins may; others get 403. The clinic stores all fields at once, so the others
+ * are read first: a colleague may just have changed them.
+ */
+export async function savePrintHeader(changes: Partial<PrintHeaderForm>): Promise<PrintHeader> {
+  const { logoMediaId, city, cityAr, ...stored } = await staffRequest<PrintHeader>(PATH);
   const saved = await staffRequest<PrintHeader>(PATH, {
     method: "PATCH",
     headers: { "content-type": "application/json" },
-    body: JSON.stringify(form),
+    body: JSON.stringify({ ...stored, ...changes }),
   });
   await changeCopy<PrintHeader>(PRINT_HEADER_GROUP, () => saved);
   return saved;

@@ -79,9 +79,11 @@ test("a late answer leaves what was typed, and a colleague's change of another f
   reloadScreen();
   await expect.element(field("Address")).toHaveValue("Karrada");
   await expect.element(field("Phone")).toHaveValue("");
+  // This one has not been read when the form is saved.
+  stored = { ...stored, email: "desk@clinic.example" };
   await button("Save").click();
   await vi.waitFor(() => expect(onClose).toHaveBeenCalled());
-  expect(stored).toMatchObject({ phone: "", addressEn: "Karrada" });
+  expect(stored).toMatchObject({ phone: "", addressEn: "Karrada", email: "desk@clinic.example" });
 });
 
 test.each([

@@ -104,9 +104,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
     void run(async () => {
       setFault("");
       try {
-        const names = [...HEAD, ...DEFAULTS];
-        const form = Object.fromEntries(names.map((name) => [name, textOf(name)])) as PrintHeaderForm;
-        const saved = await savePrintHeader(form);
+        const saved = await savePrintHeader(typed);
         header.change(() => saved);
         onClose();
       } catch (error) {
