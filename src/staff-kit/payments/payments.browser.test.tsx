@@ -167,6 +167,17 @@ test("when a colleague has refunded the money, the dialog says that none is left
   await isSaid("Paid to date: 0 IQD");
 });
 
+test("a payment that the owner has deleted leaves the list once its receipt can't be found", async () => {
+  stored.set("before", paid("a", 40_000));
+  await open();
+  await expect.element(button("Print receipt")).toBeVisible();
+  stored.clear();
+  await button("Print receipt").click();
+  await isSaid("This entry could not be found.");
+  await expect.poll(badge).toEqual(["Outstanding100,000 IQD"]);
+  await expect.poll(sums).toContain("Paid0 IQD");
+});
+
 test("a closed dialog still tells what became of its payment, and closes no other", async () => {
   const slow = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   server.answers[PAY] = async (sent) => {

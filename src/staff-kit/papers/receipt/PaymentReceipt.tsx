@@ -1,10 +1,11 @@
 // The printed receipt of one payment or refund.
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import type { Id } from "../../../data/records/session.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { receiptFor } from "../../../data/tables/settlement.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { notifyLedgerChanged } from "../../ledger/notify-ledger-changed.ts";
 import { usePatientInvoices } from "../../payments/use-patient-invoices.ts";
 import { PaperActions, PaperChoice, PaperChoices } from "../frame/PaperActions.tsx";
 import { PaperDialog } from "../frame/PaperDialog.tsx";
@@ -28,6 +29,11 @@ export function PaymentReceipt({ patientId, visitId, entryId, onClose }: Payment
   const name = inLanguage(patient.value?.fullName, patient.value?.fullNameAr, isAr);
   const invoice = invoices.value?.find((other) => other.visitId === visitId);
   const line = invoice && receiptFor(invoice.totalIqd, invoice.payments, entryId);
+  const isGone = reading.isDone && !line;
+  // The screen under the paper still shows it.
+  useEffect(() => {
+    if (isGone) notifyLedgerChanged(patientId);
+  }, [isGone, patientId]);
   const title = line?.kind === "refund" ? texts.refundTitle : texts.paymentTitle;
   return (
     <PaperDialog
