@@ -1,7 +1,7 @@
 // The writes that the clinic has not answered yet, in the order in which they were made. Some wait for the network.
 // Others are under way: the screen that made them still waits for the clinic's own answer.
 import type { Attention, QueuedWrite } from "../queued-write.ts";
-import type { OfflineScope } from "../scope.ts";
+import { isOver, type OfflineScope } from "../scope.ts";
 import { openEnvelope, sealEnvelope } from "./envelope.ts";
 import { req } from "./indexed-db.ts";
 import { contextOf, type MetaRecord, type QueueRecord, UNDER_WAY } from "./schema.ts";
@@ -39,9 +39,18 @@ function add(scope: OfflineScope, write: QueuedWrite, fields: Partial<QueueRecor
   });
 }
 
-/** What waits, without the writes under way. */
+/** What waited when the device store last could tell. */
+let lastKnown: { db: string; rows: QueueEntry[] } | null = null;
+
+/**
+ * What waits, without the writes under way. While the device store can't tell, it is what waited before: a payment must
+ * not leave the sums, or somebody would take it again.
+ */
 export async function queueList(scope: OfflineScope): Promise<QueueEntry[]> {
-  return ((await queueListAll(scope)) ?? []).filter(({ underWay }) => !underWay);
+  const all = await queueListAll(scope);
+  if (isOver(scope)) lastKnown = null;
+  else if (all) lastKnown = { db: scope.db, rows: all.filter(({ underWay }) => !underWay) };
+  return lastKnown?.db === scope.db ? lastKnown.rows : [];
 }
 
 /** Null when the device store can't tell. */

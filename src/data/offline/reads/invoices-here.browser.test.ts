@@ -20,6 +20,7 @@ import {
   restoreNetwork,
   server,
 } from "../clinic-fixture.ts";
+import { closeConnection } from "../device/scoped-store.ts";
 import { cacheGet } from "../device/stored-cache.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
 import type { OfflineScope } from "../scope.ts";
@@ -117,6 +118,25 @@ test("two equal payments for which somebody chose the same minute both count", a
   server.answers[PAY] = noAnswer;
   await pay(10_000, "payment", chosen);
   expect(await sums()).toEqual([20_000, 30_000, 2]);
+});
+
+test("a payment that waits stays in the sums while the device's store is away", async () => {
+  cutNetwork();
+  await pay(10_000);
+  expect(await sums()).toEqual([10_000, 40_000, 1]);
+  const open = vi.spyOn(IDBFactory.prototype, "open").mockImplementation(() => {
+    throw new DOMException("blocked", "SecurityError");
+  });
+  closeConnection();
+  joinNetwork();
+  expect(await sums()).toEqual([10_000, 40_000, 1]);
+  await pay(5000);
+  expect(await sums()).toEqual([15_000, 35_000, 2]);
+  open.mockRestore();
+  closeConnection();
+  await drainNow();
+  expect(await sums()).toEqual([15_000, 35_000, 2]);
+  expect(recorded).toHaveLength(2);
 });
 
 test("a refused payment leaves the sums, also while another one waits, and the screen is told", async () => {
@@ -294,6 +314,9 @@ test("an answer from before a payment, a deletion or a charge does not replace w
     };
     const read = fetchPatientInvoices("p1");
     await asked.promise;
+    // No clinic answers within the same millisecond.
+    const askedAt = Date.now();
+    await vi.waitUntil(() => Date.now() > askedAt, { interval: 1 });
     await write();
     slow.resolve(old);
     await read;
