@@ -174,6 +174,19 @@ test("a saved change stays on the screen until an answer from after it comes", a
   await isShown("new b c");
 });
 
+test("without a network after a saved change, what is written next shows from the device's copy", async () => {
+  await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  read.change((known) => [...known, ...visits("saved")]);
+  asked[1]?.answerFromCopy(visits("a"));
+  await settle();
+  expect(shown()).toBe("a saved");
+  reloadScreen();
+  asked[2]?.answerFromCopy(visits("a", "saved", "waiting"));
+  await isShown("a saved waiting");
+});
+
 test("what the clinic has saved is in the device's copy, even when the network is lost right after it", async () => {
   await openPage();
   const db = getClinicData();

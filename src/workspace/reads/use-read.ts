@@ -33,7 +33,7 @@ export type Read<Value> = {
   retry: () => void;
   /**
    * To be called when the clinic has saved a write: shows what it changed, here and in this device's copy, and reads
-   * again. Answers from before the write, and other copies, are then ignored.
+   * again. Answers from before the write, and copies without it, are then ignored.
    */
   change: (update: (value: Value) => Value) => void;
 };
@@ -54,9 +54,10 @@ type State<Value> = {
 
 /**
  * The reads of one question, by number: the last one that was begun, and the one whose answer is shown. After a change,
- * copies and announced values may be from before it, so they are ignored for a while.
+ * copies and announced values may be from before it. So copies count only in reads from `copiesFrom` on, which were
+ * begun when this device's copy had the change, and announced values are ignored for a while.
  */
-type Turns = { asked: number; shown: number; ignoresCopies: boolean; ignoresNews: boolean };
+type Turns = { asked: number; shown: number; copiesFrom: number; ignoresNews: boolean };
 
 /** The functions that read again what is on the screen. */
 const shown = new Set<() => Promise<unknown>>();
@@ -86,7 +87,7 @@ export function onReloadScreen(reload: () => Promise<unknown>): () => void {
   return () => void shown.delete(reload);
 }
 
-const newTurns = (): Turns => ({ asked: 0, shown: 0, ignoresCopies: false, ignoresNews: false });
+const newTurns = (): Turns => ({ asked: 0, shown: 0, copiesFrom: 0, ignoresNews: false });
 
 /**
  * `question` names what is read, and no two reads share it. When the device keeps copies of the read, it is their key.
@@ -117,7 +118,7 @@ export function useRead<Value>(
     (key, value) => {
       const now = turns.current;
       if (now.ignoresNews) return;
-      Object.assign(now, { shown: ++now.asked, ignoresCopies: false });
+      Object.assign(now, { shown: ++now.asked, copiesFrom: 0 });
       show({
         answer: { question: key, value: value as Value },
         failure: null,
@@ -140,8 +141,8 @@ export function useRead<Value>(
       // This read began after the last change. If a copy answered it, the clinic is being asked too, and what is
       // announced then is newer than the change.
       now.ignoresNews = false;
-      if (now.ignoresCopies && signals.servedFromCache) return show({ failure: null, signals });
-      Object.assign(now, { shown: turn, ignoresCopies: false });
+      if (turn < now.copiesFrom && signals.servedFromCache) return show({ failure: null, signals });
+      Object.assign(now, { shown: turn, copiesFrom: 0 });
       show({ answer: { question, value }, failure: null, signals });
     } catch (error) {
       if (now === turns.current && turn === now.asked) show({ failure: { question, error } });
@@ -173,11 +174,15 @@ export function useRead<Value>(
   const change = useCallback(
     (update: (value: Value) => Value) => {
       // While writes wait on this device, its copy shows this one already.
-      if (question !== null && getSyncSnapshot().queued === 0) void changeCopy(question, once(update));
+      const isInCopy = question === null || getSyncSnapshot().queued > 0;
+      const copied = isInCopy ? Promise.resolve() : changeCopy(question, once(update));
       // The write may have taken so long that the screen shows another patient by now.
       if (latest.current.question !== question) return;
       const now = turns.current;
-      Object.assign(now, { shown: now.asked + 1, ignoresCopies: true, ignoresNews: true });
+      Object.assign(now, { shown: now.asked + 1, copiesFrom: Number.POSITIVE_INFINITY, ignoresNews: true });
+      void copied.then(() => {
+        now.copiesFrom = Math.min(now.copiesFrom, now.asked + 1);
+      });
       setState((last) => {
         const { answer } = last;
         if (answer?.question !== question) return last;
