@@ -13,6 +13,16 @@ import type { AddPatientResult, NewPatient } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import type { InventoryUsageEvent } from "../records/stock.ts";
 import { withClientRef } from "../requests/client-ref.ts";
+import { refuseAfterSignOut } from "./until-sign-out.ts";
+
+/** Nothing that a screen still saves for somebody who has signed out waits for the next person. */
+async function writeFor<Answer>(
+  data: ClinicData,
+  ...write: Parameters<typeof writeThroughOp<Answer>>
+): Promise<Answer> {
+  refuseAfterSignOut(data, write[0]);
+  return writeThroughOp(...write);
+}
 
 type DecidedRequest = { reservation: Reservation } | { reservation: null; queued: true };
 
@@ -29,7 +39,7 @@ export function declineRequestDurable(id: Id, reason: string): Promise<DecidedRe
 }
 
 export function markArrivedDurable(data: ClinicData, id: Id): Promise<ArrivalResult | null> {
-  return writeThroughOp("arrival:markArrived", [id], data.markArrived);
+  return writeFor(data, "arrival:markArrived", [id], data.markArrived);
 }
 
 export function patchRegimenDurable(
@@ -37,7 +47,7 @@ export function patchRegimenDurable(
   id: Id,
   changes: Parameters<ClinicData["patchRegimen"]>[1],
 ): Promise<Regimen | null> {
-  return writeThroughOp("rx:patchRegimen", [id, changes], data.patchRegimen);
+  return writeFor(data, "rx:patchRegimen", [id, changes], data.patchRegimen);
 }
 
 export function addPatientDurable(
@@ -45,13 +55,13 @@ export function addPatientDurable(
   fields: NewPatient,
   options?: Parameters<ClinicData["addPatient"]>[1],
 ): Promise<AddPatientResult> {
-  return writeThroughOp("patients:addPatient", [withClientRef(fields), options], data.addPatient);
+  return writeFor(data, "patients:addPatient", [withClientRef(fields), options], data.addPatient);
 }
 
 export function reportInventoryUsageDurable(data: ClinicData, usage: StockUse): Promise<InventoryUsageEvent> {
-  return writeThroughOp("inventory:reportUsage", [withClientRef(usage)], data.reportInventoryUsage);
+  return writeFor(data, "inventory:reportUsage", [withClientRef(usage)], data.reportInventoryUsage);
 }
 
 export function addCommsDurable(data: ClinicData, draft: NewMessage): Promise<CommsMessage> {
-  return writeThroughOp("chat:addComms", [withClientRef(draft)], data.addComms);
+  return writeFor(data, "chat:addComms", [withClientRef(draft)], data.addComms);
 }

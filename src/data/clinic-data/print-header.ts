@@ -1,4 +1,5 @@
 // The clinic's head on printed papers. The device keeps a copy, so that papers have it without a network too.
+import { checkPerson } from "../offline/check-person.ts";
 import { PRINT_HEADER_GROUP } from "../offline/read-policy.ts";
 import { changeCopy } from "../offline/reads/change-copy.ts";
 import { readThroughOp } from "../offline/reads/read-through.ts";
@@ -15,7 +16,9 @@ export const fetchPrintHeader = (): Promise<PrintHeader> =>
  * are read first: a colleague may just have changed them.
  */
 export async function savePrintHeader(changes: Partial<PrintHeaderForm>): Promise<PrintHeader> {
+  const check = checkPerson();
   const { logoMediaId, city, cityAr, ...stored } = await staffRequest<PrintHeader>(PATH);
+  check(PATH);
   const saved = await staffRequest<PrintHeader>(PATH, {
     method: "PATCH",
     headers: { "content-type": "application/json" },

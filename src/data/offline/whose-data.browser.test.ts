@@ -1,7 +1,9 @@
 // A scope belongs to one person at one clinic, one tab at a time sends, and a sign-out leaves nothing behind.
 import { beforeEach, expect, test, vi } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
-import { approveRequestDurable } from "../clinic-data/durable-writes.ts";
+import { approveRequestDurable, patchRegimenDurable } from "../clinic-data/durable-writes.ts";
+import { deleteInvoicePayment } from "../clinic-data/invoices.ts";
+import { untilSignOut } from "../clinic-data/until-sign-out.ts";
 import { onAuthLoss } from "../requests/auth-lost.ts";
 import { documentCookies } from "../requests/cookie-store.ts";
 import { dropHeldSession } from "../requests/held-session.ts";
@@ -59,6 +61,31 @@ test("nobody reads the copies or sends the writes of another person", async () =
   turnTo("sara");
   await db.getSession();
   expect(await drain()).toBe(true);
+  expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
+});
+
+test("what a screen still saves for somebody who has left doesn't wait for the next person", async () => {
+  const ofSara = untilSignOut(db);
+  signIn("ali");
+  turnTo("ali");
+  await db.getSession();
+  await expect(patchRegimenDurable(ofSara, "r1", { strength: "250 mg" })).rejects.toThrow();
+  expect(await drain()).toBe(true);
+  expect(writes()).toEqual([]);
+});
+
+test("a deletion that waits for older writes is not sent once somebody else has signed in", async () => {
+  cutNetwork();
+  await approveRequestDurable("r1");
+  const slow = Promise.withResolvers<Response>();
+  server.answers["POST /reservations/r1/approve"] = () => slow.promise;
+  const end = restoreNetwork();
+  await vi.waitFor(() => expect(writes()).toHaveLength(1));
+  const deletion = deleteInvoicePayment("p1", "v1", "pay 1");
+  signIn("ali");
+  slow.resolve(Response.json({ id: "r1" }));
+  await expect(deletion).rejects.toThrow();
+  await end;
   expect(writes().map(pathOf)).toEqual(["POST /reservations/r1/approve"]);
 });
 

@@ -1,4 +1,5 @@
 import { ApiNetworkError } from "../../requests/api-fetch.ts";
+import { checkPerson } from "../check-person.ts";
 import { workingScope } from "../scope.ts";
 import { getSyncSnapshot, likelyOnline } from "../sync-status.ts";
 import { sendOlderFirst } from "../writes/drain.ts";
@@ -26,7 +27,9 @@ export async function catchUp<Args extends unknown[]>(args: Args): Promise<Args>
 
 /** The same for a request that only the server can answer. Fails when it does not know one of the records. */
 export async function catchUpFully<Args extends unknown[]>(what: string, args: Args): Promise<Args> {
+  const check = checkPerson();
   const known = await catchUp(args);
+  check(what);
   if (hasUnresolvedPending(known)) throw new OnlyHereError(what);
   return known;
 }
