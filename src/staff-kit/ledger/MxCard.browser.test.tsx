@@ -9,7 +9,7 @@ import { watchServerId } from "../../data/offline/server-id.ts";
 import { pulseQueued } from "../../data/offline/sync-status.ts";
 import { newPendingId, noteServerId } from "../../data/offline/writes/id-map.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
-import type { MxItem } from "../../data/records/billing.ts";
+import type { Invoice, MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
@@ -35,8 +35,8 @@ function Card() {
   return <MxCard open onToggleSection={() => {}} ledger={{ patientId: "p1", visits, mx }} />;
 }
 
-const Owed = ({ read }: { read: () => Promise<number> }) => (
-  <p>Read {useRead(invoicesKey("p1"), read).value} times</p>
+const Billed = ({ read }: { read: () => Promise<Invoice[]> }) => (
+  <p>Billed: {useRead(invoicesKey("p1"), read).value?.[0]?.totalIqd}</p>
 );
 
 /** A clinic that keeps what is written. */
@@ -322,20 +322,26 @@ test("the billing desk begins by editing, and sees what the patient came for", a
   await expect.element(page.getByText("No chief complaint")).toBeVisible();
 });
 
-test("whatever shows the patient's invoices reads them again after a change of the ledger", async () => {
-  let reads = 0;
+test("whatever shows the patient's invoices has a change of the ledger at once, and reads them again", async () => {
+  const invoice = (...costs: number[]) => {
+    const lines = costs.map((costIqd, at) => ({ id: "ab".charAt(at), kind: "drug", name: "", costIqd }));
+    return { visitId: "v2", totalIqd: costs.reduce((sum, cost) => sum + cost), paidIqd: 0, lines } as Invoice;
+  };
+  const late = Promise.withResolvers<Invoice[]>();
+  const read = vi.fn(() => late.promise).mockResolvedValueOnce([invoice(25_000, 10_000)]);
   const view = await renderStaff(
     <>
       <Card />
-      <Owed read={async () => ++reads} />
+      <Billed read={read} />
     </>,
     { db: clinic() },
   );
-  await expect.element(view.getByText("Read 1 times")).toBeVisible();
+  await expect.element(view.getByText("Billed: 35000")).toBeVisible();
   await button("✎ Edit").click();
   await button("Delete").click();
-  await toast("Removed");
-  await expect.element(view.getByText("Read 2 times")).toBeVisible();
+  await expect.element(view.getByText("Billed: 10000")).toBeVisible();
+  late.resolve([invoice(70_000)]);
+  await expect.element(view.getByText("Billed: 70000")).toBeVisible();
 });
 
 test.each([

@@ -1,5 +1,6 @@
 // Edits the lines of a patient's ledger.
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
+import { type Charge, invoicesWith } from "../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -77,6 +78,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     const isUntouched = !place && Object.keys(changed).length === 0;
     if (isUntouched || (!fields.name && !cost)) return edits.forget(key);
     let savedId = key;
+    const charges: Charge[] = [];
     const isSaved = await edits.save(async () => {
       if (place) {
         const added = await reference.save(
@@ -86,6 +88,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         );
         if (!added) return;
         savedId = added.id;
+        charges.push({ id: added.id, added });
         mx.change((now) => withLine(now, added));
         // The first line gives the invoice its number.
         const visit = visits.last?.find(({ id }) => id === place.visitId);
@@ -96,12 +99,13 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
           ...("cost" in changed && { cost }),
         };
         await db.updateMxItem(key, changes);
+        charges.push({ id: key, changes });
         mx.change((now) => withChange(now, key, (item) => ({ ...item, ...changes })));
       }
     });
     if (!isSaved) return readAgain();
     edits.saved(key, typed, savedId);
-    notifyLedgerChanged(patientId);
+    notifyLedgerChanged(patientId, (invoices) => invoicesWith(invoices, charges));
     showToast(COPY[lang].saved);
   }
 
@@ -115,7 +119,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
     );
     if (!isRemoved) return readAgain();
     edits.forget(id);
-    notifyLedgerChanged(patientId);
+    notifyLedgerChanged(patientId, (invoices) => invoicesWith(invoices, [{ id }]));
     showToast(COPY[lang].removed);
   }
 
