@@ -76,7 +76,10 @@ export const reloadAnswersTo = (question: string): void => {
   for (const read of reads) if (read.question === question) void read.reload();
 };
 
-/** The same, when it is known how the write changes the answer: a `change` of every read that shows it. */
+/**
+ * The same, when it is known how the write changes the answer: a `change` of every read that shows it. The device's copy
+ * gets each of them, so a second `update` must change nothing more.
+ */
 export const changeAnswersTo = <Value>(question: string, update: (value: Value) => Value): void => {
   for (const read of reads) if (read.question === question) read.change(update);
 };
@@ -173,7 +176,7 @@ export function useRead<Value>(
 
   const change = useCallback(
     (update: (value: Value) => Value) => {
-      // While writes wait on this device, its copy shows this one already.
+      // While writes wait on this device, this one is among them, and reads show it already.
       const isInCopy = question === null || getSyncSnapshot().queued > 0;
       const copied = isInCopy ? Promise.resolve() : changeCopy(question, once(update));
       // The write may have taken so long that the screen shows another patient by now.

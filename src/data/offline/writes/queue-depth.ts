@@ -5,15 +5,18 @@ import { type OfflineScope, workingScope } from "../scope.ts";
 import { setQueueDepth } from "../sync-status.ts";
 import { hasLeftovers, isAnswered } from "./answered-writes.ts";
 
-let latest = 0;
+let latest = Promise.resolve();
 
-export async function refreshDepth(scope = workingScope()): Promise<void> {
-  if (!scope) return;
-  latest += 1;
-  const turn = latest;
-  const [queued, attention] = await Promise.all([countWaiting(scope), attentionCount(scope)]);
-  // ignore these counts when a later call has newer ones, or when the page has left the scope
-  if (turn === latest && workingScope()?.db === scope.db) setQueueDepth(queued, attention);
+/** Resolves when the status has these counts, or those of a later call. */
+export function refreshDepth(scope = workingScope()): Promise<void> {
+  if (!scope) return Promise.resolve();
+  const mine: Promise<void> = Promise.all([countWaiting(scope), attentionCount(scope)]).then((counts) => {
+    if (latest !== mine) return latest;
+    // The page may have left the scope.
+    if (workingScope()?.db === scope.db) setQueueDepth(...counts);
+  });
+  latest = mine;
+  return mine;
 }
 
 /** The rows of the queue are opened only when some of them may be answered already. */

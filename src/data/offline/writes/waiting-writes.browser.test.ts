@@ -23,6 +23,7 @@ import { deviceStore } from "../device-store.ts";
 import type { OfflineScope } from "../scope.ts";
 import { getSyncSnapshot } from "../sync-status.ts";
 import { drain } from "./drain.ts";
+import { refreshDepth } from "./queue-depth.ts";
 import { dismissAttention, enqueue, listAttention, retryAttention } from "./write-queue.ts";
 
 const START = Date.parse("2025-03-09T08:00:00Z");
@@ -53,6 +54,14 @@ test("writes are sent in the order in which they were made, also those made whil
   expect(await restoreNetwork()).toBe(true);
   expect(writes().map(bodyOf)).toMatchObject([{ status: "problem" }, { status: "ok" }, { fullName: "Sara" }]);
   expect(getSyncSnapshot()).toMatchObject({ queued: 0, syncing: false });
+});
+
+test("whoever waits until the writes are counted finds the new count, also when they are counted twice at once", async () => {
+  await queuePush(scope, { op: "updatePatient", args: ["p1", {}], createdAt: START, label: "" });
+  const counted = refreshDepth();
+  void refreshDepth();
+  await counted;
+  expect(getSyncSnapshot().queued).toBe(1);
 });
 
 test("a write without an answer is tried again after longer and longer pauses, and the others wait for it", async () => {
