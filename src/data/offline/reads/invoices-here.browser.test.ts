@@ -101,6 +101,19 @@ test("what colleagues have taken and billed meanwhile counts, beside the payment
   expect(await sums()).toEqual([36_000, 24_000, 3]);
 });
 
+test("payments keep their order, the newest first, when those that waited are sent", async () => {
+  const amounts = async () =>
+    (await fetchPatientInvoices("p1"))?.[0]?.payments.map((entry) => entry.amountIqd);
+  await pay(1000);
+  cutNetwork();
+  await pay(2000);
+  await pay(3000);
+  expect(await amounts()).toEqual([3000, 2000, 1000]);
+  joinNetwork();
+  expect(await drainNow()).toBe(true);
+  expect(await amounts()).toEqual([3000, 2000, 1000]);
+});
+
 test("a payment whose answer was lost counts once, however often it is sent", async () => {
   server.answers[PAY] = (sent) => {
     if (!sent.before) record(bodyOf(sent));

@@ -48,6 +48,8 @@ async function waitingHere(scope: OfflineScope): Promise<Waiting> {
     const made = { id: write.pendingId ?? "", at: new Date(write.createdAt), by: scope.userId };
     return [paymentOf([patient, visit, body], made)];
   });
+  // The clinic lists the newest payment first, too.
+  payments.reverse();
   const [waiting] = await toServerIds(scope, [{ payments, charges: chargesIn(writes) }]);
   return waiting;
 }
