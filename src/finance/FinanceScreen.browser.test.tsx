@@ -41,6 +41,8 @@ async function openDesk(db: Partial<ClinicData> = {}, patients = [ali, mona], gi
       getVisits: async (id) => [visit(id)],
       getMx: async () => ({}),
       getBaseline: async (patientId) => ({ patientId }),
+      getRegimens: async () => [],
+      getAdvice: async () => [],
       ...db,
     },
   });
@@ -103,14 +105,17 @@ test("answers that come late, and what is half typed, belong to their patient", 
   expect(addMxItem).not.toHaveBeenCalled();
 });
 
-test("the bills of those who have arrived are read before anybody opens them, for when the network is gone", async () => {
+test("bills and prescriptions of those who have arrived are read before anybody opens them, for when the network is gone", async () => {
   const getMx = vi.fn(async () => ({}));
+  const getRegimens = vi.fn(async () => []);
   const booked = { ...arrival(patient("Zaid"), midnight), status: "booked" } as Reservation;
   await openDesk({
     getMx,
+    getRegimens,
     listReservations: async () => [booked, arrival(ali, midnight), arrival(mona, midnight)],
   });
-  await expect.poll(() => getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
+  await expect.poll(() => getRegimens.mock.calls).toEqual([["Ali"], ["Mona"]]);
+  expect(getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
 });
 
 test("payments are read beside the ledger, not after it", async () => {

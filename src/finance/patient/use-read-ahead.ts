@@ -1,5 +1,5 @@
-// Whoever has arrived pays when they leave, and the network may be gone by then. So this device reads their records
-// ahead, one after the other while nothing else is asked, and has a copy of them.
+// Whoever has arrived pays when they leave and takes a prescription along, and the network may be gone by then. So this
+// device reads their records ahead, one after the other while nothing else is asked, and has a copy of them.
 import { useEffect, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
@@ -10,6 +10,9 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 
 /** What an opened patient shows, beside the invoices. */
 export const READS = ["getPatient", "getVisits", "getMx", "getBaseline"] as const;
+
+/** What a prescription needs beside that, and the patient's bookings. */
+const PRESCRIBED = ["getRegimens", "getAdvice"] as const;
 
 export function useReadAhead(bookings: Reservation[]): void {
   const { db } = useStaff();
@@ -30,6 +33,8 @@ export function useReadAhead(bookings: Reservation[]): void {
         const reads = [
           ...READS.map((name) => () => db[name](patientId)),
           () => readPatientInvoices(patientId),
+          ...PRESCRIBED.map((name) => () => db[name](patientId)),
+          () => db.listReservations({ patientId }),
         ];
         for (const read of reads) if (callOff) await read().catch(() => {});
       }
