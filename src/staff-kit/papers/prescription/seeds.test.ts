@@ -68,6 +68,7 @@ test("the next visit is the earliest one that is still to come, on the clinic's 
     booking("2026-03-11T07:00:00.000Z", { status: "requested" }),
     booking("2026-03-01T07:00:00.000Z"),
     booking("2026-04-20T07:00:00.000Z"),
+    booking("2026-03-09T12:30:00.000Z", { status: "arrived" }),
   ];
   const now = Date.parse("2026-03-09T12:00:00.000Z");
   expect(nextVisitText(bookings, "Asia/Baghdad", now)).toBe("21/03/2026");

@@ -7,7 +7,7 @@ import type { StaffMember, StaffSession } from "../../../data/records/session.ts
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtIqd, inDinars } from "../../../data/tables/money.ts";
-import { holdsSlot } from "../../../data/tables/reservation-status.ts";
+import { holdsSlot, isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { linesOf } from "../../ledger/ledger-lines.ts";
 import { UNTITLED } from "../../ledger/MxLines.tsx";
@@ -80,10 +80,13 @@ export const adviceText = (advice: Advice[], isAr: boolean): string =>
     .map((text) => `• ${text}`)
     .join("\n");
 
-/** The day of the patient's next booking; empty when there is none. */
+/** The day of the patient's next booking; empty when there is none. Somebody who came early is at this one already. */
 export function nextVisitText(bookings: Reservation[], zone: string, now = Date.now()): string {
   const [next] = bookings
-    .filter(({ status }) => holdsSlot(status) && status !== "canceled" && status !== "no_show")
+    .filter(
+      ({ status }) =>
+        holdsSlot(status) && !isArrivedStatus(status) && status !== "canceled" && status !== "no_show",
+    )
     .filter(({ slotStart }) => Date.parse(slotStart) > now)
     .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
   return fmtDMY(next?.slotStart, zone);
