@@ -38,7 +38,7 @@ function prepare(op: string, ...args: unknown[]) {
 /** Prepares a write and shows it in the copies, without storing it in the queue. */
 async function write(op: string, ...args: unknown[]) {
   const { result, change } = await prepare(op, ...args);
-  await change();
+  await change?.();
   return result;
 }
 

@@ -186,7 +186,7 @@ function showWaiting<Answer>(
     const copy = await cacheGet(scope, "getSession", "getSession");
     const context = { scope, session: (copy?.value ?? null) as StaffSession | null, newId: pendingId };
     const { result, change } = await policy.prepare(await toServerIds(scope, args), context);
-    await change().catch((error) =>
+    await change?.().catch((error) =>
       console.warn(`[offline] "${op}" waits, but the copies do not show it`, error),
     );
     return result as Answer;

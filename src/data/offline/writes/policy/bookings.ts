@@ -11,7 +11,7 @@ const decide = (name: string) => ({
   label: ([id]: BookingArgs) => `${name} booking request · ${text(id).slice(0, 8)}`,
 
   async prepare() {
-    return { result: { reservation: null, queued: true }, async change() {} };
+    return { result: { reservation: null, queued: true } };
   },
 });
 

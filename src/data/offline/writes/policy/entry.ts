@@ -15,8 +15,8 @@ export type WriteContext = {
 export type PreparedWrite = {
   /** What the caller gets in place of the server's answer. */
   result: unknown;
-  /** Lays the write over the copies that this device has. */
-  change: () => Promise<void>;
+  /** Lays the write over the copies that this device has. Left out when they stay as they are. */
+  change?: () => Promise<void>;
 };
 
 /** All rules for one write that may wait. `args` are the arguments that the queue stores. */

@@ -45,7 +45,7 @@ export const addMxItem = {
   label: ([, , fields]: AddArgs) => `Mx · ${text(fields?.name).slice(0, 60)}`,
 
   async prepare(args: AddArgs, { newId }: WriteContext) {
-    return { result: itemOf(args, newId), async change() {} };
+    return { result: itemOf(args, newId) };
   },
 
   realIdOf: (item: MxItem | null) => item?.id ?? null,
@@ -63,7 +63,7 @@ export const updateMxItem = {
       itemsOf(ledgerWith(ledger, charges)).find((item) => item.id === id),
     );
     const result = { ...(known ?? itemOf(["", "procedure"], id)), ...changesIn(fields) };
-    return { result, async change() {} };
+    return { result };
   },
 };
 
@@ -73,6 +73,6 @@ export const removeMxItem = {
   label: ([itemId]: RemoveArgs) => `Mx remove · ${text(itemId).slice(0, 12)}`,
 
   async prepare() {
-    return { result: undefined, async change() {} };
+    return { result: undefined };
   },
 };

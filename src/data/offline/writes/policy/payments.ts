@@ -36,7 +36,7 @@ export const createPayment = {
   async prepare(args: CreateArgs, { session, newId }: WriteContext) {
     const by = session?.clinician.id ?? null;
     const payment = paymentOf(args, { id: newId, at: new Date(), by });
-    return { result: { ok: true, payment }, async change() {} };
+    return { result: { ok: true, payment } };
   },
 
   realIdOf: (answer: { payment?: Payment } | null) => answer?.payment?.id ?? null,
