@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
@@ -31,6 +31,13 @@ async function openCard(sheet: Partial<Baseline>) {
   return { stored, updateBaselineIntake };
 }
 
+/** With a known allergy the card begins folded. */
+async function unfoldCard(sheet: Partial<Baseline>) {
+  const opened = await openCard(sheet);
+  if (sheet.drugAllergy) await page.getByRole("button", { name: "Expand section" }).click();
+  return opened;
+}
+
 async function write(label: string, typed: string): Promise<void> {
   await page.getByRole("button", { name: `Edit: ${label}` }).click();
   await text(label).fill(typed);
@@ -44,7 +51,7 @@ test.each([
   [ALLERGY, "NKDA", "Penicillin"],
   [ALLERGY, "Penicillin", "Penicillin, aspirin"],
 ])("%s: %j can become %j", async (label, before, typed) => {
-  const { updateBaselineIntake } = await openCard({
+  const { updateBaselineIntake } = await unfoldCard({
     [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
   });
   await write(label, typed);
@@ -60,7 +67,7 @@ test.each([
   [ALLERGY, "Penicillin", "NKDA", NO_DELABEL],
   [ALLERGY, "Penicillin", "لا توجد حساسية", NO_DELABEL],
 ])("%s: %j can't become %j", async (label, before, typed, why) => {
-  const { updateBaselineIntake } = await openCard({
+  const { updateBaselineIntake } = await unfoldCard({
     [label === FAMILY ? "familyHistory" : "drugAllergy"]: before,
   });
   await write(label, typed);
@@ -70,7 +77,7 @@ test.each([
 });
 
 test("an allergy that a colleague has recorded since the card was read stays, however often somebody saves", async () => {
-  const { stored, updateBaselineIntake } = await openCard({});
+  const { stored, updateBaselineIntake } = await unfoldCard({});
   await page.getByRole("button", { name: "✓ Record: no known drug allergy" }).click();
   stored.drugAllergy = "Penicillin";
   await save();
@@ -82,7 +89,7 @@ test("an allergy that a colleague has recorded since the card was read stays, ho
 });
 
 test("when two people save at once, the clinic's refusal shows with the text on file", async () => {
-  const { stored, updateBaselineIntake } = await openCard({});
+  const { stored, updateBaselineIntake } = await unfoldCard({});
   updateBaselineIntake.mockImplementationOnce(async () => {
     stored.drugAllergy = "Penicillin";
     throw staffFailure("/baselines/intake", 409, { messageEn: "Up to the dentist", messageAr: "للطبيب" });
@@ -92,34 +99,27 @@ test("when two people save at once, the clinic's refusal shows with the text on 
   await expect.element(page.getByRole("alert").getByText("Penicillin")).toBeVisible();
 });
 
-describe("on a phone", () => {
-  beforeEach(() => page.viewport(390, 844));
+test.each([
+  ["Penicillin", 0],
+  ["NKDA", 0],
+  ["", 1],
+])("with %j on file, the bill is in reach unless allergies have to be asked", async (drugAllergy, shown) => {
+  await openCard({ drugAllergy, chiefComplaint: "Toothache" });
+  await expect.element(page.getByText("Toothache")).toBeVisible();
+  await expect.element(page.getByText(ALLERGY)).toHaveLength(shown);
+});
 
-  test.each([
-    ["Penicillin", 0],
-    ["NKDA", 0],
-    ["", 1],
-  ])(
-    "with %j on file, the bill is in reach unless allergies have to be asked",
-    async (drugAllergy, shown) => {
-      await openCard({ drugAllergy, chiefComplaint: "Toothache" });
-      await expect.element(page.getByText("Toothache")).toBeVisible();
-      await expect.element(page.getByText(ALLERGY)).toHaveLength(shown);
-    },
-  );
-
-  test("the card stays open when the allergy is recorded there", async () => {
-    await openCard({});
-    await write(ALLERGY, "Penicillin");
-    await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
-    await expect
-      .element(page.getByRole("button", { name: `Edit: ${ALLERGY}` }))
-      .toHaveTextContent("Penicillin");
-  });
+test("the card stays open when the allergy is recorded there", async () => {
+  await openCard({});
+  await write(ALLERGY, "Penicillin");
+  await expect.element(page.getByRole("status")).toHaveTextContent("Saved");
+  await expect
+    .element(page.getByRole("button", { name: `Edit: ${ALLERGY}` }))
+    .toHaveTextContent("Penicillin");
 });
 
 test("a text that could not be saved stays in its field", async () => {
-  const { updateBaselineIntake } = await openCard({});
+  const { updateBaselineIntake } = await unfoldCard({});
   updateBaselineIntake.mockRejectedValueOnce(staffFailure("/baselines/intake", 400));
   await write(FAMILY, "Diabetes");
   await expect.element(page.getByText("Not saved — check your connection and try again")).toBeVisible();

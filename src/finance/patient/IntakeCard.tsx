@@ -3,7 +3,6 @@ import { useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { allergyStateOf } from "../../data/tables/allergies.ts";
-import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { BaselineCard } from "../../staff-kit/history/BaselineCard.tsx";
 import { BASELINE_FIELDS } from "../../staff-kit/history/baseline-fields.ts";
 import { useSinceEditor } from "../../staff-kit/history/use-since-editor.ts";
@@ -18,12 +17,11 @@ export function IntakeCard({ patientId, patient }: { patientId: Id; patient: Rea
   const baseline = useClinicRead("getBaseline", patientId);
   const editor = useFieldEditor(useIntakeTexts(patientId, baseline));
   const since = useSinceEditor(patientId, patient);
-  const { isPhone } = usePhoneTier();
   const [isOpen, setOpen] = useState<boolean>();
-  // On a phone the bill is what matters, once the allergies are known and nothing is half typed.
+  // The bill below is what matters, once the allergies are known and nothing is half typed.
   if (isOpen === undefined && baseline.last) {
     const isAsked = allergyStateOf(baseline.last.drugAllergy) !== "unrecorded";
-    setOpen(!isPhone || !isAsked || Object.keys(BASELINE_FIELDS).some(editor.editing));
+    setOpen(!isAsked || Object.keys(BASELINE_FIELDS).some(editor.editing));
   }
   const [isEditMode, setEditMode] = useState(true);
   return (
@@ -35,7 +33,7 @@ export function IntakeCard({ patientId, patient }: { patientId: Id; patient: Rea
       <BaselineCard
         {...{ patient, baseline, editor, since }}
         reception
-        open={isOpen ?? !isPhone}
+        open={isOpen ?? false}
         onToggleSection={() => setOpen(!isOpen)}
         baselineEditMode={isEditMode}
         onToggleBaselineEdit={() => setEditMode(!isEditMode)}
