@@ -3,6 +3,7 @@ import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { openPage, server } from "../../data/offline/clinic-fixture.ts";
 import { reloadScreen, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import { useChargedInvoices } from "./use-charged-invoices.ts";
 
 function Totals() {
@@ -11,7 +12,7 @@ function Totals() {
   const invoices = useChargedInvoices({ patientId: "p1", visits, mx });
   return (
     <p>
-      {mx.value?.v1?.procedures[0]?.cost} / {invoices.value?.[0]?.totalIqd}
+      {visits.value?.length} visits: {mx.value?.v1?.procedures[0]?.cost} / {invoices.value?.[0]?.totalIqd}
     </p>
   );
 }
@@ -36,4 +37,21 @@ test.each([
   const asked = server.log.length;
   await new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
   expect(server.log.length).toBe(asked);
+});
+
+test("a visit that a colleague has deleted leaves the ledger with its invoice", async () => {
+  await openPage();
+  const answer = (visits: object[], mx: object, invoices: object[]) =>
+    Object.assign(server.answers, {
+      "GET /patients/p1/visits": () => Response.json(visits),
+      "GET /patients/p1/mx": () => Response.json(mx),
+      "GET /patients/p1/invoices": () => Response.json({ invoices }),
+    });
+  const none = { procedures: [], drugs: [] };
+  answer([{ id: "v1" }], { v1: none }, [{ visitId: "v1", totalIqd: 0, paidIqd: 0, payments: [] }]);
+  const view = await renderStaff(<Totals />, { db: getClinicData() });
+  await expect.element(view.getByText("1 visits")).toBeVisible();
+  answer([], {}, []);
+  notifyLedgerChanged("p1");
+  await expect.element(view.getByText("0 visits")).toBeVisible();
 });

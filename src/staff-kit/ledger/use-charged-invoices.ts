@@ -1,5 +1,5 @@
-// A patient's invoices beside their ledger. Colleagues change charges too, and the two are read one after the other: when
-// the sums differ, both are read again.
+// A patient's invoices beside their ledger. Colleagues change charges and delete visits too, and the answers come one after
+// the other: when they differ, all are read again.
 import { useEffect, useRef } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Invoice } from "../../data/records/billing.ts";
@@ -10,17 +10,17 @@ import { totalIqdOf } from "./ledger-lines.ts";
 import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
 import type { Ledger } from "./use-mx-editor.ts";
 
-export function useChargedInvoices({ patientId, mx }: Ledger): Read<Invoice[]> {
+export function useChargedInvoices({ patientId, visits, mx }: Ledger): Read<Invoice[]> {
   const invoices = usePatientInvoices(patientId);
   // Answers that say the same again are no reason to ask again.
   const charges = useSame(mx.value);
   const billed = useSame(invoices.value);
-  const reloadMx = useRef(mx.reload);
-  reloadMx.current = mx.reload;
+  const ledger = useRef([visits, mx]);
+  ledger.current = [visits, mx];
   useEffect(() => {
     if (!charges || !billed || hasCharges(billed, charges)) return;
     notifyLedgerChanged(patientId);
-    void reloadMx.current();
+    for (const { reload } of ledger.current) void reload();
   }, [patientId, charges, billed]);
   return invoices;
 }
