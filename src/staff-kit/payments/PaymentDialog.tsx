@@ -67,7 +67,8 @@ export function PaymentDialog(props: PaymentDialogProps) {
       if ("refusal" in outcome) {
         // What the invoice shows may be out of date, or the clinic may have this payment.
         notifyLedgerChanged(patientId);
-        if (isHere.current) return say(outcome.refusal);
+        // The dialog of a deleted invoice goes with it.
+        if (isHere.current && !outcome.isGone) return say(outcome.refusal);
         const what = `${isRefund ? t.refundKind : t.paymentKind} ${fmtIqd(entry.amountIqd, isAr)}`;
         return showFailure(`${what} — ${outcome.refusal}`);
       }

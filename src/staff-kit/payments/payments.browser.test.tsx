@@ -8,6 +8,7 @@ import {
   openPage,
   pathOf,
   refuse,
+  restoreNetwork,
   server,
   writes,
 } from "../../data/offline/clinic-fixture.ts";
@@ -178,6 +179,19 @@ test("a payment that the owner has deleted leaves the list once its receipt can'
   await expect.poll(sums).toContain("Paid0 IQD");
 });
 
+test("a payment that is refused because a colleague has deleted its invoice is told, though the dialog goes too", async () => {
+  const words = { messageAr: "…", messageEn: "This invoice is no longer in the patient's file" };
+  server.answers[PAY] = () => {
+    server.answers["GET /patients/p1/invoices"] = () => Response.json({ invoices: [] });
+    return Response.json({ error: "…", ...words }, { status: 404 });
+  };
+  await open();
+  await button("Record a payment").click();
+  await save.click();
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await isSaid(`Payment 100,000 IQD — ${words.messageEn}`);
+});
+
 test("a closed dialog still tells what became of its payment, and closes no other", async () => {
   const slow = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   server.answers[PAY] = async (sent) => {
@@ -222,6 +236,8 @@ test("a payment that waits for the network counts, and can't be printed or delet
   await expect.element(receipts.first()).toBeDisabled();
   await expect.element(receipts.last()).toBeEnabled();
   expect(button("More").elements()).toHaveLength(1);
+  await restoreNetwork();
+  await expect.poll(() => button("More").elements()).toHaveLength(2);
 });
 
 async function deleteEntry(): Promise<void> {

@@ -16,7 +16,13 @@ type Outcome =
       /** An earlier, different entry had no clear answer: the clinic may have both. */
       mayBeSecond: boolean;
     }
-  | { refusal: string };
+  | {
+      refusal: string;
+      /** A colleague has deleted the invoice. */
+      isGone: boolean;
+    };
+
+const NOT_FOUND = 404;
 
 export function useRecordPayment(patientId: Id, visitId: Id) {
   const { lang, isAr } = useStaff();
@@ -49,7 +55,7 @@ export function useRecordPayment(patientId: Id, visitId: Id) {
       return { payment, mayBeSecond: unclear.size > 0 };
     } catch (error) {
       if (isRetryable(statusOf(error))) unclear.add(key);
-      return { refusal: whyNotSaved(error, lang, refused) };
+      return { refusal: whyNotSaved(error, lang, refused), isGone: statusOf(error) === NOT_FOUND };
     }
   };
 }
