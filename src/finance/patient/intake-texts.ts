@@ -1,10 +1,9 @@
 // Saves what the reception writes into a patient's history.
 import type { Baseline, Narrative } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { noteWork } from "../../data/requests/api-fetch.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
 import { intakeFault } from "../../data/tables/intake.ts";
-import { isAlike, type StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
+import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -16,9 +15,9 @@ export function useIntakeTexts(patientId: Id, baseline: Read<Baseline>): StoredT
   const textIn = (sheet: Baseline | undefined, key: string) => sheet?.[key as keyof Narrative] ?? "";
 
   /** Asks first what is on file, so that nobody replaces an allergy that a colleague has recorded since. */
-  async function replace(key: string, text: string, seen: string[]): Promise<string | null> {
+  const save: StoredTexts["save"] = async (key, text, isSeen) => {
     const stored = textIn(await db.getBaseline(patientId), key);
-    if (![text, ...seen].some((known) => isAlike(known, stored))) {
+    if (!isSeen(stored)) {
       void baseline.reload();
       return stored;
     }
@@ -32,7 +31,7 @@ export function useIntakeTexts(patientId: Id, baseline: Read<Baseline>): StoredT
       void baseline.reload();
       return textIn(await db.getBaseline(patientId), key);
     }
-  }
+  };
 
   return {
     textOf: (key) => baseline.last && textIn(baseline.last, key),
@@ -41,6 +40,6 @@ export function useIntakeTexts(patientId: Id, baseline: Read<Baseline>): StoredT
       const fault = intakeFault(key, stored, text);
       return fault && { why: t[fault], instead: stored };
     },
-    save: (key, text, seen) => noteWork(replace(key, text, seen)),
+    save,
   };
 }

@@ -5,11 +5,10 @@
 import { changeSpecialtyField } from "../../data/clinic-data/specialty-changes.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
-import { noteWork } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { parsePhone } from "../../data/tables/phones.ts";
-import { isAlike, type StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
+import type { StoredTexts } from "../../staff-kit/sections/use-field-editor.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { ChartRecords } from "./chart-records.ts";
@@ -35,12 +34,12 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
   const { db, lang } = useStaff();
 
   /** After a write only the changed field is shown: the answers to two fields may come in the wrong order. */
-  async function replace(key: string, text: string, seen: string[]): Promise<string | null> {
+  const save: StoredTexts["save"] = async (key, text, isSeen) => {
     const { record, field, instance } = placeOf(key);
     let unseen: string | null = null;
     const mayReplace = (value: unknown): boolean => {
       const present = asText(value);
-      if (present === undefined || [text, ...seen].some((known) => isAlike(known, present))) return true;
+      if (present === undefined || isSeen(present)) return true;
       unseen = present;
       return false;
     };
@@ -63,7 +62,7 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
       } else void baseline.reload();
     }
     return unseen;
-  }
+  };
 
   return {
     textOf(key) {
@@ -78,8 +77,7 @@ export function useStoredTexts(patientId: Id, { patient, baseline }: ChartRecord
       return fault && { why: FAULTS[lang][fault] };
     },
 
-    /** Counts as unsent from the start, so that nobody closes the page before it is written. */
-    save: (key, text, seen) => noteWork(replace(key, text, seen)),
+    save,
   };
 }
 

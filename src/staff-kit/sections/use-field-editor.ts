@@ -1,5 +1,6 @@
 // The text editor of a patient's file. Texts are kept by field, so each is there again when its field is opened again.
 import { useEffect } from "react";
+import { noteWork } from "../../data/requests/api-fetch.ts";
 import { latinDigits } from "../../data/tables/latin-digits.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FieldEditor } from "./field-editor.ts";
@@ -13,8 +14,8 @@ export type StoredTexts = {
   textOf: (key: string) => string | undefined;
   /** Why the text can't be stored in this field; null when it can. With `instead` the editor shows that text again. */
   faultOf: (key: string, text: string) => { why: string; instead?: string } | null;
-  /** Null when the text is written. What a colleague has written, and the person hasn't `seen`, stays and is returned. */
-  save: (key: string, text: string, seen: string[]) => Promise<string | null>;
+  /** Null when the text is written. What a colleague has written stays and is returned, unless the person has seen it. */
+  save: (key: string, text: string, isSeen: (stored: string) => boolean) => Promise<string | null>;
 };
 
 /** `isTheirs`: a colleague wrote it while somebody typed here. It is shown before the next save replaces it. */
@@ -47,8 +48,10 @@ export function useFieldEditor(texts: StoredTexts): FieldEditor {
       return;
     }
     await edits.save(async () => {
-      const seen = [from, ...attempts].map((earlier) => earlier.text);
-      const unseen = await texts.save(key, text, seen);
+      const seen = [open.fields, from, ...attempts];
+      const isSeen = (stored: string) => seen.some((each) => isAlike(each.text, stored));
+      // Counts as unsent from the start, so that nobody closes the page before it is written.
+      const unseen = await noteWork(texts.save(key, text, isSeen));
       if (unseen !== null) return edits.saved(key, { text: unseen, isTheirs: true });
       edits.saved(key, { text });
       showToast(COPY[lang].saved);
@@ -76,5 +79,5 @@ export function useFieldEditor(texts: StoredTexts): FieldEditor {
 }
 
 /** Records have numbers in Latin digits, and some fields show their text without the blanks around it. */
-export const isAlike = (one: string, other: string): boolean =>
+const isAlike = (one: string, other: string): boolean =>
   latinDigits(one).trim() === latinDigits(other).trim();
