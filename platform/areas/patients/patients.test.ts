@@ -183,8 +183,13 @@ test("the reception adds and corrects entries of the history, but can't clear on
       body: { messageAr: expect.stringMatching(/الطبيب/), messageEn: expect.stringMatching(messageEn) },
     });
   }
-  const { body } = await as("dentist")("GET", `/api/staff/patients/${patientId}/baseline`);
+  const path = `/api/staff/patients/${patientId}/baseline`;
+  const { body } = await as("dentist")("GET", path);
   expect(body).toMatchObject({ drugAllergy: "Penicillin, aspirin", familyHistory: "" });
+  // Nor on the patient's chart.
+  const none = { drugAllergy: "NKDA" };
+  expect((await as("reception")("PATCH", path, none)).status).toBe(409);
+  expect((await as("dentist")("PATCH", path, none)).body).toMatchObject(none);
 });
 
 test("the list has the patients who match text and days, newest file first", async () => {

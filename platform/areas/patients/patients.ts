@@ -27,7 +27,7 @@ import { Records } from "../../core/records.ts";
 import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { journal } from "../staff/activity.ts";
-import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { dentist, type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { wordsOfFilter, wordsOfSection } from "./patient-filters.ts";
 import { addPatientSearch, isFound, needs } from "./patient-search.ts";
 
@@ -85,9 +85,15 @@ export const patients: Area = {
     staff.get("/api/staff/patients/:id/baseline", (call) =>
       readBaseline(platform, patientRecords.own(call, call.path.id).id),
     );
-    staff.patch("/api/staff/patients/:id/baseline", (call) =>
-      changeBaseline(call, call.path.id, readGiven(call.body, historySheet)),
-    );
+    staff.patch("/api/staff/patients/:id/baseline", (call) => {
+      const { id } = patientRecords.own(call, call.path.id);
+      const changes = readGiven(call.body, historySheet);
+      const { drugAllergy } = changes;
+      if (drugAllergy !== undefined && !dentist(call.who)) {
+        refuseIntakeFaults(readBaseline(platform, id), { drugAllergy });
+      }
+      return changeBaseline(call, id, changes);
+    });
     staff.post("/api/staff/baselines/intake", (call) => {
       const taken = readGiven(call.body, narrative);
       if (Object.keys(taken).length === 0) throw badRequest("a field of the history sheet");
