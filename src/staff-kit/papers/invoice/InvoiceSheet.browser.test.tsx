@@ -15,6 +15,7 @@ import type { Invoice, MxItem, Payment } from "../../../data/records/billing.ts"
 import { inDinars } from "../../../data/tables/money.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../../workspace/staff-fixture.tsx";
+import { PatientBalanceBadge } from "../../payments/PatientBalanceBadge.tsx";
 import { InvoiceSheet } from "./InvoiceSheet.tsx";
 
 const item = (id: string, fields: Partial<MxItem> = {}): MxItem => ({
@@ -30,9 +31,10 @@ function openClinic(lines: MxItem[] = [item("a"), item("b", { kind: "drug", name
   const invoiceOf = (visitId: string): Invoice => {
     const totalIqd = linesOf(visitId).reduce((sum, { cost }) => sum + inDinars(cost), 0);
     const paidIqd = paid[visitId] ?? 0;
+    const lines = linesOf(visitId).map(({ cost, ...line }) => ({ ...line, costIqd: inDinars(cost) }));
     const payment = { id: `paid ${visitId}`, visitId, kind: "payment", amountIqd: paidIqd, method: "cash" };
     return {
-      ...{ visitId, invoiceNo: 7, dateISO: "2026-03-09T07:00:00Z", lineCount: 1, lines: [] },
+      ...{ visitId, invoiceNo: 7, dateISO: "2026-03-09T07:00:00Z", lineCount: 1, lines },
       ...{ totalIqd, paidIqd, remainingIqd: totalIqd - paidIqd },
       payments: [
         {
@@ -367,6 +369,28 @@ function Ledger() {
   const mx = useClinicRead("getMx", "p1");
   return <output>{mx.value?.v2?.procedures[0]?.cost}</output>;
 }
+
+test("with slow answers, what the patient owes has a corrected price at once", async () => {
+  openClinic();
+  const both = (
+    <>
+      <PatientBalanceBadge patientId="p1" />
+      <InvoiceSheet patientId="p1" visitId={null} onClose={onClose} />
+    </>
+  );
+  const view = await renderStaff(both, { db: getClinicData() });
+  const owed = () => view.container.querySelector("[data-balance-iqd]")?.getAttribute("data-balance-iqd");
+  await expect.poll(owed).toBe("1000000");
+  await expect.element(printButton).toBeEnabled();
+  const late = Promise.withResolvers<Response>();
+  server.answers["GET /patients/p1/invoices"] = () => late.promise;
+  await button("Edit").click();
+  await costs.first().fill("1000");
+  await save.click();
+  await expect.poll(owed).toBe("765500");
+  late.resolve(Response.json({ invoices: [] }));
+  await expect.poll(owed).toBeUndefined();
+});
 
 test("without a network, the ledger under the paper shows a corrected price too", async () => {
   openClinic();

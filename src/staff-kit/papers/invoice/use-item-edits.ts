@@ -1,6 +1,7 @@
 // Corrects the names and prices of a patient's ledger on the paper, all in one table, and saves them together.
 import { useState } from "react";
 import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
+import { invoicesWith } from "../../../data/offline/writes/policy/charges.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
@@ -107,7 +108,8 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     if (areSaved) showToast(t.printEditSaved);
     // Also after a failure: the clinic may have stored the change, or a colleague may have deleted the item.
     reloadAnswersTo(ledger);
-    notifyLedgerChanged(patientId);
+    const charges = stored.map(({ item, fields }) => ({ id: item.id, changes: fields as MxFields }));
+    notifyLedgerChanged(patientId, (now) => invoicesWith(now, charges));
     setReadAgain(false);
     await Promise.all([mx.reload(), invoices.reload()]);
     setReadAgain(true);
