@@ -1,7 +1,7 @@
 // How patients read a line of their prescription: whole phrases instead of the short labels that staff see.
 import type { SharedRegimen } from "../records/portal.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import type { Vocabulary, Words } from "./regimens.ts";
+import { type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** Each text is empty when there is nothing to say. */
 export type RegimenPhrases = {
@@ -87,21 +87,18 @@ export function formatRegimen(regimen: Partial<SharedRegimen>, arabic: boolean):
   const lang = arabic ? "ar" : "en";
   const { form, doseQty, frequency, frequencyText, prn, timing, route, duration } = regimen;
   const { instructionsAr, instructionsEn } = regimen;
-  const how = frequency === "OTHER" ? frequencyText?.trim() : phrase(PATIENT_FREQUENCY_PHRASES, frequency);
+  const how =
+    frequency === "OTHER" ? frequencyText?.trim() : wordsFor(PATIENT_FREQUENCY_PHRASES, lang, frequency);
   return {
     drug: regimen.drugName ?? "",
     strength: regimen.strength ?? "",
-    dose: doseQty ? `${doseQty} ${phrase(PATIENT_FORM_WORDS, form)}`.trim() : "",
+    dose: doseQty ? `${doseQty} ${wordsFor(PATIENT_FORM_WORDS, lang, form)}`.trim() : "",
     schedule: [how, prn && AS_NEEDED[lang]].filter(Boolean).join(" "),
-    timing: phrase(PATIENT_TIMING_PHRASES, timing),
-    route: phrase(PATIENT_ROUTE_PHRASES, route),
+    timing: wordsFor(PATIENT_TIMING_PHRASES, lang, timing),
+    route: wordsFor(PATIENT_ROUTE_PHRASES, lang, route),
     duration: durationPhrase(duration ?? "", arabic),
     instructions: (arabic ? instructionsAr || instructionsEn : instructionsEn || instructionsAr) ?? "",
   };
-
-  function phrase(phrases: Partial<Record<string, Words>>, code = ""): string {
-    return (Object.hasOwn(phrases, code) && phrases[code]?.[lang]) || "";
-  }
 }
 
 function durationPhrase(duration: string, arabic: boolean): string {

@@ -1,7 +1,7 @@
 // How a line of a prescription is printed: the name of the medicine, and what the patient does with it.
 import type { Regimen } from "../records/chart.ts";
 import { arabicDuration } from "./arabic-duration.ts";
-import type { Vocabulary, Words } from "./regimens.ts";
+import { REGIMEN_ROUTES, type Vocabulary, type Words, wordsFor } from "./regimens.ts";
 
 /** What goes without saying is not printed. */
 const NOTHING: Words = { en: "", ar: "" };
@@ -47,18 +47,11 @@ const RX_TIMINGS: Vocabulary<Regimen["timing"]> = {
   anytime: NOTHING,
 };
 
+/** The same short names that staff choose from. */
 const RX_ROUTES: Vocabulary<Regimen["route"]> = {
+  ...REGIMEN_ROUTES,
   PO: NOTHING,
   oral_rinse: { en: "oral rinse", ar: "مضمضة فموية" },
-  topical: { en: "topical", ar: "موضعي" },
-  sublingual: { en: "sublingual", ar: "تحت اللسان" },
-  IM: { en: "IM", ar: "عضلي" },
-  IV: { en: "IV", ar: "وريدي" },
-  SC: { en: "SC", ar: "تحت الجلد" },
-  inhalation: { en: "inhalation", ar: "استنشاق" },
-  intranasal: { en: "intranasal", ar: "أنفي" },
-  ophthalmic: { en: "ophthalmic", ar: "عيني" },
-  rectal: { en: "rectal", ar: "شرجي" },
   other: NOTHING,
 };
 
@@ -78,19 +71,15 @@ export type SigLine = {
 export function composeSigLine(regimen: Regimen, lang: keyof Words): SigLine {
   const { drugName, strength, doseQty, frequency, frequencyText, prn, duration } = regimen;
   return {
-    form: word(RX_FORMS, regimen.form),
+    form: wordsFor(RX_FORMS, lang, regimen.form),
     name: [drugName, strength].filter(Boolean).join(" "),
     sig: [
       doseQty,
-      frequency === "OTHER" ? frequencyText : word(RX_FREQUENCIES, frequency),
+      frequency === "OTHER" ? frequencyText : wordsFor(RX_FREQUENCIES, lang, frequency),
       prn ? AS_NEEDED[lang] : "",
-      word(RX_TIMINGS, regimen.timing),
+      wordsFor(RX_TIMINGS, lang, regimen.timing),
       lang === "ar" ? arabicDuration(duration) : duration,
     ].filter((part) => part?.trim()),
-    route: word(RX_ROUTES, regimen.route),
+    route: wordsFor(RX_ROUTES, lang, regimen.route),
   };
-
-  function word(words: Partial<Record<string, Words>>, code: string): string {
-    return (Object.hasOwn(words, code) && words[code]?.[lang]) || "";
-  }
 }

@@ -6,6 +6,10 @@ export type Words = { en: string; ar: string };
 /** By the code that is stored. */
 export type Vocabulary<Code extends string> = Record<Exclude<Code, "">, Words>;
 
+/** Empty for a code that has no words. */
+export const wordsFor = (words: Partial<Record<string, Words>>, lang: keyof Words, code = ""): string =>
+  (Object.hasOwn(words, code) && words[code]?.[lang]) || "";
+
 export const REGIMEN_FORMS: Vocabulary<Regimen["form"]> = {
   tablet: { en: "tablet", ar: "قرص" },
   capsule: { en: "capsule", ar: "كبسولة" },
