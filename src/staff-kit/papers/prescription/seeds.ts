@@ -9,7 +9,7 @@ import { inLanguage } from "../../../data/tables/in-language.ts";
 import { fmtIqd, inDinars } from "../../../data/tables/money.ts";
 import { holdsSlot, isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
-import { linesOf } from "../../ledger/ledger-lines.ts";
+import { allLinesOf, totalIqdOf } from "../../ledger/ledger-lines.ts";
 import { UNTITLED } from "../../ledger/MxLines.tsx";
 
 const COPY = {
@@ -127,7 +127,6 @@ export function visitsSection(
   if (visits.length === 0) return null;
   const copy = copyIn(isAr);
   const dateOf = ({ visitDate, createdAt }: Visit) => visitDate || createdAt;
-  const itemsOf = ({ id }: Visit) => [...linesOf(mx, id, "procedure"), ...linesOf(mx, id, "drug")];
   const lines = [...visits]
     .sort((one, other) => dateOf(one).localeCompare(dateOf(other)))
     .flatMap((visit) => {
@@ -138,12 +137,12 @@ export function visitsSection(
         line(visit.chiefComplaint, `${date} — `) || date,
         line(visit.presentIllness, `  ${copy.presentIllness}: `),
         line(visit.notes, `  ${copy.notes}: `),
-        ...itemsOf(visit).map(({ name, cost }) =>
+        ...allLinesOf(mx, visit.id).map(({ name, cost }) =>
           line(name || copy.untitled, "  · ", `: ${fmtIqd(inDinars(cost), isAr)}`),
         ),
       ].filter(Boolean);
     });
-  const total = visits.flatMap(itemsOf).reduce((sum, { cost }) => sum + inDinars(cost), 0);
+  const total = visits.reduce((sum, { id }) => sum + totalIqdOf(mx, id), 0);
   if (total > 0) lines.push(`${copy.total}: ${fmtIqd(total, isAr)}`);
   return {
     id: "visits",

@@ -13,6 +13,7 @@ import {
   prescriberOf,
   visitsSection,
 } from "./seeds.ts";
+import { FILE_FIELDS, storedIn } from "./use-save-to-file.ts";
 
 export function useRxFile(patientId: Id, letterhead: Letterhead, isReport: boolean) {
   const { session, isAr } = useStaff();
@@ -40,9 +41,7 @@ export function useRxFile(patientId: Id, letterhead: Letterhead, isReport: boole
     nextVisit: nextVisitText(bookings.value ?? [], zone) || rxNextVisitDefault,
     ...Object.fromEntries(sections.map(({ id, text }) => [id, text])),
   };
-  for (const field of ["drugAllergy", "treatment", "investigations"] as const) {
-    seeds[field] = baseline.value?.[field]?.trim() ?? "";
-  }
+  for (const field of FILE_FIELDS) seeds[field] = storedIn(baseline.value, field);
   for (const [name, field] of Object.entries(HISTORY_TEXTS)) {
     seeds[name] = baseline.value?.[field]?.trim() ?? "";
   }

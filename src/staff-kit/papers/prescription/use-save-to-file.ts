@@ -22,15 +22,15 @@ const COPY = {
 /** How long a save waits to learn whether a colleague has changed a text. */
 const LOOK_MS = 3000;
 
-const FIELDS = ["drugAllergy", "treatment", "investigations"] as const;
-type Field = (typeof FIELDS)[number];
+export const FILE_FIELDS = ["drugAllergy", "treatment", "investigations"] as const;
+type Field = (typeof FILE_FIELDS)[number];
 
-const storedIn = (baseline: Baseline | undefined, field: Field) => (baseline?.[field] ?? "").trim();
+export const storedIn = (baseline: Baseline | undefined, field: Field) => (baseline?.[field] ?? "").trim();
 
 /** An allergy that was emptied on the paper stays on the file. */
 export function changesFor(baseline: Baseline | undefined, typed: PaperTexts["typed"]) {
   const changes: Partial<Record<Field, string>> = {};
-  for (const field of FIELDS) {
+  for (const field of FILE_FIELDS) {
     const text = typed[field]?.text.trim();
     if (text === undefined || text === storedIn(baseline, field)) continue;
     if (text || field !== "drugAllergy") changes[field] = text;
