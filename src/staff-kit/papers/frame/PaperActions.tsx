@@ -80,7 +80,7 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
   );
 }
 
-/** A row of the card: a caption, and buttons that are pressed in or not. */
+/** A row of the card: a caption, and small buttons. */
 export const PaperChoices = ({ label, children }: { label?: string; children: ReactNode }) => (
   <div className={styles.choices}>
     {label && <span className={styles.caption}>{label}</span>}
@@ -89,9 +89,11 @@ export const PaperChoices = ({ label, children }: { label?: string; children: Re
 );
 
 type PaperChoiceProps = {
-  isOn: boolean;
+  /** Absent for a button that does something at once instead of staying pressed in. */
+  isOn?: boolean;
   onPress: () => void;
   disabled?: boolean;
+  "aria-busy"?: boolean;
   children: ReactNode;
 } & Marks;
 

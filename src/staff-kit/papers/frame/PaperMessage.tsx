@@ -3,8 +3,6 @@ import type { ReactNode } from "react";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./PaperMessage.module.css";
 
-const COPY = { en: { retry: "Try again" }, ar: { retry: "أعد المحاولة" } };
-
 type PaperMessageProps = {
   /** For what can be tried again. */
   onRetry?: () => void;
@@ -13,13 +11,13 @@ type PaperMessageProps = {
 };
 
 export function PaperMessage({ onRetry, children, ...marks }: PaperMessageProps) {
-  const { lang } = useStaff();
+  const { t } = useStaff();
   return (
     <div className={styles.message} role={onRetry ? "alert" : "status"} data-print-hide="" {...marks}>
       <p>{children}</p>
       {onRetry && (
         <button type="button" data-btn="solid" onClick={onRetry}>
-          {COPY[lang].retry}
+          {t.staffRetry}
         </button>
       )}
     </div>

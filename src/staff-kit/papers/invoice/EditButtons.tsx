@@ -1,8 +1,7 @@
 // In the card above the invoice: begins and ends the correction of its items.
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import "../../sections/tap44.css";
-import { PaperHint } from "../frame/PaperActions.tsx";
+import { PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import styles from "./InvoiceSheet.module.css";
 import type { ItemEdits } from "./use-item-edits.ts";
 
@@ -10,17 +9,11 @@ export function EditButtons({ edits }: { edits: ItemEdits }) {
   const { t } = useStaff();
   if (!edits.isEditing) {
     return (
-      <div>
-        <button
-          type="button"
-          className={styles.edit}
-          data-tap44=""
-          data-inv-edit-toggle=""
-          onClick={edits.start}
-        >
+      <PaperChoices>
+        <PaperChoice onPress={edits.start} data-inv-edit-toggle="">
           <span aria-hidden="true">✎</span> {t.printEdit}
-        </button>
-      </div>
+        </PaperChoice>
+      </PaperChoices>
     );
   }
   return (

@@ -24,10 +24,7 @@ import styles from "./InvoicePaper.module.css";
 import { hasPayments, paidState } from "./invoice-sums.ts";
 import type { ItemEdits } from "./use-item-edits.ts";
 
-const COPY = {
-  en: { age: "Age", female: "Female", male: "Male" },
-  ar: { age: "العمر", female: "أنثى", male: "ذكر" },
-};
+const COPY = { en: { age: "Age" }, ar: { age: "العمر" } };
 
 type InvoicePaperProps = {
   patient: Patient;
@@ -46,7 +43,6 @@ export function InvoicePaper(props: InvoicePaperProps) {
   const { patient, letterhead, shown, invoiceNo, mx, invoices, history, edits } = props;
   const { t, lang, isAr } = useStaff();
   const zone = useClinicZone();
-  const copy = COPY[lang];
   const invoice = invoices?.find(({ visitId }) => visitId === shown.visitId);
   const paid = invoice && hasPayments(invoice) ? invoice : null;
   return (
@@ -70,8 +66,8 @@ export function InvoicePaper(props: InvoicePaperProps) {
           <span {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr)}</span>
           <small>
             {joinParts([
-              patient.age === null ? null : `${copy.age} ${num(lang, patient.age)}`,
-              patient.sex === "female" ? copy.female : copy.male,
+              patient.age === null ? null : `${COPY[lang].age} ${num(lang, patient.age)}`,
+              patient.sex === "female" ? t.female : t.male,
               patient.mobilePhone && (
                 <span className={styles.phone} dir="ltr">
                   ☎ {patient.mobilePhone}

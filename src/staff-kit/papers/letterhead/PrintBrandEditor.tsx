@@ -18,8 +18,6 @@ const COPY = {
     readOnly: "Read-only — only the clinic owner or an assigned content admin can edit these details.",
     unread: "The clinic’s details could not be read, so they can’t be edited now.",
     copy: "No connection — these are the details last seen on this device. They can be edited once the clinic answers.",
-    retry: "Try again",
-    saving: "Saving…",
     refused: "Only the clinic owner or an assigned content admin can save these details.",
     failed: "Could not save — please try again.",
     name: "Clinic name",
@@ -43,8 +41,6 @@ const COPY = {
     readOnly: "للعرض فقط — يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط تعديل هذه البيانات.",
     unread: "تعذّرت قراءة بيانات العيادة، فلا يمكن تعديلها الآن.",
     copy: "لا يوجد اتصال — هذه آخر بيانات محفوظة على هذا الجهاز، ويمكن تعديلها عندما يعود الاتصال.",
-    retry: "أعد المحاولة",
-    saving: "جارٍ الحفظ…",
     refused: "يمكن لمالك العيادة أو مسؤول المحتوى المُعيَّن فقط حفظ هذه البيانات.",
     failed: "تعذّر الحفظ — يرجى المحاولة مجدداً.",
     name: "اسم العيادة (بالإنجليزية)",
@@ -153,7 +149,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
             </button>
             {canEdit && (
               <button type="submit" data-btn="solid" disabled={busy || !isKnown}>
-                {busy ? copy.saving : t.save}
+                {busy ? t.printEditSaving : t.save}
               </button>
             )}
           </div>
@@ -169,7 +165,7 @@ export function PrintBrandEditor({ header, canEdit, onClose }: PrintBrandEditorP
             <div className={styles.note} role="alert">
               <p>{problem}</p>
               <button type="button" data-btn="back" onClick={header.retry}>
-                {copy.retry}
+                {t.staffRetry}
               </button>
             </div>
           )}

@@ -6,10 +6,7 @@ import { PaperChoice, PaperChoices } from "../frame/PaperActions.tsx";
 import { Caption, type SheetProps, SheetSection, SheetText } from "./SheetSection.tsx";
 import type { ReportSection } from "./seeds.ts";
 
-const COPY = {
-  en: { history: "History & examination", systems: "Systems review" },
-  ar: { history: "السجل والفحص", systems: "مراجعة أجهزة الجسم" },
-};
+const COPY = { en: { history: "History & examination" }, ar: { history: "السجل والفحص" } };
 
 /** By the name of the text on the paper, the field of the history sheet. */
 export const HISTORY_TEXTS = {
@@ -31,7 +28,7 @@ export function ReportSections({ baseline, sections, ...sheet }: ReportSectionsP
     "base:chief": t.vd_chief,
     "base:pi": t.n_pi,
     "base:pmh": t.n_pmh,
-    "base:sr": COPY[lang].systems,
+    "base:sr": t.n_sr,
     "base:mgmt": t.management,
   };
   const history = (Object.keys(HISTORY_TEXTS) as HistoryText[]).filter((name) =>

@@ -25,25 +25,19 @@ import { useSaveToFile } from "./use-save-to-file.ts";
 
 const COPY = {
   en: {
-    dialog: "Prescription",
     mode: "Mode",
     rx: "Prescription · A5",
     report: "Full report · A4",
-    economy: "Economy (mono)",
     editHeader: "Edit clinic header for print",
-    printRx: "Print prescription",
     printReport: "Print report",
     unread: "Part of this patient’s file couldn’t be read. Nothing can be printed without it.",
     onlyHere: "What you typed is only on this paper. To close it and lose the text, press “Cancel”.",
   },
   ar: {
-    dialog: "الوصفة الطبية",
     mode: "النمط",
     rx: "وصفة · A5",
     report: "تقرير كامل · A4",
-    economy: "اقتصادي (أبيض وأسود)",
     editHeader: "تعديل بيانات العيادة على المطبوعات",
-    printRx: "طباعة الوصفة",
     printReport: "طباعة التقرير",
     unread: "تعذّرت قراءة جزء من ملف المريض، ولا يمكن الطباعة بدونه.",
     onlyHere: "ما كتبته موجود على هذه الورقة فقط. لإغلاقها دون الاحتفاظ به اضغط «إلغاء».",
@@ -121,7 +115,7 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
   const dialog = (
     <PaperDialog
       kind="rx"
-      label={copy.dialog}
+      label={t.rxTitle}
       paper={paper}
       economy={isEconomy}
       printStyles={isReport ? laterPages(name) : ""}
@@ -134,9 +128,9 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
       }}
       actions={
         <PaperActions
-          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || copy.dialog}
+          title={titleNote ? <span data-rx-title-note="">{titleNote}</span> : name || t.rxTitle}
           print={{
-            label: isReport ? copy.printReport : copy.printRx,
+            label: isReport ? copy.printReport : t.invPrintRx,
             isReady: reading.isDone && file.isReady,
             prepare,
           }}
@@ -154,34 +148,25 @@ function OpenSheet({ patientId, onClose, initialMode = "rx", titleNote, sheetDat
               </PaperChoice>
             ))}
             <PaperChoice isOn={isEconomy} onPress={() => setEconomy(!isEconomy)}>
-              {copy.economy}
+              {t.invMono}
             </PaperChoice>
           </PaperChoices>
           {medicines.active.length > 0 && <MedicinesBar medicines={medicines} />}
-          <div className={styles.tools}>
-            <button
-              type="button"
-              className={styles.tool}
-              onClick={() => setHeaderOpen(true)}
-              data-rx-edit-brand=""
-              data-tap44=""
-            >
+          <PaperChoices>
+            <PaperChoice onPress={() => setHeaderOpen(true)} data-rx-edit-brand="">
               <span aria-hidden="true">✎</span> {copy.editHeader}
-            </button>
+            </PaperChoice>
             {session.clinician && role !== "receptionist" && (
-              <button
-                type="button"
-                className={styles.tool}
+              <PaperChoice
                 disabled={!toFile.canSave}
                 aria-busy={toFile.busy}
-                onClick={() => void toFile.saveToFile()}
+                onPress={() => void toFile.saveToFile()}
                 data-rx-save-back=""
-                data-tap44=""
               >
                 <span aria-hidden="true">✓</span> {t.rxSaveToFile}
-              </button>
+              </PaperChoice>
             )}
-          </div>
+          </PaperChoices>
           <PaperHint>{t.rxEditHint}</PaperHint>
           {isThere && notFresh && (
             <ListReadState

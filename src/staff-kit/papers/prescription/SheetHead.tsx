@@ -13,18 +13,12 @@ const COPY = {
   en: {
     doctor: "Prescribing doctor",
     age: "Age",
-    sex: "Sex",
-    female: "Female",
-    male: "Male",
     phone: "Phone",
     date: "Date",
   },
   ar: {
     doctor: "الطبيب المُعالِج",
     age: "العمر",
-    sex: "الجنس",
-    female: "أنثى",
-    male: "ذكر",
     phone: "الهاتف",
     date: "التاريخ",
   },
@@ -67,7 +61,7 @@ export function Masthead({ letterhead, ...sheet }: SheetProps & { letterhead: Le
 type PatientStripProps = { patient: Patient; date: string; scale: number };
 
 export function PatientStrip({ patient, date, scale }: PatientStripProps) {
-  const { lang, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const copy = COPY[lang];
   const { fullName, fullNameAr, age, sex, mobilePhone } = patient;
   return (
@@ -80,8 +74,8 @@ export function PatientStrip({ patient, date, scale }: PatientStripProps) {
           <bdi dir="ltr">{age}</bdi>
         </Fact>
       )}
-      <Fact label={copy.sex} scale={scale}>
-        {sex === "female" ? copy.female : copy.male}
+      <Fact label={t.sex} scale={scale}>
+        {sex === "female" ? t.female : t.male}
       </Fact>
       {mobilePhone && (
         <Fact label={copy.phone} scale={scale}>

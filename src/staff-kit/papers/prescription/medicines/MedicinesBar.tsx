@@ -17,7 +17,7 @@ export function MedicinesBar({ medicines }: { medicines: Medicines }) {
   if (!isEdited && !isPending) {
     return (
       <PaperChoices>
-        <PaperChoice isOn={false} onPress={goToFields} data-rx-edit-meds="">
+        <PaperChoice onPress={goToFields} data-rx-edit-meds="">
           <span aria-hidden="true">✎</span> {t.rxEditMeds}
         </PaperChoice>
       </PaperChoices>
