@@ -47,7 +47,7 @@ export function PaymentReceipt({ patientId, visitId, entryId, onClose }: Payment
         <PaperActions
           title={name ? `${title} · ${name}` : title}
           print={{
-            label: texts.print,
+            label: texts.printReceipt,
             isReady: !!line && reading.isDone && letterhead.isReady,
             "data-receipt-print": "",
           }}

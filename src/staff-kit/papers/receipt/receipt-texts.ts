@@ -1,3 +1,6 @@
+// What stands on a receipt. Where it says the same as the payments panel, it does so in the same words.
+import { paymentTexts } from "../../payments/payment-texts.ts";
+
 const COPY = {
   en: {
     title: "Receipt",
@@ -11,17 +14,8 @@ const COPY = {
     amount: "Amount",
     method: "Method",
     when: "Date & time",
-    payer: "Paid by",
-    recipient: "Received by",
-    refundedTo: "Refunded to",
-    refundedBy: "Refunded by",
-    paidToDate: "Paid to date",
-    remaining: "Remaining",
-    credit: "Credit to patient",
     settled: "Invoice settled in full",
     seqOf: (seq: number, count: number) => `Entry ${seq} of ${count}`,
-    print: "Print receipt",
-    close: "Close",
     thanks: "Thank you",
     missing: "This entry could not be found.",
     loadFailed: "Could not load the receipt.",
@@ -39,17 +33,8 @@ const COPY = {
     amount: "المبلغ",
     method: "طريقة الدفع",
     when: "التاريخ والوقت",
-    payer: "الدافع",
-    recipient: "المستلم",
-    refundedTo: "أُعيد إلى",
-    refundedBy: "أعاده",
-    paidToDate: "المدفوع حتى الآن",
-    remaining: "المتبقي",
-    credit: "رصيد للمريض",
     settled: "الفاتورة مسدّدة بالكامل",
     seqOf: (seq: number, count: number) => `العملية ${seq} من ${count}`,
-    print: "طباعة الإيصال",
-    close: "إغلاق",
     thanks: "شكرًا لكم",
     missing: "تعذّر العثور على هذه العملية.",
     loadFailed: "تعذّر تحميل الإيصال.",
@@ -57,4 +42,4 @@ const COPY = {
   },
 };
 
-export const receiptTexts = (isAr: boolean) => COPY[isAr ? "ar" : "en"];
+export const receiptTexts = (isAr: boolean) => ({ ...paymentTexts(isAr), ...COPY[isAr ? "ar" : "en"] });
