@@ -1,5 +1,4 @@
 // The screen that adds a patient and, if wanted, books the first visit.
-
 import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AddPatient.module.css";

@@ -1,5 +1,4 @@
 // What the tile of a pinned section says about it.
-
 import type { ReactNode } from "react";
 import type { Baseline } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";

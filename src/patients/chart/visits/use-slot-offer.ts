@@ -1,5 +1,4 @@
 // What the form of a follow-up offers, and the time that is picked. Only what it shows can be booked.
-
 import type { Iso } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";

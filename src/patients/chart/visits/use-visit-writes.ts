@@ -1,5 +1,4 @@
 // What staff write about visits: new pages, and changes of those that are there.
-
 import { useState } from "react";
 import type { VisitChanges } from "../../../data/api/clinic/chart.ts";
 import { keepBoth } from "../../../data/keep-both.ts";
