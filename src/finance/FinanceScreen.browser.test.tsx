@@ -158,6 +158,13 @@ test("a patient in the address opens without the list, and the way back leads to
   expect(history.at(-1)).toBe("/app/finance");
 });
 
+test("of a patient who isn't in this clinic's files it says so, and offers no invoice", async () => {
+  const getPatient = async () => Promise.reject(staffFailure("/patients/x", 404));
+  await openDesk({ getPatient }, undefined, { path: "/app/finance?id=x" });
+  await expect.element(page.getByText("This patient file isn’t available")).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "New invoice" })).not.toBeInTheDocument();
+});
+
 test("while a search is under way, nobody shows who doesn't match it, and an older answer comes to nothing", async () => {
   const old = Promise.withResolvers<Patient[]>();
   const listPatients = async (typed = "") => (typed === "M" ? old.promise : [ali, mona]);

@@ -14,7 +14,7 @@ import { keyOfRead, reloadAnswersTo, useClinicRead } from "../../workspace/reads
 import { IntakeCard } from "./IntakeCard.tsx";
 import { LedgerCard } from "./LedgerCard.tsx";
 import styles from "./OpenedPatient.module.css";
-import { PatientHeader } from "./PatientHeader.tsx";
+import { isMissing, PatientHeader } from "./PatientHeader.tsx";
 import { READS } from "./use-read-ahead.ts";
 
 type OpenedPatientProps = {
@@ -60,8 +60,12 @@ function Cards({ patientId, listed, onBack }: OpenedPatientProps) {
   return (
     <div className={styles.cards}>
       <PatientHeader {...{ patient, listed, ledger, onBack }} />
-      <IntakeCard patientId={patientId} patient={patient} />
-      <LedgerCard ledger={ledger} />
+      {!isMissing(patient) && (
+        <>
+          <IntakeCard patientId={patientId} patient={patient} />
+          <LedgerCard ledger={ledger} />
+        </>
+      )}
     </div>
   );
 }

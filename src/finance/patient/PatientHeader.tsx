@@ -1,5 +1,6 @@
 // Who is being billed, what they owe, and the papers to print.
 import type { Patient } from "../../data/records/patients.ts";
+import { statusOf } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
@@ -23,7 +24,7 @@ type PatientHeaderProps = { patient: Read<Patient>; listed?: Patient; ledger: Le
 
 export function PatientHeader({ patient, listed, ledger, onBack }: PatientHeaderProps) {
   const { t } = useStaff();
-  const known = patient.last ?? listed;
+  const known = isMissing(patient) ? undefined : (patient.last ?? listed);
   return (
     <section className={`${card.card} ${styles.header}`} data-fin-patient-header="">
       <button type="button" className={styles.back} data-btn="back" data-fin-back="" onClick={onBack}>
@@ -32,8 +33,27 @@ export function PatientHeader({ patient, listed, ledger, onBack }: PatientHeader
         </svg>
         {t.finBackQueue}
       </button>
-      {known ? <Known patient={known} ledger={ledger} /> : <WhenRead reads={[patient]}>{null}</WhenRead>}
+      {known ? <Known patient={known} ledger={ledger} /> : <Unknown patient={patient} />}
     </section>
+  );
+}
+
+const NOT_FOUND = 404;
+
+/** The link is an old one, or was opened at another clinic. */
+export const isMissing = ({ last, failure }: Read<Patient>): boolean =>
+  last === undefined && statusOf(failure) === NOT_FOUND;
+
+function Unknown({ patient }: { patient: Read<Patient> }) {
+  const { t } = useStaff();
+  if (!isMissing(patient)) return <WhenRead reads={[patient]}>{null}</WhenRead>;
+  return (
+    <div className={styles.who}>
+      <div role="alert">
+        <h3>{t.pvNotFoundTitle}</h3>
+        <p>{t.pvNotFoundBody}</p>
+      </div>
+    </div>
   );
 }
 
