@@ -46,7 +46,7 @@ export function useWarmReads(): void {
       // The open screen has read its own already.
       const open = screenForPath(location.pathname);
       if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
-      if (open !== "profiles") db.listPatients("").catch(() => {});
+      if (open !== "profiles" && open !== "finance") db.listPatients("").catch(() => {});
       if (open === "profiles" && new URLSearchParams(location.search).has("id")) return;
       // A patient who is added without a network has a chart too.
       db.getToothNumbering().catch(() => {});
