@@ -57,7 +57,8 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
   return wordsOfRefusal(error, lang) ?? (statusOf(error) === NOT_FOUND ? COPY[lang].gone : refused);
 }
 
-function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
+/** What the clinic says to people who may not do this; undefined when it only refuses. */
+export function wordsOfRefusal(error: unknown, lang: Lang): string | undefined {
   const { messageAr, messageEn } = wordsOf(error);
   return (lang === "ar" ? messageAr : messageEn) || undefined;
 }

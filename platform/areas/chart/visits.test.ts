@@ -59,7 +59,7 @@ test.each([
   expect((await as("dentist")("GET", path)).body).toEqual([]);
 });
 
-test("archiving a visit archives its ledger items and payments too", async () => {
+test("archiving a visit archives its ledger items and payments too, which only the owner may do", async () => {
   const { as, platform } = openClinic();
   const { store, clock } = platform;
   const patientId = putPatient(platform);
@@ -90,7 +90,9 @@ test("archiving a visit archives its ledger items and payments too", async () =>
     });
   }
 
-  expect((await as("reception")("DELETE", `/api/staff/visits/${gone}`)).status).toBe(200);
+  const refused = await as("reception")("DELETE", `/api/staff/visits/${gone}`);
+  expect(refused).toMatchObject({ status: 409, body: { messageEn: expect.stringContaining("owner") } });
+  expect((await as("owner")("DELETE", `/api/staff/visits/${gone}`)).status).toBe(200);
 
   const visits = (await as("dentist")("GET", `/api/staff/patients/${patientId}/visits`)).body;
   expect(visits.map((visit: { id: string }) => visit.id)).toEqual([other]);
@@ -101,7 +103,7 @@ test("archiving a visit archives its ledger items and payments too", async () =>
     ]);
   }
   expect(store.all("select action, actorId, entityType, entityId, ref from activity")).toEqual([
-    { action: "visit.archive", actorId: seats.reception.id, entityType: "visit", entityId: gone, ref: "1" },
+    { action: "visit.archive", actorId: seats.owner.id, entityType: "visit", entityId: gone, ref: "1" },
   ]);
   expect((await as("dentist")("PATCH", `/api/staff/visits/${gone}`, { notes: "late" })).status).toBe(404);
 });

@@ -12,7 +12,7 @@ import {
 } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
-import { badRequest } from "../../core/refusal.ts";
+import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { journal } from "../staff/activity.ts";
@@ -67,7 +67,7 @@ export const visits: Area = {
     staff.patch("/api/staff/visits/:id", (call) =>
       visitRecords.change(call, call.path.id, readGiven(call.body, changeable)),
     );
-    staff.delete("/api/staff/visits/:id", (call) => archiveVisit(call, call.path.id));
+    staff.delete("/api/staff/visits/:id", deleteVisit);
   },
 };
 
@@ -111,6 +111,23 @@ function addVisit(call: Call<Staff, "/api/staff/patients/:id/visits">): string {
   const narrative = readGiven(body, changeable);
   if (visitType === "new_category" && !narrative.chiefComplaint?.trim()) throw badRequest("chiefComplaint");
   return openVisit(call, { ...narrative, patientId: patient.id, clinicianId, visitType });
+}
+
+/** Deleting a visit deletes its payments, which is up to the owner. */
+function deleteVisit(call: Call<Staff, "/api/staff/visits/:id">): { ok: true } {
+  const { platform, who, path } = call;
+  const paid = platform.store.get(
+    "select 1 from payments where visitId = ? and clinicId = ? and archivedAt is null",
+    path.id,
+    who.clinicId,
+  );
+  if (paid && !who.isOwner) {
+    throw new Refusal(409, "has_payments", {
+      messageAr: "على فاتورة هذه الزيارة دفعات مسجّلة، ولا يحذفها إلا مالك العيادة.",
+      messageEn: "Payments are recorded on this visit’s invoice. Only the clinic’s owner can delete it.",
+    });
+  }
+  return archiveVisit(call, path.id);
 }
 
 /**

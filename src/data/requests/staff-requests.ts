@@ -44,10 +44,12 @@ export async function staffRequestOrNull<Answer>(
   }
 }
 
-/** For updates and deletions whose answer nobody reads. A record that is already gone counts as done. */
+/** For updates and deletions. Only a refusal is read. A record that is already gone counts as done. */
 export async function staffRequestNoBody(path: string, init?: RequestInit): Promise<void> {
   const response = await sendOnce(path, init);
-  if (!response.ok && response.status !== 404) throw staffFailure(path, response.status);
+  if (!response.ok && response.status !== 404) {
+    throw staffFailure(path, response.status, await readBody(response));
+  }
 }
 
 /** The same, but it fails when the record does not exist. */

@@ -350,7 +350,7 @@ test.each([
   ["one with an invoice number", { invoiceNo: 7 }, " Any payments recorded on it are deleted too."],
 ])("the question before an invoice is deleted says what goes with it: %s", async (_name, fields, more) => {
   const db = clinic([visit("v2", fields), visit("v1")], []);
-  await openLedger(db);
+  await openLedger(db, { session: { isSuperAdmin: true } });
   await button("Delete invoice").first().click();
   const text = page.getByRole("alertdialog").getByRole("paragraph");
   const asked = `Delete this entire invoice and all its items?${more}`;
@@ -359,6 +359,16 @@ test.each([
   await toast("Invoice deleted");
   expect(db.removeVisit).toHaveBeenCalledExactlyOnceWith("v2");
   expect(page.getByText("V2").elements()).toEqual([]);
+});
+
+test("why an invoice may not be deleted is said in the clinic's words", async () => {
+  const db = clinic([visit("v1", { invoiceNo: 7 })], []);
+  const words = { messageEn: "Only the owner can delete it.", messageAr: "للمالك فقط" };
+  db.removeVisit.mockRejectedValueOnce(staffFailure("/visits/v1", 409, words));
+  await openLedger(db);
+  await button("Delete invoice").click();
+  await button("Yes, delete").click();
+  await failure(words.messageEn);
 });
 
 test("a new invoice whose answer was lost is asked for again as the same one", async () => {

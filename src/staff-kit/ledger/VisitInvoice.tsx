@@ -56,10 +56,11 @@ type VisitInvoiceProps = {
 
 export function VisitInvoice(props: VisitInvoiceProps) {
   const { ed, patientId, visit, number, mx, invoices, onDelete, isDeskView } = props;
-  const { t, lang } = useStaff();
+  const { t, lang, session } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
   const sum = sumOf(mx, visit.id);
+  const mayHavePayments = visit.invoiceNo !== null || sum !== 0;
   const tag = number === 1 ? "first" : visit.visitType === "follow_up" ? "follow_up" : "new_category";
   return (
     <section className={styles.visit} data-mx-visit={visit.id}>
@@ -95,7 +96,8 @@ export function VisitInvoice(props: VisitInvoiceProps) {
             question={t.deleteInvoiceConfirm}
             more={[
               ...(hasText(visit) ? [copy.alsoText] : []),
-              ...(visit.invoiceNo !== null || sum !== 0 ? [copy.alsoPayments] : []),
+              // The clinic lets nobody else delete payments.
+              ...(session.isSuperAdmin && mayHavePayments ? [copy.alsoPayments] : []),
             ].join(" ")}
             onYes={() => {
               ed.setDeleteInvoiceId(null);

@@ -1,6 +1,7 @@
 // Every visit is an invoice: a new invoice is a new visit, and to delete one removes its visit.
 import type { Id } from "../../data/records/session.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { hideDeletedVisit, showAddedVisit } from "./ledger-visits.ts";
@@ -41,7 +42,7 @@ export function useInvoices(ledger: Ledger) {
         await db.removeVisit(visitId);
         hideDeletedVisit(ledger, visitId);
       },
-      () => NOT_DELETED[lang],
+      (error) => wordsOfRefusal(error, lang) ?? NOT_DELETED[lang],
     );
     if (!isDeleted) return void visits.reload();
     showToast(COPY[lang].deleted);

@@ -10,6 +10,7 @@ import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instant
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
+import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -125,7 +126,7 @@ export function usePageWrites() {
           await db.removeVisit(id);
           hideDeletedVisit({ patientId, ...records }, id);
         },
-        () => copy.notDeleted,
+        (error) => wordsOfRefusal(error, lang) ?? copy.notDeleted,
       );
       if (!isGone) return;
       edits.forget(id);
