@@ -8,8 +8,11 @@ test.use({
 
 // On pages from another origin than the API. From its own, the sign-out's answer makes the browser drop what it kept.
 test("after a sign-out the back button shows no page of the clinic", async ({ page, remotePages }) => {
-  // Without the device's store, because the browser drops a kept page when the sign-out deletes its database.
-  await page.addInitScript(() => Object.defineProperty(window, "indexedDB", { value: undefined }));
+  // Browsers drop a kept page when the sign-out deletes its database, and when another page tells it of a write.
+  await page.addInitScript(() => {
+    Object.defineProperty(window, "indexedDB", { value: undefined });
+    BroadcastChannel.prototype.postMessage = () => {};
+  });
   await signIn(page, "dentist", remotePages);
   await isIn(page, "dentist");
   await page.evaluate(() => addEventListener("pageshow", () => sessionStorage.setItem("keptPage", "shown")));
