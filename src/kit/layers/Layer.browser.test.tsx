@@ -77,6 +77,35 @@ test.each<LayerKind>(["dialog", "drawer", "sheet"])(
   },
 );
 
+function SaveButton({ answer }: { answer: Promise<void> }) {
+  const [isSaving, setSaving] = useState(false);
+  const save = async () => {
+    setSaving(true);
+    await answer;
+    setSaving(false);
+  };
+  return (
+    <button type="button" disabled={isSaving} onClick={save}>
+      Save
+    </button>
+  );
+}
+
+test("a button that is disabled while it saves has the focus again afterwards", async () => {
+  const answer = Promise.withResolvers<void>();
+  await render(
+    <Page>
+      <Layer kind="dialog" aria-label="Form" onClose={() => {}}>
+        <SaveButton answer={answer.promise} />
+      </Layer>
+    </Page>,
+  );
+  await button("Save").click();
+  await expect.poll(() => document.activeElement).toBe(body);
+  answer.resolve();
+  await expect.element(button("Save")).toHaveFocus();
+});
+
 test("a web view that doesn't know inert keeps the focus in a dialog too", async () => {
   const inert = Object.getOwnPropertyDescriptor(HTMLElement.prototype, "inert") as PropertyDescriptor;
   Reflect.deleteProperty(HTMLElement.prototype, "inert");

@@ -1,6 +1,7 @@
 // The open layers, the lowest first. This list decides what can't be used, which layer takes Escape, and where the
 // focus may go and returns to.
 import { isSecondPress } from "../second-press.ts";
+import { watchFocusAgain } from "./focus-again.ts";
 import { tabStops } from "./tab-stops.ts";
 
 export type OpenLayer = {
@@ -50,7 +51,9 @@ export function openLayer(layer: OpenLayer, element: HTMLElement, takesFocus: bo
   arrange();
   fitView();
   if (takesFocus && !element.contains(document.activeElement)) focusInto(layer);
+  const stopWatching = watchFocusAgain(element);
   return () => {
+    stopWatching();
     layers = layers.filter((other) => other !== layer);
     if (layers.length === 0) stopListening();
     arrange();
