@@ -6,7 +6,9 @@ export function useFocusBack(isOpen: boolean): RefObject<HTMLButtonElement | nul
   const button = useRef<HTMLButtonElement>(null);
   const wasOpen = useRef(isOpen);
   useLayoutEffect(() => {
-    if (wasOpen.current && !isOpen && document.activeElement === document.body) {
+    // A dialog itself has it once its focused element is gone. A disabled button is about to lose it.
+    const isLost = document.activeElement?.matches("body, [data-layer], :disabled") ?? true;
+    if (wasOpen.current && !isOpen && isLost) {
       // It may close with a late answer, when the person has scrolled on.
       button.current?.focus({ preventScroll: true });
     }

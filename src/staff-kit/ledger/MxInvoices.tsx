@@ -1,5 +1,7 @@
 // A patient's visits as invoices, newest first. The chart and the billing desk show them.
+import { useRef } from "react";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./MxInvoices.module.css";
 import { useChargedInvoices } from "./use-charged-invoices.ts";
@@ -18,19 +20,23 @@ type MxInvoicesProps = {
 /** Shows nothing until the ledger is read: the card around it says how that goes. */
 export function MxInvoices({ ed, ledger, invoices, variant = "profile" }: MxInvoicesProps) {
   const { t } = useStaff();
+  const add = useRef<HTMLButtonElement>(null);
+  const lostFocus = useLostFocus(add);
   const patientInvoices = useChargedInvoices(ledger);
   const visits = ledger.visits.last;
   const mx = ledger.mx.last;
   if (!visits || !mx) return null;
   return (
-    <div className={styles.list}>
+    <div className={styles.list} {...lostFocus}>
       {ed.mxEditMode && (
         <button
+          ref={add}
           type="button"
           className={styles.add}
           data-tap44=""
           aria-busy={invoices.busy}
-          disabled={invoices.busy}
+          // A `disabled` button would lose the focus.
+          aria-disabled={invoices.busy || undefined}
           onClick={(event) => isSecondPress(event) || invoices.addBillingVisit()}
         >
           <span aria-hidden="true">+</span> {t.mxNewVisit}

@@ -1,9 +1,11 @@
 // The treatments or the drugs of one visit.
+import { useRef } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { LineEditor } from "./LineEditor.tsx";
@@ -18,6 +20,8 @@ type MxLinesProps = { ed: MxEditor; visitId: Id; kind: MxItem["kind"]; mx: MxByV
 
 export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
   const { t } = useStaff();
+  const add = useRef<HTMLButtonElement>(null);
+  const lostFocus = useLostFocus(add);
   const lines = linesOf(mx, visitId, kind);
   if (!ed.mxEditMode && lines.length === 0) return null;
   const texts = {
@@ -27,7 +31,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
   const isAdding = ed.mxEditMode && ed.mxEditId === newLineId(visitId, kind);
   const shown = isAdding ? [...lines, null] : lines;
   return (
-    <div className={styles.lines} data-kind={kind}>
+    <div className={styles.lines} data-kind={kind} {...lostFocus}>
       <h5>{texts.heading}</h5>
       <ul>
         {shown.map((item) =>
@@ -43,6 +47,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
       </ul>
       {ed.mxEditMode && !isAdding && (
         <button
+          ref={add}
           type="button"
           className={styles.add}
           data-tap44=""
@@ -74,8 +79,9 @@ function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
           className={styles.remove}
           aria-label={t.delete}
           title={t.delete}
-          disabled={ed.busy}
-          onClick={(event) => isSecondPress(event) || ed.deleteMx(item.id)}
+          // A `disabled` button would lose the focus.
+          aria-disabled={ed.busy || undefined}
+          onClick={(event) => ed.busy || isSecondPress(event) || ed.deleteMx(item.id)}
         >
           ✕
         </button>

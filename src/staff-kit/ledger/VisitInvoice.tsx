@@ -6,6 +6,7 @@ import type { Id } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { hasText } from "../../data/tables/visit-texts.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -59,6 +60,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
   const { t, lang, session } = useStaff();
   const zone = useClinicZone();
   const copy = COPY[lang];
+  const trash = useFocusBack(ed.deleteInvoiceId === visit.id);
   const sum = sumOf(mx, visit.id);
   const mayHavePayments = visit.invoiceNo !== null || sum !== 0;
   const tag = number === 1 ? "first" : visit.visitType === "follow_up" ? "follow_up" : "new_category";
@@ -77,6 +79,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
         </span>
         {ed.mxEditMode && (
           <button
+            ref={trash}
             type="button"
             className={styles.trash}
             data-tap44=""

@@ -4,6 +4,8 @@ import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { settle, withPayments } from "../../data/tables/settlement.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
 import { LatePaper } from "../papers/LatePaper.tsx";
@@ -25,6 +27,9 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
   const sums = settle(invoice.totalIqd, invoice.paidIqd);
   const [opened, open] = useState<Opened>({});
   const close = () => open({});
+  // Once all is refunded, the button for refunds can't have the focus back.
+  const record = useFocusBack(opened.dialog !== undefined);
+  const lostFocus = useLostFocus(record);
 
   /** One that waits on this device is in every answer already. */
   const showRecorded = (payment: Payment) =>
@@ -36,8 +41,9 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
   return (
     <>
       <PaymentTotals sums={sums} />
-      <div className={styles.buttons}>
+      <div className={styles.buttons} {...lostFocus}>
         <button
+          ref={record}
           type="button"
           className={styles.record}
           data-tap44=""
@@ -71,7 +77,7 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
           {t.none}
         </p>
       ) : (
-        <ul className={styles.list}>
+        <ul className={styles.list} {...lostFocus}>
           {payments.map((payment) => (
             <PaymentRow
               key={payment.id}

@@ -90,7 +90,14 @@ export function PaymentMenu({ payment, patientId }: { payment: Payment; patientI
               >
                 {t.delConfirm}
               </button>
-              <button type="button" data-btn="back" disabled={busy} onClick={close}>
+              <button
+                type="button"
+                data-btn="back"
+                // biome-ignore lint/a11y/noAutofocus: the button that was pressed is gone
+                autoFocus
+                disabled={busy}
+                onClick={close}
+              >
                 {t.cancel}
               </button>
             </div>

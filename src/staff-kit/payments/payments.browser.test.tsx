@@ -275,6 +275,8 @@ test("only the owner deletes an entry, after a question; a refusal or a lost ans
   };
   await deleteEntry();
   await isSaid("Entry deleted.");
+  // The button that had it is gone.
+  await expect.element(button("Record a payment")).toHaveFocus();
   await isSaid("No payments recorded on this invoice.");
   await expect.poll(badge).toEqual(["Outstanding100,000 IQD"]);
 });

@@ -32,7 +32,13 @@ export function DeleteQuestion({ question, more, busy, onYes, onNo }: DeleteQues
         >
           {t.yesDelete}
         </button>
-        <button type="button" data-btn="danger" onClick={onNo}>
+        <button
+          type="button"
+          data-btn="danger"
+          // biome-ignore lint/a11y/noAutofocus: a screen reader reads the question when the focus comes to it
+          autoFocus
+          onClick={onNo}
+        >
           {t.cancel}
         </button>
       </div>

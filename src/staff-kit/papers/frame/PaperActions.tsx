@@ -1,5 +1,5 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
-import { type ReactNode, useRef, useState } from "react";
+import { type ReactNode, type Ref, useRef, useState } from "react";
 import { detectShell } from "../../../shell/bridges/detect-shell.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import "../../sections/tap44.css";
@@ -89,6 +89,7 @@ export const PaperChoices = ({ label, children }: { label?: string; children: Re
 );
 
 type PaperChoiceProps = {
+  ref?: Ref<HTMLButtonElement>;
   /** Absent for a button that does something at once instead of staying pressed in. */
   isOn?: boolean;
   onPress: () => void;

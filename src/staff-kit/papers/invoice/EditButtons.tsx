@@ -1,5 +1,7 @@
 // In the card above the invoice: begins and ends the correction of its items.
+import { flushSync } from "react-dom";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices, PaperHint } from "../frame/PaperActions.tsx";
 import styles from "./InvoiceSheet.module.css";
@@ -7,10 +9,17 @@ import type { ItemEdits } from "./use-item-edits.ts";
 
 export function EditButtons({ edits }: { edits: ItemEdits }) {
   const { t } = useStaff();
+  const opener = useFocusBack(edits.isEditing);
+
+  function goToFields(): void {
+    flushSync(edits.start);
+    document.querySelector<HTMLElement>("[data-inv-edit-name]")?.focus();
+  }
+
   if (!edits.isEditing) {
     return (
       <PaperChoices>
-        <PaperChoice onPress={edits.start} data-inv-edit-toggle="">
+        <PaperChoice ref={opener} onPress={goToFields} data-inv-edit-toggle="">
           <span aria-hidden="true">✎</span> {t.printEdit}
         </PaperChoice>
       </PaperChoices>

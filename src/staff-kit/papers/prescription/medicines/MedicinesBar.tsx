@@ -1,4 +1,5 @@
 import { flushSync } from "react-dom";
+import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PaperChoice, PaperChoices, PaperHint } from "../../frame/PaperActions.tsx";
 import type { Medicines } from "./use-medicines.ts";
@@ -7,6 +8,8 @@ import type { Medicines } from "./use-medicines.ts";
 export function MedicinesBar({ medicines }: { medicines: Medicines }) {
   const { t } = useStaff();
   const { isEdited, isPending, isSaving, startEditing, finishEditing, save } = medicines;
+  const isOpen = isEdited || isPending;
+  const opener = useFocusBack(isOpen);
 
   /** On a phone the fields are out of sight, far below the button. */
   function goToFields(): void {
@@ -14,10 +17,10 @@ export function MedicinesBar({ medicines }: { medicines: Medicines }) {
     document.querySelector<HTMLElement>("[data-rx-med-field]")?.focus();
   }
 
-  if (!isEdited && !isPending) {
+  if (!isOpen) {
     return (
       <PaperChoices>
-        <PaperChoice onPress={goToFields} data-rx-edit-meds="">
+        <PaperChoice ref={opener} onPress={goToFields} data-rx-edit-meds="">
           <span aria-hidden="true">✎</span> {t.rxEditMeds}
         </PaperChoice>
       </PaperChoices>
