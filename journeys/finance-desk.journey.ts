@@ -92,6 +92,62 @@ test("with slow answers, somebody who looks at another patient in between bills 
   expect(await linesOf(ali)).toEqual([]);
 });
 
+test("a visit is billed by keyboard alone, and the focus is never lost", async ({ page, clinic }) => {
+  const [id] = onlyTheseCame(clinic, [["زينة فاضل", at("09:00")]]);
+  await signIn(page, "reception");
+  await page.goto("/app/finance");
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  const press = async (name: string) => {
+    await button(name).focus();
+    await page.keyboard.press("Enter");
+  };
+
+  await page.getByRole("searchbox").focus();
+  await page.keyboard.type("زينة");
+  await page.keyboard.press("Enter");
+  await expect(page.getByRole("heading", { name: "زينة فاضل" })).toBeFocused();
+  await press("فاتورة جديدة");
+  await expect(button("حذف الفاتورة")).toBeVisible();
+  await expect(button("فاتورة جديدة")).toBeFocused();
+
+  const add = button("+ إضافة إجراء");
+  await add.focus();
+  for (const [name, price] of [
+    ["تنظيف", "50"],
+    ["حشوة", "40"],
+  ] as const) {
+    await page.keyboard.press("Enter");
+    await page.keyboard.type(name);
+    await page.keyboard.press("Tab");
+    await page.keyboard.type(price);
+    await page.keyboard.press("Enter");
+    await expect(add).toBeFocused();
+  }
+  await press("حذف الفاتورة");
+  await expect(button("إلغاء")).toBeFocused();
+  await page.keyboard.press("Enter");
+  await expect(button("حذف الفاتورة")).toBeFocused();
+
+  await press("تسجيل دفعة");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect(page.getByText("سُجّلت الدفعة.")).toBeVisible();
+  await expect(button("تسجيل دفعة")).toBeFocused();
+
+  await press("طباعة الإيصال");
+  const print = page.getByRole("dialog").getByRole("button", { name: "طباعة الإيصال" });
+  await expect(print).toBeEnabled();
+  await print.focus();
+  await page.keyboard.press("Enter");
+  await expect(print).toBeEnabled();
+  await expect(print).toBeFocused();
+  await page.keyboard.press("Escape");
+  await expect(button("طباعة الإيصال")).toBeFocused();
+
+  await press("كل المرضى");
+  await expect(page.locator(`[data-fin-queue-row="${id}"]`)).toBeFocused();
+});
+
 async function addLine(page: Page, add: string, label: string, name: string, price: string): Promise<void> {
   await page.getByRole("button", { name: add }).tap();
   await page.getByRole("textbox", { name: label }).fill(name);

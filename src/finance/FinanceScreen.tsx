@@ -1,8 +1,10 @@
 // Where the reception bills: whom to bill on one side, and the patient who was picked on the other. The patient is in
 // the address, so that the back button leads to the list and a reload comes back to the patient.
-import { useCallback, useLayoutEffect, useState } from "react";
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
+import { firstIdOf } from "../data/offline/server-id.ts";
 import type { Patient } from "../data/records/patients.ts";
+import type { Id } from "../data/records/session.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
@@ -29,8 +31,10 @@ export function FinanceScreen() {
     },
     [router],
   );
+  const file = openedId && firstIdOf(openedId);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another patient, or the list, begins at the top
-  useLayoutEffect(() => void scrollTo(0, 0), [openedId]);
+  useLayoutEffect(() => void scrollTo(0, 0), [file]);
+  useFocusOnOpened(file);
 
   return (
     <section className={styles.screen} data-screen-label="Finance">
@@ -51,6 +55,18 @@ export function FinanceScreen() {
       </div>
     </section>
   );
+}
+
+/** Between the pressed row and the patient's card lie all the other rows, and on a phone the row is gone. */
+function useFocusOnOpened(file: Id | null): void {
+  const before = useRef(file);
+  useEffect(() => {
+    const left = before.current;
+    before.current = file;
+    if (left === file) return;
+    const next = file ? "[data-fin-patient-header] h3" : `[data-fin-queue-row="${left}"]`;
+    document.querySelector<HTMLElement>(next)?.focus({ preventScroll: file !== null });
+  }, [file]);
 }
 
 function NobodyPicked() {

@@ -70,7 +70,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
       <div className={styles.who}>
         <Initial patient={patient} />
         <div>
-          <h3>
+          <h3 tabIndex={-1}>
             <span {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr) || t.rbUnnamed}</span>
             <PatientBalanceBadge patientId={ledger.patientId} />
           </h3>
