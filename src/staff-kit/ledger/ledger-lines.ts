@@ -5,8 +5,6 @@ import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { inDinars } from "../../data/tables/money.ts";
 
-type Lines = MxByVisit[Id];
-
 const LISTS = { procedure: "procedures", drug: "drugs" } as const;
 
 export const linesOf = (mx: MxByVisit, visitId: Id, kind: MxItem["kind"]): MxItem[] =>
@@ -27,22 +25,3 @@ export const sumOf = (mx: MxByVisit, visitId: Id): number => totalIqdOf(mx, visi
 
 export const grandTotal = (mx: MxByVisit, visits: Visit[]): number =>
   visits.reduce((sum, { id }) => sum + sumOf(mx, id), 0);
-
-/** A reading of the ledger may have brought the new line already. */
-export function withLine(mx: MxByVisit, line: MxItem): MxByVisit {
-  const lines = linesOf(mx, line.visitId, line.kind).filter(({ id }) => id !== line.id);
-  const visit: Lines = { procedures: [], drugs: [], ...mx[line.visitId] };
-  return { ...mx, [line.visitId]: { ...visit, [LISTS[line.kind]]: [...lines, line] } };
-}
-
-/** Null from `change` removes the line. */
-export function withChange(mx: MxByVisit, id: Id, change: (line: MxItem) => MxItem | null): MxByVisit {
-  const changed = (lines: MxItem[] = []) =>
-    lines.flatMap((line) => (line.id === id ? (change(line) ?? []) : line));
-  return Object.fromEntries(
-    Object.entries(mx).map(([visitId, { procedures, drugs }]) => [
-      visitId,
-      { procedures: changed(procedures), drugs: changed(drugs) },
-    ]),
-  );
-}

@@ -1,6 +1,6 @@
 // Edits the lines of a patient's ledger.
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
-import { type Charge, invoicesWith } from "../../data/offline/writes/policy/charges.ts";
+import type { Charge } from "../../data/offline/writes/policy/charges.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -10,8 +10,7 @@ import type { Read } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
-import { withChange, withLine } from "./ledger-lines.ts";
-import { notifyLedgerChanged } from "./notify-ledger-changed.ts";
+import { showCharges } from "./notify-ledger-changed.ts";
 
 const COPY = {
   en: {
@@ -89,7 +88,6 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         if (!added) return;
         savedId = added.id;
         charges.push({ id: added.id, added });
-        mx.change((now) => withLine(now, added));
         // The first line gives the invoice its number.
         const visit = visits.last?.find(({ id }) => id === place.visitId);
         if (visit?.invoiceNo === null) void visits.reload();
@@ -100,26 +98,22 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         };
         await db.updateMxItem(key, changes);
         charges.push({ id: key, changes });
-        mx.change((now) => withChange(now, key, (item) => ({ ...item, ...changes })));
       }
     });
     if (!isSaved) return readAgain();
     edits.saved(key, typed, savedId);
-    notifyLedgerChanged(patientId, (invoices) => invoicesWith(invoices, charges));
+    showCharges(patientId, charges);
     showToast(COPY[lang].saved);
   }
 
   async function deleteMx(id: Id): Promise<void> {
     const isRemoved = await deletion.save(
-      async () => {
-        await db.removeMxItem(id);
-        mx.change((now) => withChange(now, id, () => null));
-      },
+      () => db.removeMxItem(id),
       () => NOT_DELETED[lang],
     );
     if (!isRemoved) return readAgain();
     edits.forget(id);
-    notifyLedgerChanged(patientId, (invoices) => invoicesWith(invoices, [{ id }]));
+    showCharges(patientId, [{ id }]);
     showToast(COPY[lang].removed);
   }
 

@@ -3,10 +3,11 @@ import { useRef, useState } from "react";
 import { deleteInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { isRetryable, staffFailure, statusOf, wordsOf } from "../../data/requests/request-errors.ts";
+import { isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
 import { withoutPayment } from "../../data/tables/settlement.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
@@ -29,11 +30,10 @@ export function PaymentMenu({ payment, patientId }: { payment: Payment; patientI
         const answer = await deleteInvoicePayment(patientId, visitId, id);
         if (!answer.ok) throw staffFailure("/payments", answer.httpStatus ?? answer.error, answer);
       },
-      (error) => {
-        if (isRetryable(statusOf(error))) return NOT_DELETED[lang];
-        const { messageAr, messageEn } = wordsOf(error);
-        return [t.delFailed, isAr ? messageAr : messageEn].join(" ").trim();
-      },
+      (error) =>
+        isRetryable(statusOf(error))
+          ? NOT_DELETED[lang]
+          : [t.delFailed, wordsOfRefusal(error, lang)].join(" ").trim(),
     );
     close();
     // Without an answer it may be gone all the same.

@@ -1,15 +1,14 @@
 // Corrects the names and prices of a patient's ledger on the paper, all in one table, and saves them together.
 import { useState } from "react";
 import type { MxByVisit, MxFields } from "../../../data/api/clinic/chart.ts";
-import { invoicesWith } from "../../../data/offline/writes/policy/charges.ts";
 import type { Invoice, MxItem } from "../../../data/records/billing.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { readPrice } from "../../../data/tables/typed-number.ts";
-import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
+import type { Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
-import { allLinesOf, withChange } from "../../ledger/ledger-lines.ts";
-import { notifyLedgerChanged } from "../../ledger/notify-ledger-changed.ts";
+import { allLinesOf } from "../../ledger/ledger-lines.ts";
+import { showCharges } from "../../ledger/notify-ledger-changed.ts";
 import { NO_PRICE } from "../../ledger/use-mx-editor.ts";
 
 const FIELDS = ["name", "cost"] as const;
@@ -87,17 +86,6 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
       }
     };
     const areSaved = await save(write, () => t.printEditFailed);
-    // The screen under the paper shows the same ledger.
-    const ledger = keyOfRead("getMx", patientId);
-    if (stored.length > 0) {
-      changeAnswersTo<MxByVisit>(ledger, (now) =>
-        stored.reduce(
-          (all, { item, fields }) =>
-            withChange(all, item.id, (line) => ({ ...line, ...(fields as MxFields) })),
-          now,
-        ),
-      );
-    }
     const [failed] = changes.slice(stored.length);
     setTyped((now) => {
       if (!now) return now;
@@ -107,9 +95,10 @@ export function useItemEdits({ patientId, mx, invoices, showVisit }: Edited) {
     });
     if (areSaved) showToast(t.printEditSaved);
     // Also after a failure: the clinic may have stored the change, or a colleague may have deleted the item.
-    reloadAnswersTo(ledger);
-    const charges = stored.map(({ item, fields }) => ({ id: item.id, changes: fields as MxFields }));
-    notifyLedgerChanged(patientId, (now) => invoicesWith(now, charges));
+    showCharges(
+      patientId,
+      stored.map(({ item, fields }) => ({ id: item.id, changes: fields as MxFields })),
+    );
     setReadAgain(false);
     await Promise.all([mx.reload(), invoices.reload()]);
     setReadAgain(true);

@@ -1,5 +1,6 @@
 // What was changed in the ledgers on this device, and how ledgers and invoices look with it. Both are shown with these
 // functions, so their sums agree.
+import type { MxByVisit } from "../../../api/clinic/chart.ts";
 import { isSame } from "../../../is-same.ts";
 import type { Invoice, MxItem } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
@@ -7,9 +8,6 @@ import { inDinars } from "../../../tables/money.ts";
 import { settle } from "../../../tables/settlement.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
 import { listOf, number, text } from "./values.ts";
-
-/** A patient's ledger by visit. Every visit has an entry, also without items. */
-type Ledger = Record<Id, { procedures: MxItem[]; drugs: MxItem[] }>;
 
 type ItemFields = Partial<Pick<MxItem, "name" | "cost">>;
 export type AddArgs = [visitId: Id, kind: MxItem["kind"], fields?: ItemFields];
@@ -53,8 +51,8 @@ const withCharges = (items: MxItem[], charges: Charge[], isOfList: (item: MxItem
   }, items);
 
 /** The same ledger when no charge is about it. */
-export function ledgerWith(ledger: unknown, charges: Charge[]): unknown {
-  const changed = Object.entries((ledger ?? {}) as Ledger).flatMap(([visitId, visit]) => {
+export function ledgerWith<Ledger>(ledger: Ledger, charges: Charge[]): Ledger {
+  const changed = Object.entries((ledger ?? {}) as MxByVisit).flatMap(([visitId, visit]) => {
     const listWith = (items: MxItem[], kind: MxItem["kind"]) =>
       withCharges(listOf(items), charges, (item) => item.visitId === visitId && item.kind === kind);
     const procedures = listWith(visit.procedures, "procedure");
@@ -62,7 +60,7 @@ export function ledgerWith(ledger: unknown, charges: Charge[]): unknown {
     const isUnchanged = procedures === visit.procedures && drugs === visit.drugs;
     return isUnchanged ? [] : [[visitId, { procedures, drugs }]];
   });
-  return changed.length > 0 ? { ...(ledger as Ledger), ...Object.fromEntries(changed) } : ledger;
+  return changed.length > 0 ? { ...ledger, ...Object.fromEntries(changed) } : ledger;
 }
 
 /** The same list when no charge is about it. */
@@ -82,7 +80,7 @@ function invoiceWith(invoice: Invoice, charges: Charge[]): Invoice {
 }
 
 export const itemsOf = (ledger: unknown): MxItem[] =>
-  Object.values((ledger ?? {}) as Ledger).flatMap(({ procedures, drugs }) => [
+  Object.values((ledger ?? {}) as MxByVisit).flatMap(({ procedures, drugs }) => [
     ...listOf<MxItem>(procedures),
     ...listOf<MxItem>(drugs),
   ]);
