@@ -1,6 +1,5 @@
 // The payments and refunds of one invoice, with what it costs and what is left to pay.
 import { useState } from "react";
-import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Invoice, Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
 import { settle, withPayments } from "../../data/tables/settlement.ts";
@@ -30,13 +29,6 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
   // Once all is refunded, the button for refunds can't have the focus back.
   const record = useFocusBack(opened.dialog !== undefined);
   const lostFocus = useLostFocus(record);
-
-  /** One that waits on this device is in every answer already. */
-  const showRecorded = (payment: Payment) =>
-    notifyLedgerChanged(
-      patientId,
-      isPendingId(payment.id) ? undefined : (known) => withPayments(known, [payment]),
-    );
 
   return (
     <>
@@ -108,7 +100,7 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
           remainingIqd={sums.remainingIqd}
           paidIqd={sums.paidIqd}
           onClose={close}
-          onRecorded={showRecorded}
+          onRecorded={(payment) => notifyLedgerChanged(patientId, (known) => withPayments(known, [payment]))}
         />
       )}
     </>
