@@ -92,14 +92,14 @@ export const patients: Area = {
       if (drugAllergy !== undefined && !dentist(call.who)) {
         refuseIntakeFaults(readBaseline(platform, id), { drugAllergy });
       }
-      return changeBaseline(call, id, changes);
+      return changeBaseline(platform, id, changes);
     });
     staff.post("/api/staff/baselines/intake", (call) => {
       const taken = readGiven(call.body, narrative);
       if (Object.keys(taken).length === 0) throw badRequest("a field of the history sheet");
       const { id } = patientRecords.own(call, call.body.patientId);
       refuseIntakeFaults(readBaseline(platform, id), taken);
-      return changeBaseline(call, id, taken);
+      return changeBaseline(platform, id, taken);
     });
   },
 };
@@ -240,11 +240,9 @@ function refuseIntakeFaults(stored: Partial<Narrative>, taken: Partial<Narrative
   }
 }
 
-function changeBaseline(call: Call<Staff>, id: unknown, changes: Partial<Baseline>): Baseline {
-  const { store } = call.platform;
-  const patientId = patientRecords.own(call, id).id;
-  const sheet = { ...readBaseline(call.platform, patientId), ...changes };
-  store.run("delete from baselines where patientId = ?", patientId);
-  store.insert("baselines", sheet);
-  return readBaseline(call.platform, patientId);
+function changeBaseline(platform: Platform, patientId: string, changes: Partial<Baseline>): Baseline {
+  const sheet = { ...readBaseline(platform, patientId), ...changes };
+  platform.store.run("delete from baselines where patientId = ?", patientId);
+  platform.store.insert("baselines", sheet);
+  return readBaseline(platform, patientId);
 }
