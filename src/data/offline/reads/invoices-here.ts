@@ -1,28 +1,19 @@
-// A patient's invoices with the payments and charges that wait on this device. The kept copies hold only what the clinic
-// has, so every answer gets what waits anew: a refused write leaves the sums by itself, and what colleagues have taken
-// and billed stays in.
-import type { Invoice, Payment } from "../../records/billing.ts";
+// A patient's invoices with the payments and charges that wait on this device.
+import type { Invoice } from "../../records/billing.ts";
 import type { Id } from "../../records/session.ts";
 import { withPayments } from "../../tables/settlement.ts";
 import { cacheList } from "../device/stored-cache.ts";
-import { queueList } from "../device/stored-queue.ts";
 import { INVOICES_GROUP, invoicesKey } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { getSyncSnapshot, subscribeSync } from "../sync-status.ts";
-import { toServerIds } from "../writes/id-map.ts";
-import { type Charge, chargesIn, invoicesWith, itemsOfInvoice } from "../writes/policy/charges.ts";
-import { paymentOf } from "../writes/policy/payments.ts";
-import type { LaneWrite } from "../writes/replay-lanes.ts";
+import { invoicesWith, itemsOfInvoice } from "../writes/policy/charges.ts";
 import { catchUp } from "./catch-up.ts";
-import { learnLost } from "./charges-here.ts";
+import { learnLost, type Money, moneyHere, withMoney } from "./money-here.ts";
 import { currentSignals, type ReadSignals, sampleReadSignals } from "./read-signals.ts";
 import { announceRevalidated } from "./revalidation.ts";
-import { steadyAnswer } from "./steady-answer.ts";
 
 /** Asks the server, or else the device's copy. Null is a refusal. */
 type ReadInvoices = (patientId: Id, signals: ReadSignals) => Promise<Invoice[] | null>;
-
-type Waiting = { payments: Payment[]; charges: Charge[] };
 
 export async function withWhatWaits(asked: Id, read: ReadInvoices): Promise<Invoice[] | null> {
   const signals = currentSignals();
@@ -34,27 +25,12 @@ export async function withWhatWaits(asked: Id, read: ReadInvoices): Promise<Invo
     if (told) await learnLost(scope, patientId, told.flatMap(itemsOfInvoice));
     return told;
   };
-  const { told, shown } = await steadyAnswer(ask, () => waitingHere(scope), lay);
+  const { told, shown } = await withMoney(scope, ask, lay);
   if (shown?.some((invoice, place) => invoice !== told?.[place])) tellWhenSent(scope, patientId, read);
   return shown;
 }
 
-async function waitingHere(scope: OfflineScope): Promise<Waiting> {
-  const writes = (await queueList(scope)).map(({ write }) => write);
-  const op: LaneWrite = "invoice:createPayment";
-  const payments = writes.flatMap((write) => {
-    if (write.op !== op) return [];
-    const [patient = "", visit = "", body] = write.args as [Id?, Id?, Partial<Payment>?];
-    const made = { id: write.pendingId ?? "", at: new Date(write.createdAt), by: scope.userId };
-    return [paymentOf([patient, visit, body], made)];
-  });
-  // The clinic lists the newest payment first, too.
-  payments.reverse();
-  const [waiting] = await toServerIds(scope, [{ payments, charges: chargesIn(writes) }]);
-  return waiting;
-}
-
-const lay = (invoices: Invoice[] | null, { payments, charges }: Waiting): Invoice[] | null =>
+const lay = (invoices: Invoice[] | null, { payments, charges }: Money): Invoice[] | null =>
   invoices && withPayments(invoicesWith(invoices, charges), payments);
 
 /**
@@ -64,7 +40,7 @@ const lay = (invoices: Invoice[] | null, { payments, charges }: Waiting): Invoic
 export async function patientsWithWaiting(rows: { patientId: Id; visitId: Id }[]): Promise<Id[]> {
   const scope = workingScope();
   if (!scope) return [];
-  const { payments, charges } = await waitingHere(scope);
+  const { payments, charges } = await moneyHere(scope);
   if (payments.length + charges.length === 0) return [];
   const copies = charges.length > 0 ? await cacheList(scope, INVOICES_GROUP) : [];
   const changed = copies.filter(({ value }) => invoicesWith(value as Invoice[], charges) !== value);

@@ -4,8 +4,7 @@ import { LEDGER_GROUP, PATIENT_READS } from "../read-policy.ts";
 import { type OfflineScope, workingScope } from "../scope.ts";
 import { itemsOf, ledgerWith } from "../writes/policy/charges.ts";
 import { type Answer, askServer } from "./ask-server.ts";
-import { chargesHere, learnLost } from "./charges-here.ts";
-import { steadyAnswer } from "./steady-answer.ts";
+import { learnLost, moneyHere, withMoney } from "./money-here.ts";
 
 export async function askLedger(patientId: Id, fetch: () => Promise<unknown>): Promise<Answer<unknown>> {
   const scope = workingScope();
@@ -17,13 +16,9 @@ export async function askLedger(patientId: Id, fetch: () => Promise<unknown>): P
       await learnLost(scope, patientId, itemsOf(ledger));
       return ledger;
     });
-  const { told, shown } = await steadyAnswer(
-    ask,
-    () => chargesHere(scope),
-    ({ value }, charges) => ledgerWith(value, charges),
-  );
+  const { told, shown } = await withMoney(scope, ask, ({ value }, { charges }) => ledgerWith(value, charges));
   return { ...told, value: shown };
 }
 
 export const ledgerHere = async (scope: OfflineScope, copy: unknown): Promise<unknown> =>
-  ledgerWith(copy, await chargesHere(scope));
+  ledgerWith(copy, (await moneyHere(scope)).charges);

@@ -5,7 +5,7 @@ import type { Id } from "../../../records/session.ts";
 import { cachePatch } from "../../device/stored-cache.ts";
 import type { QueuedWrite } from "../../queued-write.ts";
 import { INVOICES_GROUP, LEDGER_GROUP } from "../../read-policy.ts";
-import { chargesHere } from "../../reads/charges-here.ts";
+import { moneyHere } from "../../reads/money-here.ts";
 import { toServerIds } from "../id-map.ts";
 import { inTurn } from "../in-turn.ts";
 import {
@@ -58,7 +58,7 @@ export const updateMxItem = {
     `Mx edit · ${text(fields?.name).slice(0, 60) || text(itemId).slice(0, 12)}`,
 
   async prepare([id, fields]: UpdateArgs, { scope }: WriteContext) {
-    const charges = await chargesHere(scope);
+    const { charges } = await moneyHere(scope);
     const known = await findInCopies(scope, LEDGER_GROUP, (ledger) =>
       itemsOf(ledgerWith(ledger, charges)).find((item) => item.id === id),
     );

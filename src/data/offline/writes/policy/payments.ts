@@ -1,18 +1,20 @@
-// A payment that waits changes no copy. Reads of invoices add it (`reads/invoices-here.ts`), so one that is refused
+// A payment that waits changes no copy. Reads of invoices add it (`reads/money-here.ts`), so one that is refused
 // leaves the sums by itself.
 import { type PaymentAnswer, postInvoicePayment } from "../../../api/invoice-payment.ts";
 import type { Invoice, Payment } from "../../../records/billing.ts";
 import type { Id } from "../../../records/session.ts";
 import { entryKindOf, withPayments } from "../../../tables/settlement.ts";
+import type { QueuedWrite } from "../../queued-write.ts";
 import { invoicesKey } from "../../read-policy.ts";
 import { changeCopy } from "../../reads/change-copy.ts";
+import type { LaneWrite } from "../replay-lanes.ts";
 import type { WriteContext } from "./entry.ts";
 import { number, text } from "./values.ts";
 
 type CreateArgs = [patientId: Id, visitId: Id, body?: Partial<Payment>, clientRef?: string];
 
 /** What the invoice shows until the server has taken the payment. */
-export const paymentOf = (
+const paymentOf = (
   [patientId, visitId, body]: CreateArgs,
   { id, at, by }: { id: Id; at: Date; by: Id | null },
 ): Payment => ({
@@ -29,6 +31,15 @@ export const paymentOf = (
   createdAtISO: at.toISOString(),
   recordedBy: by,
 });
+
+/** Newest first. Writes that are not payments give none. */
+export const paymentsIn = (writes: QueuedWrite[], by: Id): Payment[] =>
+  writes
+    .filter(({ op }) => op === ("invoice:createPayment" satisfies LaneWrite))
+    .map(({ args, createdAt, pendingId = "" }) =>
+      paymentOf(args as CreateArgs, { id: pendingId, at: new Date(createdAt), by }),
+    )
+    .reverse();
 
 export const createPayment = {
   label: ([, , body]: CreateArgs) => `Invoice ${entryKindOf(body?.kind)} · ${number(body?.amountIqd)} IQD`,
