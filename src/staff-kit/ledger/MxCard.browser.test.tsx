@@ -176,6 +176,22 @@ test("what is typed while a new line is being saved changes that line, and makes
   expect(button("Filling").elements()).toEqual([]);
 });
 
+test("a line whose first answer was lost shows the price that was saved then, also while the clinic answers slowly", async () => {
+  const db = clinic();
+  await openLedger(db);
+  await add.click();
+  await name.fill("Filling");
+  await price.fill("30");
+  const first = await db.addMxItem("v2", "procedure", { name: "Filling", cost: 30 });
+  db.addMxItem.mockRejectedValueOnce(staffFailure("/mx", 502)).mockResolvedValueOnce(first);
+  await button("Save").click();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("55K IQD");
+  db.getMx.mockReturnValue(new Promise(() => {}));
+  await price.fill("40");
+  await button("Save").click();
+  await expect.element(page.getByTestId("mx-grand")).toHaveTextContent("65K IQD");
+});
+
 test("an answer closes only the line that was sent; another one that was opened meanwhile stays", async () => {
   const db = clinic();
   const { promise, resolve } = Promise.withResolvers<void>();

@@ -87,7 +87,8 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
         );
         if (!added) return;
         savedId = added.id;
-        charges.push({ id: added.id, added });
+        // The ledger may have the line from an earlier attempt, as it was sent then.
+        charges.push({ id: added.id, added }, { id: added.id, changes: added });
         // The first line gives the invoice its number.
         const visit = visits.last?.find(({ id }) => id === place.visitId);
         if (visit?.invoiceNo === null) void visits.reload();
