@@ -25,7 +25,7 @@ test("a charge added without a network, on a chart opened earlier today, reaches
   await page.getByRole("textbox", { name: "الإجراء المُنجز" }).fill("تنظيف");
   await page.getByRole("textbox", { name: "السعر" }).fill("٧٫٥");
   await page.getByRole("button", { name: "حفظ", exact: true }).tap();
-  await expect(page.getByRole("button", { name: "تنظيف" })).toBeVisible();
+  await expect(page.getByRole("button", { name: "تنظيف", exact: true })).toBeVisible();
   await expect(page.getByTestId("mx-grand")).toHaveText("٥٧٫٥ ألف د.ع");
 
   // The clinic gets it, but the answer is lost, so it is sent again.

@@ -107,7 +107,7 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
   await page.keyboard.press("Enter");
   await expect(page.getByRole("heading", { name: "زينة فاضل" })).toBeFocused();
   await press("فاتورة جديدة");
-  await expect(button("حذف الفاتورة")).toBeVisible();
+  await expect(button("حذف الفاتورة: زيارة 1")).toBeVisible();
   await expect(button("فاتورة جديدة")).toBeFocused();
 
   const add = button("+ إضافة إجراء");
@@ -123,10 +123,10 @@ test("a visit is billed by keyboard alone, and the focus is never lost", async (
     await page.keyboard.press("Enter");
     await expect(add).toBeFocused();
   }
-  await press("حذف الفاتورة");
+  await press("حذف الفاتورة: زيارة 1");
   await expect(button("إلغاء")).toBeFocused();
   await page.keyboard.press("Enter");
-  await expect(button("حذف الفاتورة")).toBeFocused();
+  await expect(button("حذف الفاتورة: زيارة 1")).toBeFocused();
 
   await press("تسجيل دفعة");
   await page.keyboard.press("Tab");
@@ -153,5 +153,5 @@ async function addLine(page: Page, add: string, label: string, name: string, pri
   await page.getByRole("textbox", { name: label }).fill(name);
   await page.getByRole("textbox", { name: "السعر" }).fill(price);
   await page.getByRole("button", { name: "حفظ", exact: true }).tap();
-  await expect(page.locator("[data-fin-ledger]").getByRole("button", { name })).toBeVisible();
+  await expect(page.locator("[data-fin-ledger]").getByRole("button", { name, exact: true })).toBeVisible();
 }

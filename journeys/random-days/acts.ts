@@ -189,7 +189,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         says: `removes the treatment "${last.name}" from the bill of ${at.own.name}`,
         path: bill(at.own),
         form: (page) => invoiceOf(page, at.own).locator("[data-kind] li").filter({ hasText: last.name }),
-        button: "حذف",
+        button: `حذف: ${last.name}`,
         closes: true,
         mayWait: true,
         effect: changesCount("treatments", { ...at, patient: at.own }, { id: last.id }, -1),

@@ -29,7 +29,7 @@ function Field({ value: first = "", ...rest }: Partial<StaffDatePickerProps>) {
   return <StaffDatePicker value={value} onChange={change} allowClear {...rest} />;
 }
 
-const field = page.getByRole("button", { name: /^(Date|التاريخ)$/ });
+const field = page.getByRole("button", { name: /^(Date|التاريخ)(:|$)/ });
 const calendar = page.getByRole("dialog");
 const focusedDay = () => (document.activeElement as HTMLElement).dataset.day;
 const day = (key: string) => document.querySelector<HTMLElement>(`[data-day="${key}"]`) as HTMLElement;
@@ -53,6 +53,7 @@ test("opens on the day that it is in Baghdad, and reports the picked day", async
   await expect.element(calendar).not.toBeInTheDocument();
   await expect.element(field).toHaveFocus();
   await expect.element(field).toHaveTextContent("Fri, 1 May 2026");
+  await expect.element(field).toHaveAccessibleName("Date: Fri, 1 May 2026");
   expect(onChange.mock.calls).toEqual([["2026-05-01"]]);
 });
 

@@ -38,6 +38,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
   /** 0 while the calendar is closed. Every press counts up and opens the calendar anew. */
   const [opening, setOpening] = useState(0);
   const close = () => setOpening(0);
+  const day = value && dayLabel(value, lang);
 
   return (
     <div className={styles.field} style={{ width: style?.width }} data-date-picker-wrap="">
@@ -49,7 +50,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
         style={{ ...style, width: undefined }}
         aria-haspopup="dialog"
         aria-expanded={opening > 0}
-        aria-label={label}
+        aria-label={day ? `${label}: ${day}` : label}
         aria-disabled={disabled || undefined}
         onClick={() => disabled || setOpening(opening + 1)}
         id={id}
@@ -63,7 +64,7 @@ export function StaffDatePicker(props: StaffDatePickerProps) {
           <path d="M3.5 10h17M8 2.8v4M16 2.8v4" />
         </svg>
         <span data-date-picker-text="" data-empty={!value || undefined}>
-          {value ? dayLabel(value, lang) : placeholder}
+          {day || placeholder}
         </span>
       </button>
       {allowClear && value && !disabled && (

@@ -297,7 +297,7 @@ test("a deletion without an answer is told as one, and the invoice shows as the 
     await remove?.(id);
     throw staffFailure("/visits/v2", 503);
   });
-  await button("Delete invoice").first().click();
+  await button("Delete invoice: V2").click();
   await button("Yes, delete").click();
   await failure("hasn’t confirmed the deletion");
   await expect.element(page.getByText("V2", { exact: true })).not.toBeInTheDocument();
@@ -315,7 +315,7 @@ test("a double click adds one invoice only", async () => {
 test("a double click removes one line only", async () => {
   const db = clinic(undefined, [item("a"), item("b", { name: "Filling" })]);
   await openLedger(db);
-  await button("Delete").first().dblClick();
+  await button("Delete: Scaling").dblClick();
   await toast("Removed");
   await expect.element(button("Scaling")).not.toBeInTheDocument();
   expect(db.removeMxItem).toHaveBeenCalledExactlyOnceWith("a");
@@ -354,7 +354,7 @@ test("whatever shows the patient's invoices has a change of the ledger at once, 
   );
   await expect.element(view.getByText("Billed: 35000")).toBeVisible();
   await button("✎ Edit").click();
-  await button("Delete").click();
+  await button("Delete: Scaling").click();
   await expect.element(view.getByText("Billed: 10000")).toBeVisible();
   late.resolve([invoice(70_000)]);
   await expect.element(view.getByText("Billed: 70000")).toBeVisible();
@@ -367,7 +367,7 @@ test.each([
 ])("the question before an invoice is deleted says what goes with it: %s", async (_name, fields, more) => {
   const db = clinic([visit("v2", fields), visit("v1")], []);
   await openLedger(db, { session: { isSuperAdmin: true } });
-  await button("Delete invoice").first().click();
+  await button("Delete invoice: V2").click();
   const text = page.getByRole("alertdialog").getByRole("paragraph");
   const asked = `Delete this entire invoice and all its items?${more}`;
   await expect.element(text).toHaveTextContent(more ? asked : /items\?$/);
@@ -382,7 +382,7 @@ test("why an invoice may not be deleted is said in the clinic's words", async ()
   const words = { messageEn: "Only the owner can delete it.", messageAr: "للمالك فقط" };
   db.removeVisit.mockRejectedValueOnce(staffFailure("/visits/v1", 409, words));
   await openLedger(db);
-  await button("Delete invoice").click();
+  await button("Delete invoice: V1").click();
   await button("Yes, delete").click();
   await failure(words.messageEn);
 });

@@ -77,7 +77,7 @@ function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
         <button
           type="button"
           className={styles.remove}
-          aria-label={t.delete}
+          aria-label={`${t.delete}: ${item.name || UNTITLED[lang]}`}
           title={t.delete}
           // A `disabled` button would lose the focus.
           aria-disabled={ed.busy || undefined}

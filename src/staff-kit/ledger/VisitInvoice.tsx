@@ -83,7 +83,7 @@ export function VisitInvoice(props: VisitInvoiceProps) {
             type="button"
             className={styles.trash}
             data-tap44=""
-            aria-label={t.deleteInvoice}
+            aria-label={`${t.deleteInvoice}: ${copy.visit}${number}`}
             title={t.deleteInvoice}
             onClick={() => ed.setDeleteInvoiceId(visit.id)}
           >

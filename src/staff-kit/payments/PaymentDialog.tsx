@@ -1,5 +1,5 @@
 // Records a payment or a refund on the invoice of one visit.
-import { type FormEvent, useId, useState } from "react";
+import { type FormEvent, useState } from "react";
 import {
   INVOICE_PAYMENT_NOTE_MAX,
   INVOICE_PAYMENT_PARTY_MAX,
@@ -133,7 +133,6 @@ type FieldsProps = { typed: TypedPayment; onChange: (changes: Partial<TypedPayme
 function PaymentFields({ typed, onChange }: FieldsProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
-  const id = useId();
   const isRefund = typed.kind === "refund";
   const isMixed = typed.method === "mixed";
   return (
@@ -153,8 +152,8 @@ function PaymentFields({ typed, onChange }: FieldsProps) {
           data-inv-payment-amount=""
         />
       </label>
-      <fieldset className={styles.field} aria-labelledby={`${id} method`}>
-        <span id={`${id} method`}>{t.method}</span>
+      <fieldset className={styles.field} aria-label={t.method}>
+        <span>{t.method}</span>
         <div className={styles.methods}>
           {PAYMENT_METHODS.map((method) => (
             <button

@@ -90,7 +90,7 @@ test("what is paid shows on the panel and the badge at once, and the last paymen
   await button("Record a payment").click();
   await expect.element(amount).toHaveValue("100000");
   await amount.fill("٤٠٬٠٠٠");
-  await button("Card").click();
+  await page.getByRole("group", { name: "Payment method" }).getByRole("button", { name: "Card" }).click();
   await save.click();
   await isSaid("Payment recorded.");
   await expect.poll(sums).toEqual(["Total100,000 IQD", "Paid40,000 IQD", "Remaining60,000 IQD"]);
