@@ -29,3 +29,13 @@ test("each button opens its paper, the one for prescriptions after a choice", as
   await button("Print invoice").click();
   await expect.element(paper.last()).toHaveTextContent("invoice v1");
 });
+
+test("where there is little room for large text, both buttons can still be read", async () => {
+  await renderStaff(
+    <div style={{ width: 200 }}>
+      <PrintPapers patientId="p1" />
+    </div>,
+  );
+  const group = page.getByRole("group").element();
+  expect(group.scrollWidth).toBeLessThanOrEqual(group.clientWidth);
+});
