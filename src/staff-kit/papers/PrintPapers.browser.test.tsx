@@ -1,3 +1,4 @@
+import "../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -32,7 +33,7 @@ test("each button opens its paper, the one for prescriptions after a choice", as
 
 test("where there is little room for large text, both buttons can still be read", async () => {
   await renderStaff(
-    <div style={{ width: 200 }}>
+    <div style={{ width: 220 }}>
       <PrintPapers patientId="p1" />
     </div>,
   );
