@@ -51,5 +51,5 @@ test("the list of all invoices begins where there is room, and is signed where i
   const [first, last, ...others] = await printed(page);
   expect(others).toEqual([]);
   expect(first?.text).toContain("Not yet invoiced");
-  expect(last?.text).toMatch(/Account position[^]*Zainab Kareem/);
+  expect(last?.text).toMatch(/Account position.*Zainab Kareem/s);
 });
