@@ -205,20 +205,21 @@ class Day {
     const isIn = await device.signIn(person);
     this.#tell(device, isIn ? "signs in" : `${person} can't sign in`);
     if (!isIn) return false;
-    // From now on there are copies of these pages on the device.
+    // Whoever signs in looks at these pages until all is there, so that the device has copies of them.
     const [page] = device.windows as [Page];
     const own = this.#world.patients.filter(({ of, isNew }) => of === person && !isNew);
     const files = own.flatMap(({ id }) => [
-      `/app/records?patient=${id}`,
-      `/app/profiles?id=${id}`,
-      `/app/finance?id=${id}`,
+      [`/app/records?patient=${id}`, "textarea"],
+      [`/app/profiles?id=${id}`, "[data-role=profile-root]"],
+      [`/app/finance?id=${id}`, "[data-mx-visit]"],
     ]);
-    for (const path of ["/app/records?part=bookings", ...files]) {
+    for (const [path = "", content = ""] of [["/app/records?part=bookings", "form"], ...files]) {
       await goTo(page, path);
-      await device.until(
-        async () => (await page.getByText(/جارٍ التحميل…|جارٍ تحميل الدفعات/).count()) === 0,
-        25,
-      );
+      const isLoaded = async () =>
+        (await page.locator(content).count()) > 0 &&
+        (await page.getByText(/جارٍ التحميل…|جارٍ تحميل الدفعات/).count()) === 0 &&
+        device.isQuiet;
+      await device.until(isLoaded, 25);
       await this.#checkSecrets(device, page);
     }
     return true;

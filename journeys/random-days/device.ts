@@ -48,6 +48,10 @@ export class Device {
     context.on("request", (request) => this.#running.set(request, Date.now()));
     context.on("requestfinished", (request) => this.#running.delete(request));
     context.on("requestfailed", (request) => this.#running.delete(request));
+    // The browser doesn't tell the end of an answer that the page doesn't read, as it is with many refusals.
+    context.on("response", (response) => {
+      if (!response.ok()) this.#running.delete(response.request());
+    });
     context.on("weberror", (error) => this.thrown.push(String(error.error())));
     context.on("page", (page) => {
       page.on("dialog", (dialog) => {
