@@ -43,6 +43,7 @@ async function openDesk(db: Partial<ClinicData> = {}, patients = [ali, mona], gi
       getBaseline: async (patientId) => ({ patientId }),
       getRegimens: async () => [],
       getAdvice: async () => [],
+      getStaff: async () => [],
       ...db,
     },
   });
@@ -108,14 +109,18 @@ test("answers that come late, and what is half typed, belong to their patient", 
 test("bills and prescriptions of those who have arrived are read before anybody opens them, for when the network is gone", async () => {
   const getMx = vi.fn(async () => ({}));
   const getRegimens = vi.fn(async () => []);
+  const getStaff = vi.fn(async () => []);
   const booked = { ...arrival(patient("Zaid"), midnight), status: "booked" } as Reservation;
   await openDesk({
     getMx,
     getRegimens,
+    getStaff,
     listReservations: async () => [booked, arrival(ali, midnight), arrival(mona, midnight)],
   });
   await expect.poll(() => getRegimens.mock.calls).toEqual([["Ali"], ["Mona"]]);
   expect(getMx.mock.calls).toEqual([["Ali"], ["Mona"]]);
+  expect(getStaff).toHaveBeenCalledOnce();
+  expect(sent.filter(({ url }) => url.includes("/rx-brand"))).toHaveLength(1);
 });
 
 test("payments are read beside the ledger, not after it", async () => {

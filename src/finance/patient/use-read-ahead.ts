@@ -1,6 +1,7 @@
 // Whoever has arrived pays when they leave and takes a prescription along, and the network may be gone by then. So this
 // device reads their records ahead, one after the other while nothing else is asked, and has a copy of them.
 import { useEffect, useState } from "react";
+import { fetchPrintHeader } from "../../data/clinic-data/print-header.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
@@ -27,18 +28,22 @@ export function useReadAhead(bookings: Reservation[]): void {
       const nameOf = ({ id, status }: Reservation) => `${id} ${status}`;
       const next = bookings.find((each) => isArrivedStatus(each.status) && !asked.has(nameOf(each)));
       if (!next) return;
-      asked.add(nameOf(next));
       const { patientId } = next;
+      // Every paper names the clinic, and a prescription the dentist.
+      const reads: (() => Promise<unknown>)[] = asked.size ? [] : [fetchPrintHeader, () => db.getStaff()];
       if (patientId) {
-        const reads = [
+        reads.push(
           ...READS.map((name) => () => db[name](patientId)),
           () => readPatientInvoices(patientId),
           ...PRESCRIBED.map((name) => () => db[name](patientId)),
           () => db.listReservations({ patientId }),
-        ];
-        for (const read of reads) if (callOff) await read().catch(() => {});
+        );
       }
-      if (callOff) callOff = whenIdle(readNext);
+      for (const read of reads) if (callOff) await read().catch(() => {});
+      // What was called off is read again with the next bookings.
+      if (!callOff) return;
+      asked.add(nameOf(next));
+      callOff = whenIdle(readNext);
     }
 
     return () => {
