@@ -70,6 +70,12 @@ test("with 300 patients the list can be used before any invoice is read, and onl
   for (const answer of held) answer();
 });
 
+test("a row whose invoices can't be read says so, and doesn't look like a bill that is paid", async () => {
+  sent = scriptFetch(() => json({}, 500));
+  await openDesk();
+  await expect.element(row("Ali")).toHaveTextContent("The bill could not be read yet");
+});
+
 test("who has arrived shows before the list of all patients is there, which corrects the names", async () => {
   const all = Promise.withResolvers<Patient[]>();
   await openDesk({ listPatients: () => all.promise });

@@ -16,13 +16,18 @@ import { invoiceLabel } from "../../staff-kit/ledger/visit-invoices.ts";
 import { BalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
-import { reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
+import { type Read, reloadAnswersTo, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Initial } from "../Initial.tsx";
 import styles from "./QueueRow.module.css";
 import type { QueueRow as Row } from "./queue-rows.ts";
 import { createTurns } from "./turns.ts";
 import { RELOAD_MS } from "./use-finance-queue.ts";
+
+const COPY = {
+  en: { unread: "The bill could not be read yet" },
+  ar: { unread: "لم تُقرأ فواتيره بعد" },
+};
 
 const READS_AT_ONCE = 4;
 /** In pixels. */
@@ -37,7 +42,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
   const { t, lang } = useStaff();
   const [row, isInView] = useInView<HTMLLIElement>(AHEAD);
   // On a phone the opened patient takes the place of the list, whose amounts have to be right when it comes back.
-  const invoices = useInvoicesInTurn(patient.id, isInView || isOpened);
+  const { last: invoices, failure } = useInvoicesInTurn(patient.id, isInView || isOpened);
   const billed = invoices?.filter(({ lineCount }) => lineCount > 0);
   const last = billed?.[0];
   const total = billed?.reduce((sum, { totalIqd }) => sum + totalIqd, 0) ?? 0;
@@ -76,7 +81,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
               <span className={styles.total}>{fmtExactMoney(lang, last.totalIqd / 1000)}</span>
             </>
           ) : (
-            billed && t.finNoBill
+            (billed && t.finNoBill) || (failure !== undefined && COPY[lang].unread)
           )}
         </span>
       </button>
@@ -85,7 +90,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
 });
 
 /** The last answer stays while they aren't needed. */
-function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Invoice[] | undefined {
+function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Read<Invoice[]> {
   const isWanted = useRef(false);
   useEffect(() => {
     isWanted.current = isNeeded;
@@ -100,5 +105,5 @@ function useInvoicesInTurn(patientId: Id, isNeeded: boolean): Invoice[] | undefi
     );
   // Wherever they are shown, so that the row and the opened patient agree.
   useVisibleInterval(() => reloadAnswersTo(invoicesKey(patientId)), RELOAD_MS);
-  return useRead(isNeeded ? invoicesKey(patientId) : null, read).last;
+  return useRead(isNeeded ? invoicesKey(patientId) : null, read);
 }

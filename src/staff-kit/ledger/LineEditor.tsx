@@ -1,4 +1,7 @@
-// The name and the price of one line, with ✓ and ✕. Enter saves and Escape cancels.
+// The name and the price of one line, with ✓ and ✕. Enter saves and Escape cancels. The price is typed in thousands, so
+// the whole sum stands below: somebody who types 150000 sees that this is 150 million.
+import { fmtIqd, inDinars } from "../../data/tables/money.ts";
+import { readPrice } from "../../data/tables/typed-number.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { onEnterOrEscape, SaveCancel } from "../sections/InlineEdit.tsx";
 import styles from "./LineEditor.module.css";
@@ -9,8 +12,9 @@ const COPY = { en: { cost: "Price" }, ar: { cost: "السعر" } };
 type LineEditorProps = { ed: MxEditor; line: TypedLine; placeholder: string };
 
 export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
-  const { lang } = useStaff();
+  const { lang, isAr } = useStaff();
   const { name, cost } = line.fields;
+  const price = readPrice(cost);
   const onKeyDown = onEnterOrEscape(ed.saveMx, ed.cancelMx);
   return (
     <div className={styles.editor}>
@@ -41,6 +45,9 @@ export function LineEditor({ ed, line, placeholder }: LineEditorProps) {
         </label>
         <SaveCancel busy={ed.busy} onSave={ed.saveMx} onCancel={ed.cancelMx} />
       </span>
+      <small className={styles.whole} data-mx-whole-price="">
+        {price ? fmtIqd(inDinars(price), isAr) : ""}
+      </small>
     </div>
   );
 }

@@ -377,6 +377,13 @@ test.each([
   expect(page.getByText("V2").elements()).toEqual([]);
 });
 
+test("whoever types dinars in place of thousands sees what that makes", async () => {
+  await openLedger(clinic([visit("v1")], []), { lang: "en" });
+  await add.click();
+  await price.fill("150000");
+  await expect.element(page.getByText("150,000,000 IQD")).toBeVisible();
+});
+
 test("why an invoice may not be deleted is said in the clinic's words", async () => {
   const db = clinic([visit("v1", { invoiceNo: 7 })], []);
   const words = { messageEn: "Only the owner can delete it.", messageAr: "للمالك فقط" };

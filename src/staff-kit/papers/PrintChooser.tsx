@@ -27,7 +27,11 @@ export function PrintChooser({ patientId, ...marks }: PrintChooserProps) {
       </button>
       {open === "choice" && (
         <Layer kind="dialog" onClose={close} className={styles.panel} data-print-chooser="">
-          <LayerFrame title={t.printPick} close={{ "aria-label": t.cancel }} className={styles.choices}>
+          <LayerFrame
+            title={t.printPick}
+            close={{ "aria-label": t.cancel, "data-first-focus": "" }}
+            className={styles.choices}
+          >
             <button type="button" data-btn="solid" data-rx-btn="" onClick={() => setOpen("rx")}>
               <span aria-hidden="true">℞</span>
               <strong>{t.printRxSmall}</strong>

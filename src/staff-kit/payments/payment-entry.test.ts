@@ -21,6 +21,7 @@ test.each<[string, Partial<TypedPayment>, object | string]>([
     { when: "2025-03-09T23:30", isWhenChanged: true },
     { paidAtISO: "2025-03-09T20:30:00.000Z" },
   ],
+  ["a time that has not come", { when: "2999-01-01T10:00", isWhenChanged: true }, "badTime"],
   ["a time that is none", { when: "yesterday", isWhenChanged: true }, "badTime"],
 ])("%s", (_what, fields, read) => {
   const entry = readPayment(typed(fields), 40_000);

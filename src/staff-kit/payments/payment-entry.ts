@@ -42,7 +42,7 @@ export function readPayment(typed: TypedPayment, paidIqd: number): PaymentBody |
   if (amountIqd > INVOICE_PAYMENT_MAX_IQD) return "tooLarge";
   if (kind === "refund" && amountIqd > paidIqd) return "refundTooLarge";
   if (method === "mixed" && !methodNote) return "needMixed";
-  if (paidAtISO === null) return "badTime";
+  if (paidAtISO === null || (paidAtISO && Date.parse(paidAtISO) > Date.now())) return "badTime";
   const [from, to] = [typed.patientSide.trim(), typed.clinicSide.trim()];
   return {
     kind,
