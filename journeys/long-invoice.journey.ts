@@ -29,27 +29,34 @@ test("a long invoice names its columns on every page, and is signed where its to
   expect(pages.at(-1)?.text).toContain("زينب كريم");
 });
 
-test("the list of all invoices begins where there is room, and is signed where it ends", async ({
+test("the list of all invoices begins where there is room, and is signed under its last rows", async ({
   page,
   clinic,
 }) => {
   const { id, visitId } = await patientWhoOwes(clinic, "سارة علي");
   const payment = { kind: "payment", amountIqd: 50_000, method: "cash" };
   await clinic.ask("dentist", "POST", `/patients/${id}/invoices/${visitId}/payments`, payment);
-  for (let visit = 2; visit <= 13; visit++) {
-    await clinic.ask("dentist", "POST", `/patients/${id}/visits`, { visitType: "follow_up" });
-  }
   await page.addInitScript(() => localStorage.setItem("dc_lang", "en"));
   await signIn(page, "reception");
-  await page.goto(`/app/finance?id=${id}`);
-  const papers = page.getByRole("group", { name: "Papers to print" });
-  await papers.getByRole("button", { name: "Print invoice" }).click();
-  const invoice = page.getByRole("dialog", { name: "Invoice" });
-  await invoice.getByRole("button", { name: "Detailed" }).click();
-  await expect(invoice.getByRole("button", { name: "Print invoice" })).toBeEnabled();
+  let visits = 1;
+  for (const { upTo, pageCount } of [
+    { upTo: 15, pageCount: 1 },
+    { upTo: 20, pageCount: 2 },
+    { upTo: 63, pageCount: 3 },
+  ]) {
+    for (; visits < upTo; visits++) {
+      await clinic.ask("dentist", "POST", `/patients/${id}/visits`, { visitType: "follow_up" });
+    }
+    await page.goto(`/app/finance?id=${id}`);
+    const papers = page.getByRole("group", { name: "Papers to print" });
+    await papers.getByRole("button", { name: "Print invoice" }).click();
+    const invoice = page.getByRole("dialog", { name: "Invoice" });
+    await invoice.getByRole("button", { name: "Detailed" }).click();
+    await expect(invoice.getByRole("button", { name: "Print invoice" })).toBeEnabled();
 
-  const [first, last, ...others] = await printed(page);
-  expect(others).toEqual([]);
-  expect(first?.text).toContain("Not yet invoiced");
-  expect(last?.text).toMatch(/Account position.*Zainab Kareem/s);
+    const pages = await printed(page);
+    expect(pages).toHaveLength(pageCount);
+    for (const { text } of pages) expect(text).toMatch(/Invoice no\..*Not yet invoiced/s);
+    expect(pages.at(-1)?.text).toMatch(/(Not yet invoiced.*){2}Account position.*Zainab Kareem/s);
+  }
 });

@@ -31,7 +31,6 @@ export function InvoiceItems({ items, edits }: { items: MxItem[]; edits: ItemEdi
           </tbody>
         </table>
       )}
-      <p className={styles.source}>{t.invSourceMx}</p>
     </section>
   );
 }

@@ -45,6 +45,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
   const zone = useClinicZone();
   const invoice = invoices?.find(({ visitId }) => visitId === shown.visitId);
   const paid = invoice && hasPayments(invoice) ? invoice : null;
+  const foot = <PaperFoot thanks={t.invThanks} />;
   return (
     <div className={styles.paper}>
       <PaperMasthead letterhead={letterhead}>
@@ -83,14 +84,22 @@ export function InvoicePaper(props: InvoicePaperProps) {
         </p>
       )}
       <InvoiceItems items={allLinesOf(mx, shown.visitId)} edits={edits} />
-      <div className={styles.sum} data-print-whole="" data-inv-tail="">
-        <span>{t.invTotal}</span>
-        <Money parts={fmtIqdParts(totalIqdOf(mx, shown.visitId), isAr)} />
+      <div className={styles.total} data-print-whole="">
+        <div className={styles.sum} data-inv-tail="">
+          <span>{t.invTotal}</span>
+          <Money parts={fmtIqdParts(totalIqdOf(mx, shown.visitId), isAr)} />
+        </div>
+        {paid && <PaidBadge invoice={paid} />}
+        <p className={styles.source}>{t.invSourceMx}</p>
       </div>
-      {paid && <PaidBadge invoice={paid} />}
       {paid && <PaymentsPaperFooter invoice={paid} />}
-      {history && <InvoiceHistory history={history} mx={mx} invoices={invoices} shownId={shown.visitId} />}
-      <PaperFoot thanks={t.invThanks} />
+      {history ? (
+        <InvoiceHistory history={history} mx={mx} invoices={invoices} shownId={shown.visitId}>
+          {foot}
+        </InvoiceHistory>
+      ) : (
+        foot
+      )}
     </div>
   );
 }

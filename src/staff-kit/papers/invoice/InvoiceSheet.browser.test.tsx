@@ -134,7 +134,7 @@ test.each([
   await button(/A4/).click();
   await expect.poll(() => amounts("[data-inv-table]")).toEqual(["1,234,500", "12,500"].map(money));
   expect(amounts("[data-inv-tail]")).toEqual([money("1,247,000")]);
-  expect(amounts("[data-inv-history] table")).toEqual(["1,247,000", "50,000"].map(money));
+  expect(amounts("[data-inv-visits] td:nth-child(4)")).toEqual(["1,247,000", "50,000"].map(money));
   // Charged, paid, and what is open: the 10,000 that were paid too much on the other visit don't lower it.
   await expect
     .poll(() => amounts("[data-inv-account]"))

@@ -120,7 +120,7 @@ test.each([
       lang,
     },
   );
-  const rows = [...container.querySelectorAll("tr")].map((row) => row.textContent);
+  const rows = [...container.querySelectorAll("tbody tr")].map((row) => row.textContent);
   expect(rows).toHaveLength(more ? 13 : 12);
   if (more) expect(rows.at(-1)).toBe(more);
   expect(container.querySelector("[data-inv-paper-settled]")).not.toBeNull();

@@ -33,8 +33,12 @@ export function PaymentsPaperFooter({ invoice }: { invoice: Invoice }) {
   const left = payments.length - MAX_ENTRIES;
   return (
     <section className={styles.payments} data-inv-paper-payments="">
-      <h3>{texts.section}</h3>
       <table>
+        <thead>
+          <tr>
+            <th colSpan={3}>{texts.section}</th>
+          </tr>
+        </thead>
         <tbody>
           {payments.slice(0, MAX_ENTRIES).map((entry) => {
             const isRefund = entryKindOf(entry.kind) === "refund";
