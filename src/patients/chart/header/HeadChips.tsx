@@ -13,6 +13,7 @@ import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
+import { isSettled } from "../chart-records.ts";
 import styles from "./HeadChips.module.css";
 import { Icon, Pencil } from "./icons.tsx";
 import { shownField } from "./shown-field.ts";
@@ -35,7 +36,7 @@ const COPY = {
 
 export function HeadChips({ patient }: { patient: Patient }) {
   const { t, lang, isAr } = useStaff();
-  const { patientId } = useChart();
+  const { patientId, records } = useChart();
   const copy = COPY[lang];
   const { mobilePhone, age } = patient;
   const category = shownField(patient, "dentalConditionCategory", isAr);
@@ -60,7 +61,8 @@ export function HeadChips({ patient }: { patient: Patient }) {
         marks={{ "data-cat-edit": "" }}
       />
       <UsernameChip />
-      <PatientBalanceBadge patientId={patientId} />
+      {/* The invoices are read after the history, which shows first. */}
+      {isSettled(records.baseline) && <PatientBalanceBadge patientId={patientId} />}
     </div>
   );
 }
