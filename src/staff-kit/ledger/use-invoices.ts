@@ -1,11 +1,11 @@
 // Every visit is an invoice: a new invoice is a new visit, and to delete one removes its visit.
 import type { Id } from "../../data/records/session.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { hideDeletedVisit, showAddedVisit } from "./ledger-visits.ts";
-import { type Ledger, NOT_DELETED } from "./use-mx-editor.ts";
+import type { Ledger } from "./use-mx-editor.ts";
+import { whyNotDeleted } from "./why-not-deleted.ts";
 
 const COPY = {
   en: { added: "New invoice added", deleted: "Invoice deleted" },
@@ -42,7 +42,7 @@ export function useInvoices(ledger: Ledger) {
         await db.removeVisit(visitId);
         hideDeletedVisit(ledger, visitId);
       },
-      (error) => wordsOfRefusal(error, lang) ?? NOT_DELETED[lang],
+      (error) => whyNotDeleted(error, lang),
     );
     if (!isDeleted) return void visits.reload();
     showToast(COPY[lang].deleted);

@@ -11,6 +11,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { changedIn, type Edit, useEdits } from "../sections/use-edits.ts";
 import { showCharges } from "./notify-ledger-changed.ts";
+import { whyNotDeleted } from "./why-not-deleted.ts";
 
 const COPY = {
   en: {
@@ -26,11 +27,6 @@ const COPY = {
 export const NO_PRICE = {
   en: "Enter the price as a number in thousands of dinars, such as 25 or 7.5",
   ar: "اكتب السعر رقماً بآلاف الدنانير، مثل ٢٥ أو ٧٫٥",
-};
-
-export const NOT_DELETED = {
-  en: "The clinic hasn’t confirmed the deletion. Check the connection and try again.",
-  ar: "لم يتأكّد الحذف — تحقّق من الاتصال وأعد المحاولة.",
 };
 
 /** The records of one patient that the ledger shows and changes. */
@@ -110,7 +106,7 @@ export function useMxEditor({ patientId, visits, mx }: Ledger, isEditedAtFirst =
   async function deleteMx(id: Id): Promise<void> {
     const isRemoved = await deletion.save(
       () => db.removeMxItem(id),
-      () => NOT_DELETED[lang],
+      (error) => whyNotDeleted(error, lang),
     );
     if (!isRemoved) return readAgain();
     edits.forget(id);

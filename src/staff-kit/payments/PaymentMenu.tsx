@@ -3,15 +3,14 @@ import { useRef, useState } from "react";
 import { deleteInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
 import { withoutPayment } from "../../data/tables/settlement.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
-import { NOT_DELETED } from "../ledger/use-mx-editor.ts";
+import { whyNotDeleted } from "../ledger/why-not-deleted.ts";
 import styles from "./PaymentMenu.module.css";
 import { paymentTexts } from "./payment-texts.ts";
 
@@ -30,10 +29,7 @@ export function PaymentMenu({ payment, patientId }: { payment: Payment; patientI
         const answer = await deleteInvoicePayment(patientId, visitId, id);
         if (!answer.ok) throw staffFailure("/payments", answer.httpStatus ?? answer.error, answer);
       },
-      (error) =>
-        isRetryable(statusOf(error))
-          ? NOT_DELETED[lang]
-          : [t.delFailed, wordsOfRefusal(error, lang)].join(" ").trim(),
+      (error) => whyNotDeleted(error, lang, t.delFailed),
     );
     close();
     // Without an answer it may be gone all the same.

@@ -8,9 +8,9 @@ import { noteWork } from "../../../data/requests/api-fetch.ts";
 import { LONG_VISIT_TEXTS, textsOf, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { dayOf, instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
 import { hideDeletedVisit, showAddedVisit } from "../../../staff-kit/ledger/ledger-visits.ts";
+import { whyNotDeleted } from "../../../staff-kit/ledger/why-not-deleted.ts";
 import { changedIn, type Edit, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
-import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
@@ -24,7 +24,6 @@ const COPY = {
     changed: "Visit updated",
     dated: "Date updated",
     deleted: "Visit deleted",
-    notDeleted: "Not deleted — check your connection and try again",
   },
   ar: {
     added: "تمت إضافة الزيارة",
@@ -32,7 +31,6 @@ const COPY = {
     changed: "تم تحديث الزيارة",
     dated: "تم تحديث التاريخ",
     deleted: "تم حذف الزيارة",
-    notDeleted: "لم تُحذف الزيارة — تحقّق من الاتصال وأعد المحاولة",
   },
 };
 
@@ -126,7 +124,7 @@ export function usePageWrites() {
           await db.removeVisit(id);
           hideDeletedVisit({ patientId, ...records }, id);
         },
-        (error) => wordsOfRefusal(error, lang) ?? copy.notDeleted,
+        (error) => whyNotDeleted(error, lang),
       );
       if (!isGone) return;
       edits.forget(id);
