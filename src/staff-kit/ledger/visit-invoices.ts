@@ -3,7 +3,7 @@ import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
-import { linesOf, sumOf } from "./ledger-lines.ts";
+import { allLinesOf, sumOf } from "./ledger-lines.ts";
 
 export type VisitInvoiceSummary = {
   visitId: Id;
@@ -29,7 +29,7 @@ export const summariseVisitInvoices = (visits: Visit[], mx: MxByVisit): VisitInv
       dateIso,
       chiefComplaint: visit.chiefComplaint ?? "",
       mxTotal: sumOf(mx, visit.id),
-      itemCount: linesOf(mx, visit.id, "procedure").length + linesOf(mx, visit.id, "drug").length,
+      itemCount: allLinesOf(mx, visit.id).length,
     };
   });
 

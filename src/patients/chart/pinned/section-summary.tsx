@@ -8,7 +8,7 @@ import { fmtExactMoney } from "../../../data/tables/money.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { grandTotal, linesOf } from "../../../staff-kit/ledger/ledger-lines.ts";
+import { allLinesOf, grandTotal } from "../../../staff-kit/ledger/ledger-lines.ts";
 import { visitCount } from "../../../staff-kit/visit-count.ts";
 import type { AnyRead } from "../../../workspace/reads/use-read.ts";
 import type { StaffContext } from "../../../workspace/staff-context.tsx";
@@ -114,10 +114,7 @@ export function sectionSummary(key: string, sources: SummarySources): SectionSum
       body: () => {
         const all = visits.last ?? [];
         const ledger = mx.last ?? {};
-        const lines = all.flatMap(({ id }) => [
-          ...linesOf(ledger, id, "procedure"),
-          ...linesOf(ledger, id, "drug"),
-        ]);
+        const lines = all.flatMap(({ id }) => allLinesOf(ledger, id));
         const charged = grandTotal(ledger, all);
         return (
           <Soft>
