@@ -2,6 +2,7 @@
 import type { MxItem } from "../../../src/data/records/billing.ts";
 import type { Visit } from "../../../src/data/records/patients.ts";
 import { dayKeyInTz, localInputToISO } from "../../../src/data/tables/clinic-days.ts";
+import { UNTITLED_ITEM } from "../../../src/data/tables/invoice-words.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Call } from "../../core/route.ts";
 import { invoiceStates } from "../billing/invoices.ts";
@@ -21,7 +22,7 @@ export type BilledLine = Pick<MxItem, "visitId" | "kind" | "name"> & {
 export const GENERAL = "General";
 
 /** For items with a price but no name. */
-export const UNTITLED = { name: "Untitled item", nameAr: "بند بلا اسم" };
+export const UNTITLED = { name: UNTITLED_ITEM.en, nameAr: UNTITLED_ITEM.ar };
 
 /** The lines from `firstMonth` to the end of the period, not yet narrowed by item or complaint. */
 export function readLines(

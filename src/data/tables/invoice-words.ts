@@ -5,6 +5,9 @@ const COPY = {
   ar: { cash: "نقدًا", card: "بطاقة", transfer: "تحويل", mixed: "مختلط" },
 };
 
+/** The name of a treatment or drug that has none. */
+export const UNTITLED_ITEM = { en: "Untitled item", ar: "بند بلا اسم" };
+
 export const fmtInvoiceNo = (invoiceNo: number | null | undefined): string =>
   invoiceNo == null ? "—" : String(invoiceNo).padStart(6, "0");
 

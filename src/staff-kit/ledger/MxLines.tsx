@@ -3,6 +3,7 @@ import { useRef } from "react";
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { MxItem } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
+import { UNTITLED_ITEM } from "../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
@@ -12,9 +13,6 @@ import { LineEditor } from "./LineEditor.tsx";
 import { linesOf } from "./ledger-lines.ts";
 import styles from "./MxLines.module.css";
 import { type MxEditor, newLineId } from "./use-mx-editor.ts";
-
-/** The name of a line that has none. */
-export const UNTITLED = { en: "Untitled item", ar: "بند بلا اسم" };
 
 type MxLinesProps = { ed: MxEditor; visitId: Id; kind: MxItem["kind"]; mx: MxByVisit };
 
@@ -62,7 +60,7 @@ export function MxLines({ ed, visitId, kind, mx }: MxLinesProps) {
 
 function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
   const { t, lang } = useStaff();
-  const name = item.name ? <bdi {...AUTO_DIR}>{item.name}</bdi> : <i>{UNTITLED[lang]}</i>;
+  const name = item.name ? <bdi {...AUTO_DIR}>{item.name}</bdi> : <i>{UNTITLED_ITEM[lang]}</i>;
   return (
     <li className={styles.line}>
       {ed.mxEditMode ? (
@@ -77,7 +75,7 @@ function Line({ ed, item }: { ed: MxEditor; item: MxItem }) {
         <button
           type="button"
           className={styles.remove}
-          aria-label={`${t.delete}: ${item.name || UNTITLED[lang]}`}
+          aria-label={`${t.delete}: ${item.name || UNTITLED_ITEM[lang]}`}
           title={t.delete}
           // A `disabled` button would lose the focus.
           aria-disabled={ed.busy || undefined}

@@ -5,13 +5,16 @@ import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../../src/data/tables/
 import { type ClinicIdentity, clinicIdentity } from "../../../../src/data/tables/clinic-identity.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
-import { fmtInvoiceNo, invoicePaymentMethodLabel } from "../../../../src/data/tables/invoice-words.ts";
+import {
+  fmtInvoiceNo,
+  invoicePaymentMethodLabel,
+  UNTITLED_ITEM,
+} from "../../../../src/data/tables/invoice-words.ts";
 import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
 import { settle, signedIqd } from "../../../../src/data/tables/settlement.ts";
 import { clinicZone } from "../../../core/clinic-time.ts";
 import { notFound } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
-import { UNTITLED } from "../../analytics/billed-lines.ts";
 import { printHeaderOf } from "../../clinic/print-header.ts";
 import { patientRecords } from "../../patients/patients.ts";
 import type { Staff } from "../../staff/staff-access.ts";
@@ -173,7 +176,7 @@ function itemTable({ lines }: Invoice, isAr: boolean): Table {
     ],
     rows: ordered.map(({ kind, name, costIqd }, place) => [
       `${place + 1}`,
-      name.trim() || inLanguage(UNTITLED.name, UNTITLED.nameAr, isAr),
+      name.trim() || UNTITLED_ITEM[isAr ? "ar" : "en"],
       copy[kind],
       fmtQty(costIqd, isAr),
     ]),

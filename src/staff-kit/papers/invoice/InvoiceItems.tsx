@@ -1,9 +1,9 @@
 // The table of what was done and what it costs, in which names and prices can be corrected.
 import type { MxItem } from "../../../data/records/billing.ts";
+import { UNTITLED_ITEM } from "../../../data/tables/invoice-words.ts";
 import { fmtIqdParts, inDinars } from "../../../data/tables/money.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { UNTITLED } from "../../ledger/MxLines.tsx";
 import { Money } from "../../payments/Money.tsx";
 import styles from "./InvoicePaper.module.css";
 import type { ItemEdits } from "./use-item-edits.ts";
@@ -49,14 +49,14 @@ function Row({ item, position, edits }: { item: MxItem; position: number; edits:
             data-sheet-input=""
             data-inv-edit-name={item.id}
             aria-label={t.invItem}
-            placeholder={UNTITLED[lang]}
+            placeholder={UNTITLED_ITEM[lang]}
             {...AUTO_DIR}
             value={textOf(item, "name")}
             onChange={(event) => type(item, "name", event.target.value)}
           />
         )}
         <span className={styles.stored} {...AUTO_DIR}>
-          {item.name || UNTITLED[lang]}
+          {item.name || UNTITLED_ITEM[lang]}
         </span>
         <small>{item.kind === "drug" ? t.mxDrugs : t.mxProcedures}</small>
       </td>

@@ -6,11 +6,10 @@ import type { Baseline, SectionLabel, Visit } from "../../../data/records/patien
 import type { StaffMember, StaffSession } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
+import { UNTITLED_ITEM } from "../../../data/tables/invoice-words.ts";
 import { fmtIqd, inDinars } from "../../../data/tables/money.ts";
-import { holdsSlot, isArrivedStatus } from "../../../data/tables/reservation-status.ts";
 import { SPECIALTY_SECTIONS } from "../../../data/tables/specialty-sections.ts";
 import { allLinesOf, totalIqdOf } from "../../ledger/ledger-lines.ts";
-import { UNTITLED } from "../../ledger/MxLines.tsx";
 
 const COPY = {
   en: {
@@ -20,7 +19,6 @@ const COPY = {
     presentIllness: "PI",
     notes: "Notes",
     total: "Total",
-    untitled: UNTITLED.en,
   },
   ar: {
     title: "د.",
@@ -29,7 +27,6 @@ const COPY = {
     presentIllness: "المرض الحالي",
     notes: "ملاحظات",
     total: "المجموع",
-    untitled: UNTITLED.ar,
   },
 };
 
@@ -83,11 +80,7 @@ export const adviceText = (advice: Advice[], isAr: boolean): string =>
 /** The day of the patient's next booking; empty when there is none. Somebody who came early is at this one already. */
 export function nextVisitText(bookings: Reservation[], zone: string, now = Date.now()): string {
   const [next] = bookings
-    .filter(
-      ({ status }) =>
-        holdsSlot(status) && !isArrivedStatus(status) && status !== "canceled" && status !== "no_show",
-    )
-    .filter(({ slotStart }) => Date.parse(slotStart) > now)
+    .filter(({ status, slotStart }) => status === "booked" && Date.parse(slotStart) > now)
     .sort((one, other) => one.slotStart.localeCompare(other.slotStart));
   return fmtDMY(next?.slotStart, zone);
 }
@@ -138,7 +131,7 @@ export function visitsSection(
         line(visit.presentIllness, `  ${copy.presentIllness}: `),
         line(visit.notes, `  ${copy.notes}: `),
         ...allLinesOf(mx, visit.id).map(({ name, cost }) =>
-          line(name || copy.untitled, "  · ", `: ${fmtIqd(inDinars(cost), isAr)}`),
+          line(name || UNTITLED_ITEM[isAr ? "ar" : "en"], "  · ", `: ${fmtIqd(inDinars(cost), isAr)}`),
         ),
       ].filter(Boolean);
     });
