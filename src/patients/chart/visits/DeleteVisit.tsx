@@ -2,6 +2,7 @@
 import type { Visit } from "../../../data/records/patients.ts";
 import { counted } from "../../../data/tables/counted.ts";
 import { hasText } from "../../../data/tables/visit-texts.ts";
+import { allLinesOf } from "../../../staff-kit/ledger/ledger-lines.ts";
 import { DeleteQuestion } from "../../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
@@ -29,9 +30,9 @@ const COPY = {
 
 export function DeleteVisit({ visit, writes }: { visit: Visit; writes: PageWrites }) {
   const { lang, t } = useStaff();
-  const { procedures = [], drugs = [] } = useChart().records.mx.last?.[visit.id] ?? {};
+  const { mx } = useChart().records;
   const copy = COPY[lang];
-  const items = procedures.length + drugs.length;
+  const items = allLinesOf(mx.last ?? {}, visit.id).length;
   const parts = [
     hasText(visit) && copy.text,
     items > 0 && copy.items(items),
