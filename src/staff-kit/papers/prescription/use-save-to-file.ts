@@ -28,7 +28,7 @@ type Field = (typeof FILE_FIELDS)[number];
 export const storedIn = (baseline: Baseline | undefined, field: Field) => (baseline?.[field] ?? "").trim();
 
 /** An allergy that was emptied on the paper stays on the file. */
-export function changesFor(baseline: Baseline | undefined, typed: PaperTexts["typed"]) {
+function changesFor(baseline: Baseline | undefined, typed: PaperTexts["typed"]) {
   const changes: Partial<Record<Field, string>> = {};
   for (const field of FILE_FIELDS) {
     const text = typed[field]?.text.trim();
