@@ -4,6 +4,7 @@
 import { getClinicData } from "../../src/data/clinic-data/clinic-data.ts";
 import { cachePut } from "../../src/data/offline/device/stored-cache.ts";
 import { workingScope } from "../../src/data/offline/scope.ts";
+import { getSyncSnapshot } from "../../src/data/offline/sync-status.ts";
 import { drainNow } from "../../src/data/offline/writes/drain.ts";
 import { getBackendClient } from "../../src/data/requests/hosted-client.ts";
 import "../../src/shell/auth/auth-boot.ts";
@@ -64,8 +65,6 @@ const measurements = {
     const patientId = patient?.id ?? "";
     const textOf = (at: number) => `اتصل المريض وأكد موعده ${at}`;
 
-    hasNetwork = false;
-    await oneByOne((at) => data.addAnnotation(patientId, textOf(at)));
     const floor = await timeOf(() =>
       oneByOne(async (at) => {
         const answer = await fetch(`/api/staff/patients/${patientId}/annotations`, {
@@ -77,6 +76,11 @@ const measurements = {
         await answer.json();
       }),
     );
+
+    hasNetwork = false;
+    await oneByOne((at) => data.addAnnotation(patientId, textOf(at)));
+    const { queued } = getSyncSnapshot();
+    if (queued !== WRITES) throw new Error(`${queued} writes wait instead of ${WRITES}`);
     hasNetwork = true;
     let isAllSent = false;
     const measured = await timeOf(async () => {
