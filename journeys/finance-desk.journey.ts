@@ -1,16 +1,15 @@
 // The reception bills a visit: finds who is here, writes what was done and given, and takes the money.
 import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz, localInputToISO } from "../src/data/tables/clinic-days.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 
 const DAY_MS = 24 * 60 * 60_000;
 
 /** This time on the clinic's clocks, so many days from today. */
 function at(time: string, days = 0): string {
-  const today = new Date(Date.now() + days * DAY_MS).toLocaleDateString("en-CA", {
-    timeZone: "Asia/Baghdad",
-  });
-  return new Date(`${today}T${time}+03:00`).toISOString();
+  const day = dayKeyInTz(Date.now() + days * DAY_MS, DEFAULT_CLINIC_TZ);
+  return localInputToISO(`${day}T${time}`, DEFAULT_CLINIC_TZ) ?? "";
 }
 
 /** Nobody else has come today. */

@@ -1,7 +1,7 @@
 // The reception takes money for a visit on the patient's chart, and gives some back.
 import type { Page } from "@playwright/test";
 import { expect, signIn, test } from "./clinic.ts";
-import { patientWhoOwes } from "./records.ts";
+import { paid, patientWhoOwes, payments } from "./records.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
 
@@ -9,8 +9,8 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const fault = (page: Page) => page.locator("[data-inv-payment-error]");
 
 /** What was paid, what is left, and the badge at the patient's name. */
-async function isOwed(page: Page, paid: string, remaining: string): Promise<void> {
-  await expect(page.locator("[data-inv-pay-cell=paid] dd")).toHaveText(`${paid} د.ع`);
+async function isOwed(page: Page, paidSum: string, remaining: string): Promise<void> {
+  await expect(paid(page)).toHaveText(`${paidSum} د.ع`);
   await expect(page.locator("[data-inv-pay-cell=remaining] dd")).toHaveText(`${remaining} د.ع`);
   await expect(page.locator("[data-role=billing-balance-badge]")).toContainText(`${remaining} د.ع`);
 }
@@ -36,7 +36,7 @@ test("a payment whose answer was lost is recorded once, and no more is given bac
   await button(page, "حفظ الدفعة").tap();
   await expect(page.getByText("سُجّلت الدفعة.")).toBeVisible();
   await isOwed(page, "٤٠٬٠٠٠", "٦٠٬٠٠٠");
-  await expect(page.locator("[data-inv-payment-row]")).toHaveText([/دفعة \+٤٠٬٠٠٠ د\.ع.*بطاقة/]);
+  await expect(payments(page)).toHaveText([/دفعة \+٤٠٬٠٠٠ د\.ع.*بطاقة/]);
 
   const sent = (await clinic.requests(path)).length;
   await button(page, "استرداد").tap();

@@ -7,6 +7,7 @@ import type { Patient } from "../data/records/patients.ts";
 import type { Id } from "../data/records/session.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
+import { MoneySign } from "../staff-kit/payments/PatientBalanceBadge.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./FinanceScreen.module.css";
@@ -73,10 +74,7 @@ function NobodyPicked() {
   const { t } = useStaff();
   return (
     <div className={styles.nobody} data-fin-empty="">
-      <svg viewBox="0 0 24 24" aria-hidden="true">
-        <circle cx="12" cy="12" r="5.5" />
-        <path d="m4 4 4 4M20 4l-4 4M4 20l4-4M20 20l-4-4" />
-      </svg>
+      <MoneySign />
       <h3>{t.finSelectTitle}</h3>
       <p>{t.finSelectHint}</p>
     </div>

@@ -29,12 +29,17 @@ export function BalanceBadge({ invoices = [], size = "md" }: { invoices?: Invoic
       data-role="billing-balance-badge"
       data-balance-iqd={owed}
     >
-      <svg viewBox="0 0 24 24" aria-hidden="true">
-        <circle cx="12" cy="12" r="5.5" />
-        <path d="m4 4 4 4M20 4l-4 4M4 20l4-4M20 20l-4-4" />
-      </svg>
+      <MoneySign />
       <span data-money-kind="outstanding">{t.billingOutstanding}</span>
       <Money plain parts={fmtIqdParts(owed, isAr)} />
     </span>
   );
 }
+
+/** ¤, which stands for any currency. */
+export const MoneySign = () => (
+  <svg viewBox="0 0 24 24" aria-hidden="true">
+    <circle cx="12" cy="12" r="5.5" />
+    <path d="m4 4 4 4M20 4l-4 4M4 20l4-4M20 20l-4-4" />
+  </svg>
+);
