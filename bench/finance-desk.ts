@@ -1,10 +1,11 @@
 // The billing desk with 300 patients who arrived today: how soon can its list be used, and how many requests does it send
 // at once while somebody looks through the list and searches?
 import { setTimeout as pause } from "node:timers/promises";
-import type { Browser, Page } from "playwright";
-import { asSlowPhone, signIn } from "./page-load.ts";
+import type { Browser, CDPSession, Page } from "playwright";
+import { asSlowPhone } from "./page-load.ts";
 import type { Measured } from "./rows.ts";
 import type { Site } from "./site.ts";
+import { inWorkspace, untilFetched } from "./workspace-page.ts";
 
 const ROW = "[data-fin-queue-row]";
 
@@ -16,8 +17,8 @@ const CONNECTIONS = 6;
  * at once.
  */
 export const openDesk = (browser: Browser, site: Site) =>
-  fromHome(browser, site, async (page) => {
-    await asSlowPhone(await page.context().newCDPSession(page));
+  fromHome(browser, site, async (page, devtools) => {
+    await asSlowPhone(devtools);
     return page.evaluate(async (row) => {
       const start = performance.now();
       const day = new Date().setHours(0, 0, 0, 0);
@@ -62,22 +63,12 @@ export const requestsAtDesk = (browser: Browser, site: Site) =>
     return { floor: CONNECTIONS, measured: await page.evaluate(() => window.asked.most) };
   });
 
-async function fromHome(
+const fromHome = (
   browser: Browser,
   { busyDesk }: Site,
-  measure: (page: Page) => Promise<Measured>,
-): Promise<Measured> {
-  const context = await browser.newContext({ storageState: await signIn(browser, busyDesk) });
-  try {
-    const page = await context.newPage();
-    await page.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
-    // The code of the other screens is fetched while people look at this one.
-    await page.goto(`${busyDesk}/app`, { waitUntil: "networkidle" });
-    await page.waitForFunction(() =>
-      performance.getEntriesByType("resource").some(({ name }) => name.includes("finance.page")),
-    );
-    return await measure(page);
-  } finally {
-    await context.close();
-  }
-}
+  measure: (page: Page, devtools: CDPSession) => Promise<Measured>,
+): Promise<Measured> =>
+  inWorkspace(browser, busyDesk, "/app", async (page, devtools) => {
+    await untilFetched(page, "finance.page");
+    return measure(page, devtools);
+  });

@@ -1,8 +1,8 @@
 // A dentist opens one patient after another: how soon can the history be read, and does the page grow with each?
 import type { Browser, CDPSession, Page } from "playwright";
-import { asSlowPhone, signIn } from "./page-load.ts";
-import type { Measured } from "./rows.ts";
+import { asSlowPhone } from "./page-load.ts";
 import type { Site } from "./site.ts";
+import { inWorkspace, untilFetched } from "./workspace-page.ts";
 
 /** A chart that was opened before is on the device already, so every round has a new patient. */
 let rounds = 0;
@@ -14,15 +14,11 @@ const HISTORY = { chiefComplaint: "ألم في الضرس", presentIllness: "م�
  * one bare request for the patient.
  */
 export const openChart = (browser: Browser, site: Site) =>
-  inWorkspace(browser, site, async (page, devtools) => {
+  inWorkspace(browser, site.pages, "/app/profiles", async (page, devtools) => {
     const name = `زينب ${++rounds}`;
     const id = await addPatient(page, name);
     await page.goto(`${site.pages}/app/profiles`, { waitUntil: "networkidle" });
-    // Fetched while people look at the list.
-    await page.waitForFunction(() =>
-      performance.getEntriesByType("resource").some(({ name }) => name.includes("PatientProfile")),
-    );
-    await page.waitForLoadState("networkidle");
+    await untilFetched(page, "PatientProfile");
     await asSlowPhone(devtools);
     return page.evaluate(
       async ([id, name]) => {
@@ -47,7 +43,7 @@ const MANY = 100;
 
 /** In MB, after 100 charts. The floor is the same after 10. */
 export const chartsInMemory = (browser: Browser, site: Site) =>
-  inWorkspace(browser, site, async (page, devtools) => {
+  inWorkspace(browser, site.pages, "/app/profiles", async (page, devtools) => {
     const names = Array.from({ length: MANY }, (_, number) => `مريض رقم ${number}`);
     const ids: string[] = [];
     for (const name of names) ids.push(await addPatient(page, name));
@@ -61,22 +57,6 @@ export const chartsInMemory = (browser: Browser, site: Site) =>
     }
     return { floor: used[FEW] ?? 0, measured: used[MANY] ?? 0 };
   });
-
-async function inWorkspace(
-  browser: Browser,
-  site: Site,
-  measure: (page: Page, devtools: CDPSession) => Promise<Measured>,
-): Promise<Measured> {
-  const context = await browser.newContext({ storageState: await signIn(browser, site.pages) });
-  try {
-    const page = await context.newPage();
-    await page.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
-    await page.goto(`${site.pages}/app/profiles`);
-    return await measure(page, await context.newCDPSession(page));
-  } finally {
-    await context.close();
-  }
-}
 
 /** Answers the id. */
 const addPatient = (page: Page, fullName: string): Promise<string> =>
