@@ -267,27 +267,35 @@ test.each([
   expect(await charged()).toEqual([50_000, 1]);
 });
 
-/** The clinic answers this read of the ledger as it was before `meanwhile`. */
-async function ledgerDuring(meanwhile: () => Promise<unknown>) {
+/** The clinic answers the read as it would have before `meanwhile`. */
+async function readDuring<Value>(
+  path: string,
+  read: () => Promise<Value>,
+  meanwhile: () => Promise<unknown>,
+) {
   const slow = Promise.withResolvers<Response>();
   const asked = Promise.withResolvers<void>();
-  const answerNow = server.answers["GET /patients/p1/mx"] as (sent: Sent) => Response;
+  const answerNow = server.answers[path] as (sent: Sent) => Response;
   const old = answerNow({} as Sent);
-  server.answers["GET /patients/p1/mx"] = () => {
-    server.answers["GET /patients/p1/mx"] = answerNow;
+  server.answers[path] = () => {
+    server.answers[path] = answerNow;
     asked.resolve();
     return slow.promise;
   };
-  const read = db.getMx("p1");
+  const value = read();
   await asked.promise;
   await meanwhile();
   slow.resolve(old);
-  return sumOf((await read).v1?.procedures ?? []);
+  return value;
 }
 
 test("a line that begins to wait, or is refused, while the ledger is read counts rightly", async () => {
   server.answers[BILL] = noAnswer;
   const add = () => db.addMxItem("v1", "procedure", { name: "Filling", cost: 30 });
+  const ledgerDuring = async (meanwhile: () => Promise<unknown>) => {
+    const { v1 } = await readDuring("GET /patients/p1/mx", () => db.getMx("p1"), meanwhile);
+    return sumOf(v1?.procedures ?? []);
+  };
   expect(await ledgerDuring(add)).toBe(80_000);
   server.answers[BILL] = refuse(404);
   expect(await ledgerDuring(drainNow)).toBe(50_000);
@@ -315,24 +323,14 @@ test("a line that was read from the clinic before the answer to it was lost coun
 });
 
 test("an answer from before a payment, a deletion or a charge does not replace what the device has since", async () => {
-  const ask = "GET /patients/p1/invoices";
-  const answerNow = server.answers[ask] as (sent: Sent) => Response;
   async function slowly(write: () => Promise<unknown>) {
-    const slow = Promise.withResolvers<Response>();
-    const old = answerNow({} as Sent);
-    const asked = Promise.withResolvers<void>();
-    server.answers[ask] = () => {
-      asked.resolve();
-      return slow.promise;
-    };
-    const read = fetchPatientInvoices("p1");
-    await asked.promise;
-    // No clinic answers within the same millisecond.
-    const askedAt = Date.now();
-    await vi.waitUntil(() => Date.now() > askedAt, { interval: 1 });
-    await write();
-    slow.resolve(old);
-    await read;
+    const read = () => fetchPatientInvoices("p1");
+    await readDuring("GET /patients/p1/invoices", read, async () => {
+      // No clinic answers within the same millisecond.
+      const askedAt = Date.now();
+      await vi.waitUntil(() => Date.now() > askedAt, { interval: 1 });
+      await write();
+    });
     cutNetwork();
     const [shown] = (await fetchPatientInvoices("p1")) ?? [];
     joinNetwork();
