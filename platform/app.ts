@@ -37,10 +37,12 @@ import { messages } from "./areas/messages/messages.ts";
 import { patientQueries } from "./areas/messages/patient-queries.ts";
 import { patientFilters } from "./areas/patients/patient-filters.ts";
 import { patients } from "./areas/patients/patients.ts";
+import { profileDocument } from "./areas/patients/profile-document/profile-document.ts";
 import { portalAccounts } from "./areas/portal/accounts.ts";
 import { portalFiles } from "./areas/portal/files.ts";
 import { portalGuidance } from "./areas/portal/guidance.ts";
 import { portalMessages } from "./areas/portal/messages.ts";
+import { patientView } from "./areas/portal/patient-view.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
 import { activity } from "./areas/staff/activity.ts";
@@ -115,6 +117,8 @@ export const allAreas: Area[] = [
   portalGuidance,
   portalFiles,
   portalMessages,
+  patientView,
+  profileDocument,
   push,
   analytics,
   exports,

@@ -285,6 +285,7 @@ const REQUESTS: Row[] = [
   ["removeProgressImage", [id], "DELETE /progress-images/{id}", "no-body"],
   ["getPatientImagePreview", [id], "GET /progress-images/preview?patientId={id}", "plain"],
 
+  ["getPatientView", [id], "GET /patients/{id}/patient-view", "plain"],
   ["getPortalUser", [id], "GET /patients/{id}/portal", "or-null"],
   ["issuePortalCredentials", [id], "POST /patients/{id}/portal", "plain"],
   ["resetPortalPassword", [id], "POST /patients/{id}/portal/reset", "or-null"],

@@ -118,3 +118,30 @@ export type SharedRegimen = Pick<
   | "duration"
   | "instructionsAr"
 > & { instructionsEn: string };
+
+type Visible = { visible: boolean };
+
+export type PatientViewSection = "gallery" | "advice" | "regimens" | "reports" | "upcoming" | "plan";
+
+/** What the patient's portal shows, for staff: with what is hidden from the patient, marked as such. */
+export type PatientView = {
+  /** Whether whoever asks may show things to the patient and hide them. */
+  canEdit: boolean;
+  /** Some sections could not be read, and are incomplete. */
+  partial: boolean;
+  partialSections: PatientViewSection[];
+  /** How much the patient sees. */
+  counts: { advice: number; gallery: number; reports: number; regimens: number };
+  sections: {
+    upcoming: { id: Id; dateKey: DayKey; time: string; status: PortalVisit["status"]; title: string }[];
+    plan?: SharedPlan | null;
+    advice: (Pick<Advice, "id" | "title" | "titleAr" | "body" | "bodyAr"> & Visible)[];
+    regimens: (SharedRegimen & Pick<Regimen, "status"> & Visible)[];
+    gallery: PatientViewImage[];
+    reports: (Pick<SharedReport, "id" | "type" | "caption" | "captionAr"> & Visible)[];
+  };
+};
+
+/** In the album "media" lie the photos of the file, in the others progress series. */
+export type PatientViewImage = Pick<SharedImage, "id" | "caption" | "captionAr"> &
+  Visible & { albumId: Id; albumTitle: string; albumTitleAr: string; src: string };

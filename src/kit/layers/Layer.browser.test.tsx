@@ -449,3 +449,36 @@ test("a layer ends above the on-screen keyboard", async () => {
   view.dispatchEvent(new Event("resize"));
   expect(bottom()).toBe(innerHeight);
 });
+
+function Album() {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Album
+      </button>
+      <Layer kind="sheet" aria-label="Album layer" hidden={!isOpen} onClose={() => setOpen(false)}>
+        <input aria-label="Caption" />
+      </Layer>
+    </>
+  );
+}
+
+test("what was begun in a layer is there when it opens again, and the page is free while it is hidden", async () => {
+  await render(
+    <Page>
+      <Album />
+    </Page>,
+  );
+  for (const text of ["Before", "After"]) {
+    await expect.element(layer("Album layer")).not.toBeInTheDocument();
+    await button("Behind").click();
+    await button("Album").click();
+    await expect.element(layer("Album layer")).toHaveFocus();
+    const caption = page.getByRole("textbox", { name: "Caption" });
+    await expect.element(caption).toHaveValue(text === "Before" ? "" : "Before");
+    await caption.fill(text);
+    await userEvent.keyboard("{Escape}");
+    await expect.element(button("Album")).toHaveFocus();
+  }
+});

@@ -1,5 +1,5 @@
-// Dialogs, drawers, sheets and popovers. A layer is open while it is mounted. Escape or a press beside it calls
-// `onClose`: its owner then unmounts it, asks a question first, or leaves it open and says why.
+// Dialogs, drawers, sheets and popovers. A layer is open while it is mounted and not hidden. Escape or a press beside it
+// calls `onClose`: its owner then unmounts it, asks a question first, or leaves it open and says why.
 import {
   type AriaAttributes,
   createContext,
@@ -10,6 +10,7 @@ import {
   useEffect,
   useId,
   useLayoutEffect,
+  useMemo,
   useRef,
   useState,
 } from "react";
@@ -17,20 +18,30 @@ import { createPortal } from "react-dom";
 import { useScrollLock } from "../use-scroll-lock.ts";
 import styles from "./Layer.module.css";
 import "./levels.css";
-import { keepFocus, newLayer, openLayer, pressGround, pressKey, setModal } from "./layer-stack.ts";
+import {
+  keepFocus,
+  newLayer,
+  type OpenLayer,
+  openLayer,
+  pressGround,
+  pressKey,
+  setModal,
+} from "./layer-stack.ts";
 import { placePopover } from "./place-popover.ts";
 
 /**
  * All but popovers are modal: the page behind them can't be used. A popover closes when something else is used. A "paper"
- * scrolls as a whole over the dimmed window.
+ * scrolls as a whole over the dimmed window. A "viewer" shows a picture in the whole window.
  */
-export type LayerKind = "dialog" | "drawer" | "sheet" | "popover" | "paper";
+export type LayerKind = "dialog" | "drawer" | "sheet" | "popover" | "paper" | "viewer";
 
 type Marks = Pick<HTMLAttributes<HTMLElement>, keyof AriaAttributes | "role" | "id" | "dir" | "lang">;
 
 export type LayerProps = Marks & {
   kind: LayerKind;
   onClose: () => void;
+  /** Closed, but still mounted: what is in it stays as it was left. */
+  hidden?: boolean;
   /** While something is being saved, the layer can't be closed. */
   busy?: boolean;
   /** The element that a popover belongs to. */
@@ -63,14 +74,25 @@ export function Layer(props: LayerProps) {
 }
 
 function LayerInRoot(props: LayerProps) {
-  const { kind, onClose, busy = false, anchor, takesFocus = true, className, children, ...marks } = props;
+  const {
+    kind,
+    onClose,
+    hidden = false,
+    busy = false,
+    anchor,
+    takesFocus = true,
+    className,
+    ...rest
+  } = props;
+  const { children, ...marks } = rest;
   const element = useRef<HTMLDivElement>(null);
-  const [layer] = useState(() => newLayer(anchor?.current));
-  const wasClicked = useRef(false);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening has its own opener and place
+  const layer = useMemo(() => newLayer(anchor?.current), [hidden]);
+  const clickedIn = useRef<OpenLayer | null>(null);
   const isModal = kind !== "popover";
   const ownId = useId();
   const titleId = marks["aria-labelledby"] ?? ownId;
-  useScrollLock(isModal);
+  useScrollLock(isModal && !hidden);
 
   useLayoutEffect(() => {
     layer.onClose = busy ? null : onClose;
@@ -78,15 +100,15 @@ function LayerInRoot(props: LayerProps) {
     setModal(layer, isModal);
   });
   useLayoutEffect(
-    () => (element.current ? openLayer(layer, element.current, takesFocus) : undefined),
-    [layer, takesFocus],
+    () => (element.current && !hidden ? openLayer(layer, element.current, takesFocus) : undefined),
+    [layer, takesFocus, hidden],
   );
   useEffect(() => keepFocus(layer));
   usePlace(element, isModal ? undefined : anchor);
 
   /** The second click of a double click that opened the layer presses nothing in it, such as a Save button. */
   const dropOpeningClick = (event: MouseEvent) => {
-    if (event.detail < 2 || wasClicked.current) wasClicked.current = true;
+    if (event.detail < 2 || clickedIn.current === layer) clickedIn.current = layer;
     else {
       event.preventDefault();
       event.stopPropagation();
@@ -102,6 +124,7 @@ function LayerInRoot(props: LayerProps) {
       {...marks}
       ref={element}
       className={styles.layer}
+      hidden={hidden}
       data-layer={kind}
       onClickCapture={dropOpeningClick}
       // In React, events go on to whatever rendered the layer, which must not take a press in the layer for its own.

@@ -33,6 +33,8 @@ export const EMPTY_CHART = {
   getToothNumbering: async () => "fdi" as const,
   getAdvice: async () => [],
   getRegimens: async () => [],
+  getMedia: async () => [],
+  getOpenQueryCount: async () => 0,
   getStaff: async () => [],
 } satisfies Partial<ClinicData>;
 

@@ -10,6 +10,7 @@ const COPY = {
     sheet: "Sheet",
     popover: "Popover",
     paper: "Paper",
+    viewer: "Viewer",
     name: "Name",
     close: "Close",
     ask: "Drop what you have typed?",
@@ -22,6 +23,7 @@ const COPY = {
     sheet: "لوحة سفلية",
     popover: "قائمة منبثقة",
     paper: "ورقة",
+    viewer: "عارض الصور",
     name: "الاسم",
     close: "إغلاق",
     ask: "تجاهل ما كتبته؟",
@@ -30,7 +32,7 @@ const COPY = {
   },
 };
 
-const KINDS: LayerKind[] = ["dialog", "drawer", "sheet", "popover", "paper"];
+const KINDS: LayerKind[] = ["dialog", "drawer", "sheet", "popover", "paper", "viewer"];
 
 export function LayerExamples({ isAr }: { isAr: boolean }) {
   return (

@@ -1,7 +1,7 @@
 // The signed-in person's photo, which the header and the account drawer show.
 import { useEffect, useState } from "react";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
+import { useAuthedMediaSrc } from "../../shell/images/authed-media.ts";
 import type { StaffTexts } from "../dictionary/en.ts";
 import { useStaff } from "../staff-context.tsx";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";

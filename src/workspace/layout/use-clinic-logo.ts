@@ -1,7 +1,7 @@
 // The clinic's logo in header and navigation. A new logo shows at once.
 import { useEffect, useState } from "react";
 import { CLINIC_LOGO_EVENT, fetchClinicLogoUrl } from "../../data/api/clinic-logo.ts";
-import { useAuthedMediaSrc } from "../../shell/services/authed-media.ts";
+import { useAuthedMediaSrc } from "../../shell/images/authed-media.ts";
 
 export type ClinicLogo = {
   /** Null when there is none that can be shown. */

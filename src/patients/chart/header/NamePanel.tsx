@@ -7,6 +7,7 @@ import { inEditor } from "../../../staff-kit/sections/field-editor.ts";
 import { InlineInput } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PatientFlags } from "../../PatientFlags.tsx";
+import { ChartActions } from "../actions/ChartActions.tsx";
 import { useChart } from "../chart-context.tsx";
 import { useHeadingFocus } from "../use-heading-focus.ts";
 import { ChipEditor } from "./ChipEditor.tsx";
@@ -36,6 +37,7 @@ export function NamePanel({ patient }: { patient: Patient }) {
         )}
       </div>
       <HeadChips patient={patient} />
+      <ChartActions />
       <ChipEditor />
     </div>
   );

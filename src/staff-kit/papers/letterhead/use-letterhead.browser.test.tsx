@@ -4,7 +4,7 @@ import { openPage, server } from "../../../data/offline/clinic-fixture.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { useLetterhead } from "./use-letterhead.ts";
 
-vi.mock("../../../shell/services/authed-media.ts", () => ({
+vi.mock("../../../shell/images/authed-media.ts", () => ({
   useAuthedMediaSrcState: () => ({ src: null, failed: false }),
 }));
 vi.mock("../frame/when-drawn.ts", () => ({ IMAGE_PATIENCE_MS: 1000 }));

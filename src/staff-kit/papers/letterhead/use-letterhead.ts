@@ -4,7 +4,7 @@ import { fetchPrintHeader } from "../../../data/clinic-data/print-header.ts";
 import { PRINT_HEADER_GROUP } from "../../../data/offline/read-policy.ts";
 import type { PrintHeader } from "../../../data/records/billing.ts";
 import { type ClinicIdentity, clinicIdentity } from "../../../data/tables/clinic-identity.ts";
-import { useAuthedMediaSrcState } from "../../../shell/services/authed-media.ts";
+import { useAuthedMediaSrcState } from "../../../shell/images/authed-media.ts";
 import { type Read, useRead } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { IMAGE_PATIENCE_MS } from "../frame/when-drawn.ts";

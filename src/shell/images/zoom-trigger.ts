@@ -1,0 +1,21 @@
+// Makes an image a button that opens it at full size. Its style is in `zoom-trigger.css`.
+import type { KeyboardEvent, MouseEvent } from "react";
+
+export function zoomTriggerProps(open: () => void, label: string) {
+  return {
+    "data-zoom-trigger": "1",
+    role: "button",
+    tabIndex: 0,
+    "aria-label": label,
+    onClick: (event: MouseEvent) => {
+      event.stopPropagation();
+      open();
+    },
+    onKeyDown: (event: KeyboardEvent) => {
+      if (event.key !== "Enter" && event.key !== " ") return;
+      event.preventDefault();
+      event.stopPropagation();
+      open();
+    },
+  };
+}
