@@ -1,11 +1,45 @@
 // Sends the bytes of a file to the address that the platform gave for it.
 import type { UploadTarget } from "../records/media.ts";
+import { ApiNetworkError, apiXhrTarget } from "./api-fetch.ts";
 
-/** `onProgress` gets the part that has arrived, 0 to 1. */
+/**
+ * `onProgress` gets the part that has been sent, 0 to 1. Throws an `ApiNetworkError` when no answer came: the file may
+ * have arrived or not. The message of a refusal ends in "→ " and the status.
+ */
 export async function putFile(
-  _target: Pick<UploadTarget, "url" | "contentType">,
-  _file: Blob,
-  _onProgress?: (part: number) => void,
+  { url, contentType }: Pick<UploadTarget, "url" | "contentType">,
+  file: Blob,
+  onProgress?: (part: number) => void,
 ): Promise<void> {
-  throw new Error("not built yet");
+  // One of the API's own paths needs the access token. A signed address works without it and must not get it.
+  const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
+  const status = await send(target, contentType, file, onProgress);
+  if (status === 0) {
+    // Without the query, which holds the signature.
+    const address = url.replace(/\?.*/, "");
+    throw new ApiNetworkError(address, navigator.onLine === false, undefined);
+  }
+  if (status < 200 || status > 299) throw new Error(`PUT → ${status}`);
+}
+
+/** The answer's status; 0 when there was none. `fetch` tells no progress. */
+function send(
+  { url, headers }: { url: string; headers: Record<string, string> },
+  contentType: string,
+  file: Blob,
+  onProgress?: (part: number) => void,
+): Promise<number> {
+  return new Promise((resolve) => {
+    const request = new XMLHttpRequest();
+    request.open("PUT", url);
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    request.setRequestHeader("content-type", contentType);
+    if (onProgress) {
+      request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+        if (lengthComputable && total > 0) onProgress(loaded / total);
+      };
+    }
+    request.onloadend = () => resolve(request.status);
+    request.send(file);
+  });
 }

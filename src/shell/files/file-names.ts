@@ -26,6 +26,9 @@ function shortened(name: string): string {
   );
 }
 
+/** A name's ending in small letters, without its dot; empty when it has none. */
+export const extOf = (name: string): string => /\.([a-z\d]+)$/i.exec(name)?.[1]?.toLowerCase() ?? "";
+
 /** Names that Windows reserves for devices, with any ending. */
 const WINDOWS_DEVICE = /^(con|prn|aux|nul|conin\$|conout\$|(com|lpt)[0-9¹²³])\s*(\.|$)/i;
 
