@@ -2,7 +2,12 @@
 import type { ReactNode } from "react";
 import type { Id } from "../../../../data/records/session.ts";
 
-/** `uploads`: the cards of what is being added. They stand first, whatever the filter. */
-export type MediaGalleryProps = { patientId: Id; uploads: ReactNode };
+export type MediaGalleryProps = {
+  patientId: Id;
+  /** The cards of what is being added. They stand first, whatever the filter. */
+  uploads: ReactNode;
+  /** Stored items that one of these cards still shows, so the gallery leaves them out. */
+  uploadedIds: readonly Id[];
+};
 
 export const MediaGallery = ({ uploads }: MediaGalleryProps) => <div>{uploads}</div>;

@@ -3,5 +3,5 @@ import type { Id } from "../../../../data/records/session.ts";
 import { MediaGallery } from "../gallery/MediaGallery.tsx";
 
 export const MediaUploader = ({ patientId }: { patientId: Id }) => (
-  <MediaGallery patientId={patientId} uploads={null} />
+  <MediaGallery patientId={patientId} uploads={null} uploadedIds={[]} />
 );
