@@ -1,5 +1,6 @@
 // What staff open from a patient's chart: papers to print, the media album, the chat, and what the patient sees.
 import { useState } from "react";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { PrintPapers } from "../../../staff-kit/papers/PrintPapers.tsx";
 import { SegmentCluster } from "../../../staff-kit/papers/SegmentCluster.tsx";
@@ -18,13 +19,12 @@ const COPY = {
 };
 
 export function ChartActions() {
-  const { t, lang, isAr } = useStaff();
+  const { t, lang } = useStaff();
   const { patientId, records } = useChart();
   const { push } = useShellRouter();
   const [open, setOpen] = useState<PanelKind | null>(null);
-  const count = (value = 0) => new Intl.NumberFormat(isAr ? "ar-IQ" : "en").format(value);
   // They come after the history, which shows first.
-  const isNext = isSettled(records.baseline);
+  const isNext = isSettled(records.baseline) && !isPendingId(patientId);
   const media = useClinicReadWhen(isNext, "getMedia", patientId).value?.length;
   const questions = useClinicReadWhen(isNext, "getOpenQueryCount", patientId).value;
   const trigger = (kind: PanelKind) => ({
@@ -42,7 +42,7 @@ export function ChartActions() {
       <SegmentCluster equal label={COPY[lang].tools} data-role="profile-places">
         <button {...trigger("media")}>
           <TriggerIcon kind="media" /> {t.mediaAlbumTitle}
-          {media ? <small className={styles.count}>{count(media)}</small> : null}
+          {media ? <small className={styles.count}>{media}</small> : null}
         </button>
         <button
           type="button"
@@ -51,7 +51,7 @@ export function ChartActions() {
           onClick={() => push(`/app/chats?patient=${encodeURIComponent(patientId)}`)}
         >
           <TriggerIcon kind="chat" /> {COPY[lang].chat}
-          {questions ? <small className={styles.questions}>{count(questions)}</small> : null}
+          {questions ? <small className={styles.questions}>{questions}</small> : null}
         </button>
         <button {...trigger("portal")}>
           <TriggerIcon kind="portal" /> {t.portalTitle}
