@@ -8,7 +8,7 @@ import type {
   StorageUsage,
 } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
-import { create, createNoRepeat, noBody, orNull, plain } from "./method.ts";
+import { type ClientRef, create, createNoRepeat, noBody, orNull, plain } from "./method.ts";
 
 export type NewMedia = Pick<
   MediaItem,
@@ -47,10 +47,10 @@ export const mediaMethods = {
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 
   getMediaAnnotations: plain<[mediaId: Id], MediaAnnotation[]>("GET", "/media/{id}/annotations"),
-  addMediaAnnotations: createNoRepeat<[mediaId: Id, shapes: MarkShape[]], MediaAnnotation[]>(
-    "/media/{id}/annotations",
-    { body: (_mediaId, shapes) => ({ shapes }) },
-  ),
+  addMediaAnnotations: createNoRepeat<
+    [mediaId: Id, shapes: readonly MarkShape[], ref?: ClientRef],
+    MediaAnnotation[]
+  >("/media/{id}/annotations", { body: (_mediaId, shapes, ref) => ({ shapes, ...ref }) }),
   setMediaAnnotationShared: orNull<[id: Id, shared: boolean], MediaAnnotation>(
     "PATCH",
     "/media-annotations/{id}",
