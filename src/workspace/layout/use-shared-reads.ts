@@ -2,12 +2,12 @@
 // requests wait for an answer. When the browser is idle, also what the home and patient screens need first.
 import { useEffect } from "react";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import { onBackOnline } from "../../data/offline/back-online.ts";
 import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
 import { onReloadScreen } from "../reads/use-read.ts";
-import { onBackOnline } from "../reads/use-sync-status.ts";
 import { screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
 

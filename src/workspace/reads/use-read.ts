@@ -3,6 +3,7 @@
 // as soon as the server is back.
 import { startTransition, useCallback, useEffect, useRef, useState } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { onBackOnline } from "../../data/offline/back-online.ts";
 import { READ_POLICY } from "../../data/offline/read-policy.ts";
 import { changeCopy } from "../../data/offline/reads/change-copy.ts";
 import { type ListReadVerdict, listReadVerdict } from "../../data/offline/reads/list-read.ts";
@@ -15,7 +16,6 @@ import {
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useRevalidated } from "./use-revalidated.ts";
-import { onBackOnline } from "./use-sync-status.ts";
 
 export type Read<Value> = {
   /** The answer to the present question; undefined until it is known. It stays when a later read fails. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
-import { onBackOnline } from "./use-sync-status.ts";
+import { onBackOnline } from "./back-online.ts";
+import { markReachable, markUnreachable } from "./sync-status.ts";
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
