@@ -1,7 +1,10 @@
 // An image with its marks, which lie on their places in the picture also where it is cropped.
-import type { CSSProperties } from "react";
+import { type CSSProperties, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
+import styles from "./AnnotatedImage.module.css";
+import { AnnotationLayer } from "./AnnotationLayer.tsx";
 import { AuthedImg } from "./AuthedImg.tsx";
+import { zoomTriggerProps } from "./zoom-trigger.ts";
 
 export type AnnotatedImageProps = {
   src: string;
@@ -14,10 +17,26 @@ export type AnnotatedImageProps = {
   activateLabel?: string;
 };
 
-export function AnnotatedImage({ src, alt, style, className }: AnnotatedImageProps) {
+export function AnnotatedImage(props: AnnotatedImageProps) {
+  const { src, alt, annotations, style, className, onActivate, activateLabel } = props;
+  const [shown, setShown] = useState({ src, nw: 0, nh: 0 });
   return (
-    <span data-annotated-image="" className={className} style={style}>
-      <AuthedImg src={src} alt={alt} />
+    <span
+      className={[styles.box, className].join(" ")}
+      style={style}
+      {...(onActivate && zoomTriggerProps(onActivate, activateLabel || alt))}
+      data-annotated-image=""
+    >
+      <AuthedImg
+        src={src}
+        alt={alt}
+        loading="lazy"
+        className={styles.image}
+        onLoad={({ currentTarget: { naturalWidth: nw, naturalHeight: nh } }) => setShown({ src, nw, nh })}
+      />
+      {annotations.length > 0 && shown.src === src && (
+        <AnnotationLayer shapes={annotations} nw={shown.nw} nh={shown.nh} />
+      )}
     </span>
   );
 }

@@ -1,6 +1,7 @@
 // Shows the clinic's files on pages that don't come from the API's own origin. There an image element can't send the
 // access token, so the file is fetched with the token and shown from a local address.
 import { useEffect, useState } from "react";
+import { onBackOnline } from "../../data/offline/back-online.ts";
 import { apiBase } from "../../data/requests/api-fetch.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 
@@ -19,13 +20,23 @@ export function authedMediaFetch(address: string, init?: RequestInit): Promise<R
   return staffFetch(mediaPath(address) ?? address, init);
 }
 
-/** An address that the browser can show; null while the file loads and when loading has failed. */
-export function useAuthedMediaSrcState(address: string | null): MediaState {
+/**
+ * An address that the browser can show; null while the file loads and when loading has failed. A file that isn't needed
+ * yet is not fetched, and one that failed is fetched again when the server can be reached again.
+ */
+export function useAuthedMediaSrcState(address: string | null, isNeeded = true): MediaState {
   const path = apiBase() && address ? mediaPath(address) : null;
   const [fetched, setFetched] = useState<MediaState & { path: string | null }>({ ...EMPTY, path });
+  const [attempt, setAttempt] = useState(0);
 
+  useEffect(
+    () => (fetched.failed ? onBackOnline(() => setAttempt((last) => last + 1)) : undefined),
+    [fetched.failed],
+  );
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt fetches the file again
   useEffect(() => {
-    if (!path) return;
+    if (!path || !isNeeded) return;
     const leaving = new AbortController();
     let src: string | null = null;
     const show = (blob: Blob | null) => {
@@ -39,7 +50,7 @@ export function useAuthedMediaSrcState(address: string | null): MediaState {
       if (src) URL.revokeObjectURL(src);
       setFetched({ ...EMPTY, path: null });
     };
-  }, [path]);
+  }, [path, isNeeded, attempt]);
 
   if (!path) return { src: address, failed: false };
   // Never show the previous address's file for the new one.

@@ -1,5 +1,6 @@
-// Makes an image a button that opens it at full size. Its style is in `zoom-trigger.css`.
+// Makes an image a button that opens it at full size.
 import type { KeyboardEvent, MouseEvent } from "react";
+import "./zoom-trigger.css";
 
 export function zoomTriggerProps(open: () => void, label: string) {
   return {
