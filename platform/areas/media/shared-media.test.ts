@@ -3,7 +3,7 @@ import type { Call } from "../../core/route.ts";
 import { clinics } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
 import { putPatient, putPhoto } from "../../test-records.ts";
-import { sendSharedFile, sharedAlbums, sharedReports } from "./shared-media.ts";
+import { sendSharedFile, sharedAlbums } from "./shared-media.ts";
 
 const mark = { kind: "ellipse", color: "ok", w: 0.003, cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.1 };
 
@@ -40,7 +40,7 @@ test("staff can see what the patient sees: shared images with shared marks", asy
 });
 
 test("the patient gets the same, at addresses of the portal", async () => {
-  const { call, patientId, photo, hidden, report, seriesImage, albumId } = await openShared();
+  const { call, patientId, photo, hidden, seriesImage, albumId } = await openShared();
   const photoTexts = { stageLabel: "", stageLabelAr: "", caption: "", captionAr: "" };
   const shown = { capturedOn: "2025-03-09", ...photoTexts };
   expect(sharedAlbums(call, patientId, "portal")).toEqual([
@@ -60,9 +60,6 @@ test("the patient gets the same, at addresses of the portal", async () => {
       ...{ id: albumId, title: "Progress series", titleAr: "سلسلة المتابعة" },
       images: [{ ...shown, id: seriesImage, r2Url: `/api/portal/media/${hidden}/file` }],
     },
-  ]);
-  expect(sharedReports(call, patientId, "portal")).toMatchObject([
-    { id: report, type: "pdf", bytes: 7, url: `/api/portal/media/${report}/file` },
   ]);
 });
 

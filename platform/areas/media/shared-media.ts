@@ -1,12 +1,13 @@
 // Which files a patient sees: the shared photos and reports, with the shared marks only. The portal shows them, and the
-// staff can look first.
-import type { SharedAlbum, SharedImage, SharedReport } from "../../../src/data/records/portal.ts";
+// staff can look first, also at what is hidden.
+import type { SharedAlbum, SharedImage, SharedReport, Visible } from "../../../src/data/records/portal.ts";
 import { dayKeyInTz } from "../../../src/data/tables/clinic-days.ts";
 import { clinicZone } from "../../core/clinic-time.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
+import { seenByPatient } from "../staff/sharing.ts";
 import { staffRoutes } from "../staff/staff-access.ts";
 import { shapesOn } from "./media-marks.ts";
 import { fileAddress, filesOf, mediaRecords, sendMedia, type Viewer } from "./media-records.ts";
@@ -17,14 +18,15 @@ export const sharedMedia: Area = {
   routes(app, platform) {
     staffRoutes(app, platform).get("/api/staff/progress-images/preview", (call) => {
       const { id } = patientRecords.own(call, call.query.get("patientId"));
+      const series = seriesFor(call, id, "staff").map((album) => ({
+        ...album,
+        images: album.images.filter((image) => image.sharedToPatient),
+      }));
       return {
-        gallery: sharedPhotos(call, id, "staff").map(({ id, r2Url, caption, annotations = [] }) => ({
-          id,
-          r2Url,
-          caption,
-          annotations,
-        })),
-        albums: sharedSeries(call, id, "staff"),
+        gallery: seenByPatient(photosFor(call, id, "staff")).map(
+          ({ id, r2Url, caption, annotations = [] }) => ({ id, r2Url, caption, annotations }),
+        ),
+        albums: series.filter(({ images }) => images.length > 0),
       };
     });
   },
@@ -33,29 +35,35 @@ export const sharedMedia: Area = {
 /** The caller is the patient, or staff of the same clinic. */
 type Asking = Call<{ clinicId: string }>;
 
-/** The album of the patient's shared photos. It stands beside the albums of the progress series. */
+type Album<Image> = SharedAlbum & { images: Image[] };
+
+/** The album of the patient's photos. It stands beside the albums of the progress series. */
 const gallery = { id: "media", title: "Gallery", titleAr: "المعرض" };
 
 /** The albums that have something for the patient to see, the gallery first. */
-export function sharedAlbums(
-  call: Asking,
-  patientId: string,
-  viewer: Viewer,
-): (SharedAlbum & { images: SharedImage[] })[] {
-  const photos = sharedPhotos(call, patientId, viewer);
-  const series = sharedSeries(call, patientId, viewer).map(({ id, title, titleAr, images }) => ({
+export const sharedAlbums = (call: Asking, patientId: string, viewer: Viewer): Album<SharedImage>[] =>
+  albumsFor(call, patientId, viewer)
+    .map((album) => ({ ...album, images: seenByPatient(album.images) }))
+    .filter(({ images }) => images.length > 0);
+
+/** The same albums with all their images, also those that are hidden from the patient. */
+export function albumsFor(call: Asking, patientId: string, viewer: Viewer): Album<SharedImage & Visible>[] {
+  const series = seriesFor(call, patientId, viewer).map(({ id, title, titleAr, images }) => ({
     id,
     title,
     titleAr,
-    images: images.map(({ albumId: _a, sortOrder: _o, sharedToPatient: _s, ...image }) => image),
+    images: images.map(({ albumId: _a, sortOrder: _o, sharedToPatient: visible, ...image }) => ({
+      ...image,
+      visible,
+    })),
   }));
-  return photos.length > 0 ? [{ ...gallery, images: photos }, ...series] : series;
+  return [{ ...gallery, images: photosFor(call, patientId, viewer) }, ...series];
 }
 
-function sharedPhotos({ platform, who }: Asking, patientId: string, viewer: Viewer): SharedImage[] {
+function photosFor({ platform, who }: Asking, patientId: string, viewer: Viewer): (SharedImage & Visible)[] {
   const zone = clinicZone(platform, who.clinicId);
-  const photos = filesOf(platform, patientId).filter((file) => file.sharedToPatient && file.type === "image");
-  return photos.map(({ id, createdAt, caption, captionAr }) => ({
+  const photos = filesOf(platform, patientId).filter(({ type }) => type === "image");
+  return photos.map(({ id, createdAt, caption, captionAr, sharedToPatient }) => ({
     id,
     r2Url: fileAddress(viewer, id),
     capturedOn: dayKeyInTz(createdAt, zone),
@@ -64,22 +72,24 @@ function sharedPhotos({ platform, who }: Asking, patientId: string, viewer: View
     caption,
     captionAr,
     annotations: shapesOn(platform, id, "shared"),
+    visible: sharedToPatient,
   }));
 }
 
-function sharedSeries({ platform }: Asking, patientId: string, viewer: Viewer) {
-  const series = albumsOf(platform, patientId).map((album) => ({
+const seriesFor = ({ platform }: Asking, patientId: string, viewer: Viewer) =>
+  albumsOf(platform, patientId).map((album) => ({
     ...album,
-    images: seriesImages(platform, album.id, viewer, "shared").filter((image) => image.sharedToPatient),
+    images: seriesImages(platform, album.id, viewer, "shared"),
   }));
-  return series.filter(({ images }) => images.length > 0);
-}
 
-export function sharedReports({ platform }: Asking, patientId: string, viewer: Viewer): SharedReport[] {
-  const reports = filesOf(platform, patientId).filter(
-    (file) => file.sharedToPatient && file.type !== "image",
-  );
-  return reports.map(({ id, type, contentType, caption, captionAr, createdAt, bytes }) => ({
+/** Also those that are hidden from the patient. Videos can't be shown to patients. */
+export function reportsFor(
+  { platform }: Asking,
+  patientId: string,
+  viewer: Viewer,
+): (SharedReport & Visible)[] {
+  const reports = filesOf(platform, patientId).filter(({ type }) => type !== "image" && type !== "video");
+  return reports.map(({ id, type, contentType, caption, captionAr, createdAt, bytes, sharedToPatient }) => ({
     id,
     type,
     contentType,
@@ -88,6 +98,7 @@ export function sharedReports({ platform }: Asking, patientId: string, viewer: V
     createdAt,
     bytes,
     url: fileAddress(viewer, id),
+    visible: sharedToPatient,
   }));
 }
 

@@ -19,7 +19,7 @@ test("a patient can open the photos and reports that are shared with them, and n
   ]);
   const images = (await sara("GET", "/api/portal/albums/media/images")).body;
   const reports = (await sara("GET", "/api/portal/media/reports")).body;
-  expect([images, reports]).toMatchObject([[{ id: photo }], [{ id: report }]]);
+  expect([images, reports]).toMatchObject([[{ id: photo }], [{ id: report, type: "pdf", bytes: 7 }]]);
 
   for (const address of [images[0].r2Url, `${reports[0].url}?retry=1`]) {
     expect((await sara("GET", address)).body).toBe("picture");

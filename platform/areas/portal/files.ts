@@ -2,7 +2,8 @@
 import type { SharedAlbum } from "../../../src/data/records/portal.ts";
 import type { Area } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
-import { sendSharedFile, sharedAlbums, sharedReports } from "../media/shared-media.ts";
+import { reportsFor, sendSharedFile, sharedAlbums } from "../media/shared-media.ts";
+import { seenByPatient } from "../staff/sharing.ts";
 import { portalRoutes } from "./patient-access.ts";
 
 export const portalFiles: Area = {
@@ -18,7 +19,9 @@ export const portalFiles: Area = {
       if (!album) throw notFound();
       return album.images;
     });
-    patient.get("/api/portal/media/reports", (call) => sharedReports(call, call.who.patientId, "portal"));
+    patient.get("/api/portal/media/reports", (call) =>
+      seenByPatient(reportsFor(call, call.who.patientId, "portal")),
+    );
     patient.get("/api/portal/media/:id/file", (call) =>
       sendSharedFile(call, call.who.patientId, call.path.id),
     );

@@ -1,9 +1,11 @@
 // What the clinic has written for a patient: the plan, advice and medicines. The portal has its own names for the
 // fields.
-import type { SharedAdvice, SharedPlan, SharedRegimen } from "../../../src/data/records/portal.ts";
+import type { Regimen } from "../../../src/data/records/chart.ts";
+import type { SharedAdvice, SharedPlan, SharedRegimen, Visible } from "../../../src/data/records/portal.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { notFound } from "../../core/refusal.ts";
 import { livePlan } from "../chart/plan.ts";
+import { seenByPatient } from "../staff/sharing.ts";
 import { portalRoutes } from "./patient-access.ts";
 
 export const portalGuidance: Area = {
@@ -15,13 +17,15 @@ export const portalGuidance: Area = {
       if (!plan) throw notFound();
       return plan;
     });
-    patient.get("/api/portal/advice", ({ who }) => sharedAdvice(platform, who.patientId));
-    patient.get("/api/portal/regimens", ({ who }) => sharedRegimens(platform, who.patientId));
+    patient.get("/api/portal/advice", ({ who }) => seenByPatient(adviceFor(platform, who.patientId)));
+    patient.get("/api/portal/regimens", ({ who }) =>
+      seenByPatient(regimensFor(platform, who.patientId)).map(({ status: _, ...line }) => line),
+    );
   },
 };
 
 /** Null without a current or next step. Staff write steps in one language, so both languages get the same text. */
-function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
+export function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   const steps = livePlan(platform, patientId);
   const [current, next] = (["current", "next"] as const).map((at) => steps.find(({ stage }) => stage === at));
   if (!current && !next) return null;
@@ -30,18 +34,24 @@ function sharedPlan(platform: Platform, patientId: string): SharedPlan | null {
   return { planAr: plan, planEn: plan, nextAr: nextStep, nextEn: nextStep };
 }
 
-const sharedAdvice = ({ store }: Platform, patientId: string): SharedAdvice[] =>
-  store.all<SharedAdvice>(
-    `select id, kind, titleAr, title as titleEn, bodyAr, body as bodyEn from advice
-     where patientId = ? and shareToPatient and archivedAt is null order by createdAt, rowid`,
+/** Also what is hidden from the patient. */
+export const adviceFor = ({ store }: Platform, patientId: string): (SharedAdvice & Visible)[] =>
+  store.all(
+    `select id, kind, titleAr, title as titleEn, bodyAr, body as bodyEn, shareToPatient as visible from advice
+     where patientId = ? and archivedAt is null order by createdAt, rowid`,
     patientId,
   );
 
-/** Leaves out medicines that were stopped or are finished. */
-const sharedRegimens = ({ store }: Platform, patientId: string): SharedRegimen[] =>
-  store.all<SharedRegimen>(
-    `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
-       instructionsAr, instructions as instructionsEn from regimens
-     where patientId = ? and shareToPatient and status = 'active' and archivedAt is null order by createdAt, rowid`,
-    patientId,
-  );
+/** The same. Patients don't see medicines that were stopped or are finished. */
+export const regimensFor = (
+  { store }: Platform,
+  patientId: string,
+): (SharedRegimen & Pick<Regimen, "status"> & Visible)[] =>
+  store
+    .all<SharedRegimen & Pick<Regimen, "status"> & Visible>(
+      `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
+         instructionsAr, instructions as instructionsEn, status, shareToPatient as visible from regimens
+       where patientId = ? and archivedAt is null order by createdAt, rowid`,
+      patientId,
+    )
+    .map((line) => ({ ...line, visible: line.visible && line.status === "active" }));

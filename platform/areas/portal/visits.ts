@@ -46,7 +46,7 @@ type Row = Pick<Reservation, "id" | "slotStart" | "slotMinutes" | "chiefComplain
  * Visits from today on. Canceled ones are included only if the clinic canceled them: patients know what they canceled
  * themselves.
  */
-function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
+export function comingVisits(platform: Platform, clinicId: string, patientId: string): PortalVisit[] {
   const rows = platform.store.all<Row>(
     `select reservations.id, slotStart, slotMinutes, chiefComplaint, canceledReason, status, bookingRef,
        siteServices.nameAr as serviceAr, siteServices.nameEn as serviceEn, fullNameAr as withAr, fullName as withEn

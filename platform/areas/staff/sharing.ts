@@ -1,5 +1,6 @@
 // All staff may prepare what patients will see. Only a dentist decides to show a stored record to its patient, or to
 // hide it again.
+import type { Visible } from "../../../src/data/records/portal.ts";
 import { Refusal } from "../../core/refusal.ts";
 import { dentist, type Staff } from "./staff-access.ts";
 
@@ -11,3 +12,7 @@ export function refuseSharing(who: Staff, isShared: boolean, wanted: boolean | u
     messageEn: "Only a dentist or the owner can show this to the patient or hide it.",
   });
 }
+
+/** Staff see it all, and patients what is left of it here: every answer of the portal goes through this. */
+export const seenByPatient = <Item extends Visible>(all: Item[]): Omit<Item, "visible">[] =>
+  all.filter(({ visible }) => visible).map(({ visible: _, ...item }) => item);

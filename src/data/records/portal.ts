@@ -119,7 +119,8 @@ export type SharedRegimen = Pick<
   | "instructionsAr"
 > & { instructionsEn: string };
 
-type Visible = { visible: boolean };
+/** Whether the patient sees it. */
+export type Visible = { visible: boolean };
 
 export type PatientViewSection = "gallery" | "advice" | "regimens" | "reports" | "upcoming" | "plan";
 
@@ -133,7 +134,7 @@ export type PatientView = {
   /** How much the patient sees. */
   counts: { advice: number; gallery: number; reports: number; regimens: number };
   sections: {
-    upcoming: { id: Id; dateKey: DayKey; time: string; status: PortalVisit["status"]; title: string }[];
+    upcoming: (Pick<PortalVisit, "id" | "dateKey" | "time" | "status" | "titleAr"> & { title: string })[];
     plan?: SharedPlan | null;
     advice: (Pick<Advice, "id" | "title" | "titleAr" | "body" | "bodyAr"> & Visible)[];
     regimens: (SharedRegimen & Pick<Regimen, "status"> & Visible)[];
@@ -142,6 +143,6 @@ export type PatientView = {
   };
 };
 
-/** In the album "media" lie the photos of the file, in the others progress series. */
-export type PatientViewImage = Pick<SharedImage, "id" | "caption" | "captionAr"> &
+/** In the album "media" lie the photos of the file, in the others progress series. Only shared marks are on them. */
+export type PatientViewImage = Pick<SharedImage, "id" | "caption" | "captionAr" | "annotations"> &
   Visible & { albumId: Id; albumTitle: string; albumTitleAr: string; src: string };
