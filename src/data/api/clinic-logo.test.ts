@@ -94,7 +94,7 @@ test("without a network the request and the upload each throw their own error", 
   serve({ [`PUT ${SIGNED}`]: offline });
   await expect(uploadClinicLogo(image())).rejects.toMatchObject({
     code: "upload",
-    message: "PUT threw: Failed to fetch",
+    message: expect.stringMatching(/^PUT threw: .*did not reach the server/),
   });
   expect(String(log.mock.calls)).not.toContain("signature");
 });

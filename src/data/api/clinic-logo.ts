@@ -1,6 +1,7 @@
 // Reads, replaces and removes the clinic's logo. Every change is announced by a window event, so that the header shows
 // it at once.
-import { apiXhrTarget } from "../requests/api-fetch.ts";
+import { isApiNetworkError } from "../requests/api-fetch.ts";
+import { putFile } from "../requests/put-file.ts";
 import { staffFetch } from "../requests/staff-fetch.ts";
 
 export const LOGO_TYPES = ["image/jpeg", "image/png", "image/webp"];
@@ -72,18 +73,15 @@ async function sendJson(method: "POST" | "PUT", body: object): Promise<Response>
   return response;
 }
 
-/** One of the API's own paths needs the access token. A signed address works without it and must not get it. */
 async function transfer(url: string, file: Blob): Promise<void> {
-  let response: Response;
   try {
-    const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
-    const headers = { ...target.headers, "content-type": file.type };
-    response = await fetch(target.url, { method: "PUT", headers, body: file });
+    await putFile({ url, contentType: file.type }, file);
   } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    if (!isApiNetworkError(error)) throw new ClinicLogoError("upload", message);
     console.error("[clinic-logo] upload failed", error);
-    throw new ClinicLogoError("upload", `PUT threw: ${error instanceof Error ? error.message : error}`);
+    throw new ClinicLogoError("upload", `PUT threw: ${message}`);
   }
-  if (!response.ok) throw new ClinicLogoError("upload", `PUT → ${response.status}`);
 }
 
 function logoUrlOf(answer: { logoUrl?: unknown } | null): string | null {

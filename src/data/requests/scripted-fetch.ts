@@ -1,4 +1,5 @@
-// The network of the tests: a function answers each request, and a list keeps what was sent.
+// The network of the tests: a function answers each request, and a list keeps what was sent. Uploads, which are sent by
+// `XMLHttpRequest` for their progress, take the same way.
 import { vi } from "vitest";
 
 export type Sent = {
@@ -19,7 +20,39 @@ export function scriptFetch(answer: (sent: Sent) => Response | Promise<Response>
     log.push(sent);
     return answer(sent);
   });
+  vi.stubGlobal("XMLHttpRequest", ScriptedUpload);
   return log;
+}
+
+/** As much of the browser's class as `putFile` uses. Half of the file goes, then the other half, then comes the answer. */
+class ScriptedUpload {
+  status = 0;
+  upload: { onprogress?: (event: Pick<ProgressEvent, "lengthComputable" | "loaded" | "total">) => void } = {};
+  onloadend = () => {};
+  private url = "";
+  private method = "";
+  private headers: Record<string, string> = {};
+
+  open(method: string, url: string) {
+    Object.assign(this, { method, url });
+  }
+
+  setRequestHeader(name: string, value: string) {
+    this.headers[name] = value;
+  }
+
+  async send(body: Blob) {
+    const { method, headers } = this;
+    for (const loaded of [body.size / 2, body.size]) {
+      this.upload.onprogress?.({ lengthComputable: true, loaded, total: body.size });
+    }
+    try {
+      this.status = (await fetch(this.url, { method, headers, body })).status;
+    } catch {
+      // no answer: the status stays 0
+    }
+    this.onloadend();
+  }
 }
 
 export const json = (body: unknown, status = 200) => Response.json(body, { status });

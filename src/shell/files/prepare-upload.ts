@@ -1,15 +1,92 @@
-// Turns a picked file into the bytes that are sent.
+// Turns a picked file into the bytes that are sent, and a film into a picture that stands for it.
+import { withinTime } from "../../data/requests/within-time.ts";
 
 export type PreparedUpload = { blob: Blob; bytes: number };
 
-/** Smaller and as WebP. A file that the browser can't decode or encode stays as it is. */
-export async function compressImage(file: File): Promise<PreparedUpload> {
-  return passThrough(file);
+type Limits = { maxEdge?: number; quality?: number };
+
+/**
+ * Smaller, as WebP, and upright as the phone was held. A picture that this browser can't decode stays as it is; the
+ * blob's type always says what it holds.
+ */
+export async function compressImage(
+  file: File,
+  { maxEdge = 1920, quality = 0.85 }: Limits = {},
+): Promise<PreparedUpload> {
+  try {
+    const picture = await createImageBitmap(file);
+    const canvas = drawn(
+      picture,
+      picture.width,
+      picture.height,
+      maxEdge / Math.max(picture.width, picture.height),
+    );
+    picture.close();
+    const blob = await encoded(canvas, file.type, quality);
+    release(canvas);
+    return blob ? { blob, bytes: blob.size } : passThrough(file);
+  } catch {
+    return passThrough(file);
+  }
 }
 
 export const passThrough = (file: File): PreparedUpload => ({ blob: file, bytes: file.size });
 
+/** Browsers that can't write WebP write PNG instead. A photo would be several times as large in it as in JPEG. */
+async function encoded(canvas: HTMLCanvasElement, pickedType: string, quality: number): Promise<Blob | null> {
+  const write = (type: string) => new Promise<Blob | null>((done) => canvas.toBlob(done, type, quality));
+  const blob = await write("image/webp");
+  return blob?.type !== "image/webp" && pickedType === "image/jpeg" ? write(pickedType) : blob;
+}
+
+function drawn(picture: CanvasImageSource, width: number, height: number, scale: number): HTMLCanvasElement {
+  const canvas = document.createElement("canvas");
+  const shrink = Math.min(1, scale);
+  canvas.width = Math.max(1, Math.round(width * shrink));
+  canvas.height = Math.max(1, Math.round(height * shrink));
+  const context = canvas.getContext("2d");
+  if (!context) throw new Error("no canvas");
+  context.imageSmoothingQuality = "high";
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}
+
+/** Phones give a page little memory for canvases, and free it late. */
+function release(canvas: HTMLCanvasElement): void {
+  canvas.width = 0;
+  canvas.height = 0;
+}
+
+const POSTER_WITHIN_MS = 4000;
+const POSTER_WIDTH = 640;
+
 /** A frame near the start as a WebP data address; null when there is none within 4 seconds. */
-export async function videoPoster(_file: File): Promise<string | null> {
-  return null;
+export async function videoPoster(file: File): Promise<string | null> {
+  const video = document.createElement("video");
+  const source = URL.createObjectURL(file);
+  const happens = (event: string) =>
+    new Promise<Event>((done) => video.addEventListener(event, done, { once: true }));
+
+  const findFrame = async () => {
+    Object.assign(video, { muted: true, playsInline: true, preload: "metadata", src: source });
+    // iPhones load the first frame only when somebody plays the film or looks for a place in it.
+    await happens("loadedmetadata");
+    video.currentTime = Math.min(0.3, (video.duration || 1) / 2);
+    await happens("seeked");
+    const { videoWidth: width, videoHeight: height } = video;
+    const canvas = drawn(video, width || POSTER_WIDTH, height || 360, POSTER_WIDTH / Math.max(width, 1));
+    const poster = canvas.toDataURL("image/webp", 0.7);
+    release(canvas);
+    return poster;
+  };
+  try {
+    const noFrame = happens("error").then(() => null);
+    return await withinTime(Promise.race([findFrame(), noFrame]), POSTER_WITHIN_MS);
+  } catch {
+    return null;
+  } finally {
+    video.removeAttribute("src");
+    video.load();
+    URL.revokeObjectURL(source);
+  }
 }
