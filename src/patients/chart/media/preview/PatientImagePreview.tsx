@@ -1,6 +1,119 @@
-// The images that the patient sees in their app at this moment.
+// The images that the patient sees in their app at this moment, with the marks that are shared with them.
+import { useState } from "react";
+import type { MarkShape, ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { Layer } from "../../../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
+import { AUTO_DIR } from "../../../../shell/boot/language.ts";
+import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
+import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
+import { useClinicRead } from "../../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { captureDay, stageOf } from "../series/stage.ts";
+import styles from "./PatientImagePreview.module.css";
+
+const COPY = {
+  en: {
+    title: "Preview — what your patient sees right now",
+    close: "Close",
+    gallery: "Gallery",
+    series: "Progress series",
+    galleryEmpty: "No shared gallery photos yet.",
+    seriesEmpty: "No progress photos shared yet.",
+    unavailable: "Preview isn’t available right now.",
+    loading: "Loading preview…",
+    zoom: "Open this photo full size",
+  },
+  ar: {
+    title: "معاينة — ما يراه مريضك الآن",
+    close: "إغلاق",
+    gallery: "المعرض",
+    series: "سلسلة المتابعة",
+    galleryEmpty: "لا توجد صور ظاهرة للمريض في المعرض بعد.",
+    seriesEmpty: "لا توجد صور متابعة ظاهرة للمريض بعد.",
+    unavailable: "المعاينة غير متاحة حالياً.",
+    loading: "جارٍ تحميل المعاينة…",
+    zoom: "افتح الصورة بالحجم الكامل",
+  },
+};
 
 export type PatientImagePreviewProps = { patientId: Id; onClose: () => void };
 
-export const PatientImagePreview = (_props: PatientImagePreviewProps) => null;
+/** A photo of the gallery or of the series. */
+type Shown = { id: Id; r2Url: string; annotations?: MarkShape[] | null };
+
+export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewProps) {
+  const { lang, t } = useStaff();
+  const copy = COPY[lang];
+  const { value, failure, retry } = useClinicRead("getPatientImagePreview", patientId);
+  const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
+  const gallery = value?.gallery ?? [];
+  const series = value?.albums.find(({ images }) => images.length > 0)?.images ?? [];
+  const stage = (image: ProgressImage) => stageOf(image, lang);
+
+  /** The viewer then shows the photos of the same list. */
+  function pictureIn<Photo extends Shown>(photos: Photo[], index: number, textOf: (photo: Photo) => string) {
+    const { r2Url, annotations } = photos[index] as Photo;
+    const images = photos.map((photo) => ({ src: photo.r2Url, alt: textOf(photo) }));
+    const alt = images[index]?.alt ?? "";
+    return (
+      <AnnotatedImage
+        className={styles.picture}
+        src={r2Url}
+        alt={alt}
+        annotations={annotations ?? []}
+        onActivate={() => setZoomed({ images, index })}
+        activateLabel={[copy.zoom, alt].filter(Boolean).join(" — ")}
+      />
+    );
+  }
+
+  return (
+    <Layer kind="dialog" onClose={onClose} className={styles.panel} data-role="patient-preview">
+      <LayerFrame title={copy.title} close={{ "aria-label": copy.close, "data-first-focus": "" }}>
+        {value ? (
+          <>
+            <h3 className={styles.heading}>{copy.gallery}</h3>
+            {gallery.length > 0 ? (
+              <ul className={styles.gallery} data-preview-gallery="">
+                {gallery.map(({ id }, index) => (
+                  <li key={id} data-preview-gallery-item={id}>
+                    {pictureIn(gallery, index, ({ caption }) => caption)}
+                  </li>
+                ))}
+              </ul>
+            ) : (
+              <p className={styles.nothing}>{copy.galleryEmpty}</p>
+            )}
+            <h3 className={styles.heading}>{copy.series}</h3>
+            {series.length > 0 ? (
+              <ol className={styles.series} data-preview-series="">
+                {series.map((image, index) => (
+                  <li key={image.id} data-preview-series-item={image.id}>
+                    {pictureIn(series, index, stage)}
+                    <strong {...AUTO_DIR}>{stage(image)}</strong>
+                    <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
+                  </li>
+                ))}
+              </ol>
+            ) : (
+              <p className={styles.nothing}>{copy.seriesEmpty}</p>
+            )}
+          </>
+        ) : failure ? (
+          <div className={styles.unavailable} role="alert">
+            <p>{copy.unavailable}</p>
+            <button type="button" data-btn="back" onClick={retry}>
+              {t.staffRetry}
+            </button>
+          </div>
+        ) : (
+          <p className={styles.nothing} role="status">
+            {copy.loading}
+          </p>
+        )}
+      </LayerFrame>
+      {zoomed && <ImageZoomViewer {...zoomed} lang={lang} onClose={() => setZoomed(null)} />}
+    </Layer>
+  );
+}

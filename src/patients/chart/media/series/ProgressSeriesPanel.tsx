@@ -1,6 +1,113 @@
 // The dated photos that show how a treatment progresses, in the order in which the patient sees them.
+import { useState } from "react";
 import type { Id } from "../../../../data/records/session.ts";
+import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
+import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
+import { verdictOf } from "../../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
+import styles from "./ProgressSeriesPanel.module.css";
+import { SeriesPhoto } from "./SeriesPhoto.tsx";
+import { stageOf } from "./stage.ts";
+import { useSeries } from "./use-series.ts";
 
-export const ProgressSeriesPanel = (_props: { patientId: Id }) => (
-  <section data-role="progress-series-panel" />
+const COPY = {
+  en: {
+    title: "Progress series",
+    hint: "The dated timeline your patient sees, in order.",
+    empty: "No progress photos yet — add a photo above and choose “Progress series”.",
+    preview: "Preview as patient",
+    untitled: "Untitled stage",
+    outdated: "The latest changes couldn’t be loaded, so photos can’t be moved now.",
+  },
+  ar: {
+    title: "سلسلة المتابعة",
+    hint: "صور العلاج بتواريخها، بالترتيب الذي يراه المريض.",
+    empty: "لا صور متابعة بعد — أضِف صورة في الأعلى واختر «سلسلة المتابعة».",
+    preview: "معاينة كما يراها المريض",
+    untitled: "بدون مرحلة",
+    outdated: "تعذّر تحميل آخر التغييرات، لذلك لا يمكن نقل الصور الآن.",
+  },
+};
+
+type ProgressSeriesPanelProps = { patientId: Id };
+
+/** What is open or asked belongs to one patient. */
+export const ProgressSeriesPanel = ({ patientId }: ProgressSeriesPanelProps) => (
+  <Series key={patientId} patientId={patientId} />
+);
+
+function Series({ patientId }: ProgressSeriesPanelProps) {
+  const { lang, isAr, t } = useStaff();
+  const copy = COPY[lang];
+  const series = useSeries(patientId);
+  const { read, images } = series;
+  const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
+  const [isPreviewed, setPreviewed] = useState(false);
+  const [asksAbout, setAsksAbout] = useState<Id | null>(null);
+  const nameOf = (image: (typeof images)[number]) => stageOf(image, lang) || copy.untitled;
+  const zoomTo = (index: number) =>
+    setZoomed({ images: images.map((image) => ({ src: image.r2Url, alt: nameOf(image) })), index });
+
+  return (
+    <section className={styles.panel} data-role="progress-series-panel">
+      <header className={styles.head}>
+        <div>
+          <h3>{copy.title}</h3>
+          <p>{copy.hint}</p>
+        </div>
+        <button type="button" data-btn="back" data-preview-as-patient="" onClick={() => setPreviewed(true)}>
+          <EyeIcon /> {copy.preview}
+        </button>
+      </header>
+      <ListReadState
+        verdict={verdictOf(read, images.length)}
+        scope="progress-series"
+        isAr={isAr}
+        onRetry={read.retry}
+        emptyText={copy.empty}
+        loadingText={t.skLoading}
+      />
+      {read.value && !series.canMove && (
+        <p className={styles.outdated} role="alert">
+          {copy.outdated}{" "}
+          <button type="button" data-btn="back" onClick={read.retry}>
+            {t.staffRetry}
+          </button>
+        </p>
+      )}
+      <ol className={styles.photos}>
+        {images.map((image, index) => (
+          <SeriesPhoto
+            key={image.id}
+            image={image}
+            name={nameOf(image)}
+            place={index}
+            count={images.length}
+            series={series}
+            isAsking={asksAbout === image.id}
+            onAsk={(isAsking) => setAsksAbout(isAsking ? image.id : null)}
+            onZoom={() => zoomTo(index)}
+          />
+        ))}
+      </ol>
+      {isPreviewed && <PatientImagePreview patientId={patientId} onClose={() => setPreviewed(false)} />}
+      {zoomed && <ImageZoomViewer {...zoomed} lang={lang} onClose={() => setZoomed(null)} />}
+    </section>
+  );
+}
+
+const EyeIcon = () => (
+  <svg
+    viewBox="0 0 20 20"
+    width="18"
+    height="18"
+    fill="none"
+    stroke="currentColor"
+    strokeWidth="1.7"
+    aria-hidden="true"
+  >
+    <path d="M1.8 10S4.800 4.500 10 4.500 18.200 10 18.200 10 15.200 15.500 10 15.500 1.800 10 1.800 10Z" />
+    <circle cx="10" cy="10" r="2.400" />
+  </svg>
 );

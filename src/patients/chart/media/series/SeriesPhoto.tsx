@@ -1,0 +1,200 @@
+// One photo of the progress series: its stage, its day, whether the patient sees it, and what may be done to it.
+import type { ProgressImage } from "../../../../data/records/media.ts";
+import { isSecondPress } from "../../../../kit/second-press.ts";
+import { useFocusBack } from "../../../../kit/use-focus-back.ts";
+import { AUTO_DIR } from "../../../../shell/boot/language.ts";
+import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
+import parts from "../../../../staff-kit/sections/card-parts.module.css";
+import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import styles from "./SeriesPhoto.module.css";
+import { captureDay } from "./stage.ts";
+import type { SeriesChanges } from "./use-series.ts";
+
+const COPY = {
+  en: {
+    stage: "Stage of the treatment",
+    edit: "Edit",
+    close: "Close: ",
+    remove: "Remove",
+    keep: "Keep",
+    shared: "Shown to patient",
+    hidden: "Hidden from patient",
+    hide: "Hide from patient",
+    show: "Show to patient",
+    earlier: "Move earlier",
+    later: "Move later",
+    zoom: "Open this photo full size",
+  },
+  ar: {
+    stage: "مرحلة العلاج",
+    edit: "تعديل",
+    close: "إغلاق: ",
+    remove: "إزالة",
+    keep: "إبقاء",
+    shared: "ظاهرة للمريض",
+    hidden: "مخفية عن المريض",
+    hide: "إخفاء عن المريض",
+    show: "إظهار للمريض",
+    earlier: "تقديم الصورة",
+    later: "تأخير الصورة",
+    zoom: "افتح الصورة بالحجم الكامل",
+  },
+};
+
+type SeriesPhotoProps = {
+  image: ProgressImage;
+  /** The stage as people read it. */
+  name: string;
+  /** 0 for the first of `count`. */
+  place: number;
+  count: number;
+  series: SeriesChanges;
+  /** Whether to remove it. */
+  isAsking: boolean;
+  onAsk: (isAsking: boolean) => void;
+  onZoom: () => void;
+};
+
+export function SeriesPhoto(props: SeriesPhotoProps) {
+  const { image, name, place, count, series, isAsking, onAsk, onZoom } = props;
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { id, sharedToPatient: isShared } = image;
+  const { edits, busy, canMove } = series;
+  const edit = edits.open?.key === id ? edits.open : null;
+  const removeButton = useFocusBack(isAsking);
+  const caption = isAr ? image.captionAr || image.caption : image.caption;
+  return (
+    <li className={styles.photo} data-series-row={id}>
+      <AnnotatedImage
+        className={styles.picture}
+        src={image.r2Url}
+        alt={name}
+        annotations={image.annotations ?? []}
+        onActivate={onZoom}
+        activateLabel={`${copy.zoom} — ${name}`}
+      />
+      <div className={styles.about}>
+        <div className={styles.line}>
+          <span className={styles.place}>
+            {new Intl.NumberFormat(isAr ? "ar-IQ" : "en").format(place + 1)}
+          </span>
+          {edit ? (
+            <InlineInput
+              label={copy.stage}
+              data-stage-input={id}
+              value={edit.fields.text}
+              onChange={(text) => edits.type({ text })}
+              onSave={() => void series.saveStage()}
+              onCancel={() => edits.cancel(id)}
+              busy={edits.busy}
+            />
+          ) : (
+            <>
+              <strong {...AUTO_DIR}>{name}</strong>
+              <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
+            </>
+          )}
+        </div>
+        {caption && (
+          <p className={styles.caption} {...AUTO_DIR}>
+            {caption}
+          </p>
+        )}
+        <span className={styles.shown} data-shared={isShared}>
+          {isShared ? copy.shared : copy.hidden}
+        </span>
+      </div>
+      <div className={styles.actions}>
+        {edit ? (
+          <button
+            type="button"
+            className={parts.action}
+            data-stage-edit-close={id}
+            aria-expanded
+            aria-label={copy.close + name}
+            onClick={() => edits.cancel(id)}
+          >
+            {copy.edit} <small aria-hidden="true">✕</small>
+          </button>
+        ) : (
+          <button
+            type="button"
+            className={parts.action}
+            data-stage-edit={id}
+            onClick={() => series.editStage(image)}
+          >
+            {copy.edit}
+          </button>
+        )}
+        <button
+          type="button"
+          className={parts.action}
+          disabled={busy}
+          onClick={() => void series.share(image)}
+        >
+          {isShared ? copy.hide : copy.show}
+        </button>
+        {isAsking ? (
+          <span className={styles.end}>
+            <button
+              type="button"
+              className={parts.remove}
+              data-armed=""
+              data-remove-confirm=""
+              aria-busy={busy}
+              disabled={busy}
+              // The second click of a double click is no answer to the question.
+              onClick={(event) => isSecondPress(event) || void series.remove(id)}
+            >
+              {copy.remove}
+            </button>
+            <button
+              type="button"
+              className={parts.action}
+              // biome-ignore lint/a11y/noAutofocus: it stands where the person has just pressed
+              autoFocus
+              onClick={() => onAsk(false)}
+            >
+              {copy.keep}
+            </button>
+          </span>
+        ) : (
+          <span className={styles.end}>
+            <button
+              type="button"
+              className={parts.action}
+              aria-label={copy.earlier}
+              title={copy.earlier}
+              disabled={place === 0 || !canMove}
+              onClick={() => void series.move(id, -1)}
+            >
+              ↑
+            </button>
+            <button
+              type="button"
+              className={parts.action}
+              aria-label={copy.later}
+              title={copy.later}
+              disabled={place === count - 1 || !canMove}
+              onClick={() => void series.move(id, 1)}
+            >
+              ↓
+            </button>
+            <button
+              ref={removeButton}
+              type="button"
+              className={parts.remove}
+              data-remove-image=""
+              disabled={busy}
+              onClick={() => onAsk(true)}
+            >
+              {copy.remove}
+            </button>
+          </span>
+        )}
+      </div>
+    </li>
+  );
+}

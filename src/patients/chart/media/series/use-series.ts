@@ -1,0 +1,131 @@
+// A patient's progress series, and what the staff change in it. Whatever fails is told.
+import { useRef, useState } from "react";
+import { isPendingId } from "../../../../data/offline/read-policy.ts";
+import type { ProgressImage } from "../../../../data/records/media.ts";
+import type { Id } from "../../../../data/records/session.ts";
+import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
+import { useRead } from "../../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { notifyMediaChanged, type ProgressSeries, seriesQuestion } from "../media-changed.ts";
+import { stageOf } from "./stage.ts";
+
+const COPY = {
+  en: { gone: "This photo is no longer in the series." },
+  ar: { gone: "لم تعد هذه الصورة في السلسلة." },
+};
+
+/** The label in the language in which it was opened. The other language keeps its own. */
+type StageText = { field: "stageLabel" | "stageLabelAr"; text: string };
+
+export type SeriesChanges = ReturnType<typeof useSeries>;
+
+export function useSeries(patientId: Id) {
+  const { db, lang, showFailure } = useStaff();
+  const read = useRead(isPendingId(patientId) ? null : seriesQuestion(patientId), readSeries);
+  const edits = useEdits<StageText>("progress series");
+  const { busy, save } = useGuardedWrite();
+  const moving = useGuardedWrite();
+  /** The order that somebody has made and that the clinic doesn't have yet. */
+  const [wanted, setWanted] = useState<Id[] | null>(null);
+  const newest = useRef<Id[]>([]);
+  const { albumId = null, images = [] } = read.value ?? {};
+  const shown = wanted ? inOrder(images, wanted) : images;
+
+  async function readSeries(): Promise<ProgressSeries> {
+    const [album] = await db.getProgressAlbums(patientId);
+    if (!album) return { albumId: null, images: [] };
+    const images = await db.getProgressImages(album.id);
+    return { albumId: album.id, images: images.toSorted((one, other) => one.sortOrder - other.sortOrder) };
+  }
+
+  /** `saved` is null when a colleague has taken the photo out meanwhile. */
+  function show(id: Id, saved: ProgressImage | null): void {
+    if (!saved) showFailure(COPY[lang].gone);
+    notifyMediaChanged(patientId, (series) => ({
+      ...series,
+      images: series.images.flatMap((image) => (image.id === id ? (saved ?? []) : image)),
+    }));
+  }
+
+  return {
+    read,
+    images: shown,
+    edits,
+    busy,
+    /** While the last reading has failed, nobody knows whether all photos are here. */
+    canMove: read.failure === undefined,
+
+    editStage(image: ProgressImage): void {
+      edits.start(image.id, {
+        field: lang === "ar" ? "stageLabelAr" : "stageLabel",
+        text: stageOf(image, lang),
+      });
+    },
+
+    async saveStage(): Promise<void> {
+      if (!edits.open) return;
+      const { key, fields, from, attempts } = edits.open;
+      if (fields.text === from.text && attempts.length === 0) return edits.forget(key);
+      const isSaved = await edits.save(async () =>
+        show(key, await db.updateProgressImage(key, { [fields.field]: fields.text.trim() })),
+      );
+      if (isSaved) edits.saved(key, fields);
+      else void read.reload();
+    },
+
+    async share({ id, sharedToPatient }: ProgressImage): Promise<void> {
+      const isSaved = await save(async () => show(id, await db.setImageShared(id, !sharedToPatient)));
+      if (!isSaved) void read.reload();
+    },
+
+    async remove(id: Id): Promise<void> {
+      const isSaved = await save(async () => {
+        await db.removeProgressImage(id);
+        notifyMediaChanged(patientId, (series) => ({
+          ...series,
+          images: series.images.filter((image) => image.id !== id),
+        }));
+        edits.forget(id);
+      });
+      if (!isSaved) void read.reload();
+    },
+
+    /**
+     * The photo moves at once, and presses may follow quickly. The orders are sent one at a time, and the one that was
+     * seen last is the last that is sent.
+     */
+    async move(id: Id, by: -1 | 1): Promise<void> {
+      const ids = shown.map((image) => image.id);
+      const place = ids.indexOf(id);
+      const neighbour = ids[place + by];
+      if (albumId === null || place < 0 || neighbour === undefined) return;
+      ids[place + by] = id;
+      ids[place] = neighbour;
+      newest.current = ids;
+      setWanted(ids);
+      await moving.save(async () => {
+        try {
+          let sent: Id[];
+          do {
+            sent = newest.current;
+            await db.reorderProgressImages(albumId, sent);
+          } while (sent !== newest.current);
+          notifyMediaChanged(patientId, (series) => ({ ...series, images: inOrder(series.images, sent) }));
+        } catch (error) {
+          void read.reload();
+          throw error;
+        } finally {
+          setWanted(null);
+        }
+      });
+    },
+  };
+}
+
+/** As the clinic orders them: photos that `ids` doesn't name, such as a colleague's new one, stay where they are. */
+function inOrder(images: ProgressImage[], ids: Id[]): ProgressImage[] {
+  const named = ids.flatMap((id) => images.find((image) => image.id === id) ?? []);
+  const places = new Set(named);
+  return images.map((image) => (places.has(image) && named.shift()) || image);
+}
