@@ -31,7 +31,7 @@ export type UploadTarget = {
   lane: string | null;
   /** To be sent with the file. */
   contentType: string;
-  /** Only when this is true is the file sent. Otherwise the record is made without a file. */
+  /** Only when this is true is the file stored. */
   live?: boolean | null;
 };
 

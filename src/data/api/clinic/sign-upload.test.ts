@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from "vitest";
+import { wordsOf } from "../../requests/request-errors.ts";
 import { json, scriptFetch, status } from "../../requests/scripted-fetch.ts";
 import { signUpload } from "./sign-upload.ts";
 
@@ -44,4 +45,18 @@ test("when the storage is full, the error says how full", async () => {
   await expect(signUpload(request("image/png"))).rejects.toThrow(
     new Error("Storage full · التخزين ممتلئ — 10.5 / 10.0 GB"),
   );
+});
+
+test("a refusal can be told in the reader's language alone", async () => {
+  scriptFetch(() => json({ usedBytes: 10.5e9, quotaBytes: 10e9 }, 507));
+  const refusal = await signUpload(request("image/png")).catch((error) => error);
+  expect(wordsOf(refusal)).toEqual({
+    messageEn: "Storage full — 10.5 / 10.0 GB",
+    messageAr: "التخزين ممتلئ — 10.5 / 10.0 GB",
+  });
+});
+
+test("an address that stores nothing is a refusal", async () => {
+  scriptFetch(() => json({ url: "", key: "local/1", live: false }));
+  await expect(signUpload(request("image/png"))).rejects.toThrow("PNG is not enabled on this server");
 });

@@ -1,5 +1,4 @@
-// Asks where a patient's file may be stored. The upload card shows the text of an error as it is, so that it is in both
-// languages.
+// Asks where a patient's file may be stored. An error's text is in both languages, and `wordsOf` reads each alone.
 import type { UploadTarget } from "../../records/media.ts";
 import type { Id } from "../../records/session.ts";
 import { statusOf } from "../../requests/request-errors.ts";
@@ -25,21 +24,33 @@ export type UploadRequest = {
 const sign = plainNoRepeat<[request: UploadRequest], UploadTarget>("POST", "/media/sign-upload");
 
 export async function signUpload(request: UploadRequest): Promise<UploadTarget> {
-  try {
-    return await sign(request);
-  } catch (error) {
-    const status = statusOf(error);
-    if (status === 507) throw new Error(storageFull((error as Error).cause));
-    const kind = kindForContentType(request.contentType) ?? "other";
-    const words = status === null ? undefined : REFUSALS[status]?.[kind];
-    if (!words) throw error;
-    const label = formatLabelForContentType(request.contentType) ?? NAMES[kind];
-    throw new Error(words(label, Math.round(maxBytesForKind(kind) / 1024 ** 2)));
-  }
+  const target = await sign(request).catch((error) => {
+    throw uploadRefusal(error, request.contentType);
+  });
+  // Nothing would be stored at such an address.
+  if (!target.live) throw uploadRefusal(new Error("no storage → 501"), request.contentType);
+  return target;
+}
+
+/** A refusal of the address or of the file itself, in words for people; other errors stay as they are. */
+export function uploadRefusal(error: unknown, contentType: string): unknown {
+  const status = statusOf(error);
+  const kind = kindForContentType(contentType) ?? "other";
+  const label = formatLabelForContentType(contentType) ?? NAMES[kind];
+  const words =
+    status === 507
+      ? storageFull((error as Error).cause)
+      : REFUSALS[status ?? 0]?.[kind](label, Math.round(maxBytesForKind(kind) / 1024 ** 2));
+  if (!words) return error;
+  const [messageEn, messageAr, more = ""] = words;
+  const cause = { messageEn: messageEn + more, messageAr: messageAr + more };
+  return new Error(`${messageEn} · ${messageAr}${more}`, { cause });
 }
 
 type Kind = MediaKind | "other";
-type Words = (label: string, megabytes: number) => string;
+/** What follows both is the same in both languages. */
+type Words = [en: string, ar: string, more?: string];
+type Refusal = (label: string, megabytes: number) => Words;
 
 const NAMES: Record<Kind, string> = {
   image: "Photo",
@@ -50,22 +61,29 @@ const NAMES: Record<Kind, string> = {
   other: "File",
 };
 
-const overSize: Words = (label, size) => `${label} over ${size} MB · ${label} يتجاوز ${size} ميغابايت`;
-const scanOverSize: Words = (label, size) => `${label} over ${size} MB · ${label} يتجاوز الحجم المسموح`;
-const notEnabled: Words = (label) =>
-  `${label} is not enabled on this server · ${label} غير مفعّل على هذا الخادم`;
-const notAccepted: Words = (label) =>
-  `${label} is not a format this server accepts · صيغة ${label} غير مقبولة على هذا الخادم`;
-const noReports: Words = () => "Reports are not enabled on this server · التقارير غير مفعّلة على هذا الخادم";
+const overSize: Refusal = (label, size) => [`${label} over ${size} MB`, `${label} يتجاوز ${size} ميغابايت`];
+const scanOverSize: Refusal = (label, size) => [`${label} over ${size} MB`, `${label} يتجاوز الحجم المسموح`];
+const notEnabled: Refusal = (label) => [
+  `${label} is not enabled on this server`,
+  `${label} غير مفعّل على هذا الخادم`,
+];
+const notAccepted: Refusal = (label) => [
+  `${label} is not a format this server accepts`,
+  `صيغة ${label} غير مقبولة على هذا الخادم`,
+];
+const noReports: Refusal = () => [
+  "Reports are not enabled on this server",
+  "التقارير غير مفعّلة على هذا الخادم",
+];
 
-const REFUSALS: Record<number, Record<Kind, Words>> = {
+const REFUSALS: Record<number, Record<Kind, Refusal>> = {
   413: {
     image: overSize,
     video: overSize,
-    pdf: (_label, size) => `Report over ${size} MB · التقرير أكبر من ${size} ميغابايت`,
+    pdf: (_label, size) => [`Report over ${size} MB`, `التقرير أكبر من ${size} ميغابايت`],
     diagnostic: scanOverSize,
     attachment: scanOverSize,
-    other: (label) => `${label} is too large for this server · ${label} أكبر من الحجم المسموح`,
+    other: (label) => [`${label} is too large for this server`, `${label} أكبر من الحجم المسموح`],
   },
   415: {
     image: notAccepted,
@@ -85,9 +103,9 @@ const REFUSALS: Record<number, Record<Kind, Words>> = {
   },
 };
 
-function storageFull(refusal: unknown): string {
+function storageFull(refusal: unknown): Words {
   const { usedBytes, quotaBytes } = (refusal ?? {}) as Record<string, unknown>;
-  const words = "Storage full · التخزين ممتلئ";
-  if (typeof usedBytes !== "number" || typeof quotaBytes !== "number") return words;
-  return `${words} — ${(usedBytes / 1e9).toFixed(1)} / ${(quotaBytes / 1e9).toFixed(1)} GB`;
+  const isKnown = typeof usedBytes === "number" && typeof quotaBytes === "number";
+  const sizes = isKnown ? ` — ${(usedBytes / 1e9).toFixed(1)} / ${(quotaBytes / 1e9).toFixed(1)} GB` : "";
+  return ["Storage full", "التخزين ممتلئ", sizes];
 }
