@@ -7,6 +7,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
+import { createTurns } from "../../data/turns.ts";
 import { useInView } from "../../kit/list-window/use-in-view.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../kit/staff-row/staff-row.tsx";
@@ -21,7 +22,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { Initial } from "../Initial.tsx";
 import styles from "./QueueRow.module.css";
 import type { QueueRow as Row } from "./queue-rows.ts";
-import { createTurns } from "./turns.ts";
 import { RELOAD_MS } from "./use-finance-queue.ts";
 
 const COPY = {
