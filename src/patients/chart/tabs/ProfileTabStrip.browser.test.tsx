@@ -45,7 +45,7 @@ test.each(["ltr", "rtl"])(
   "%s: the highlight stands under its tab at once, and slides to the next one",
   async (dir) => {
     const { container } = await open("exam", dir);
-    const thumb = container.querySelector("[data-role=profile-tab-thumb]") as HTMLElement;
+    const thumb = container.querySelector("[data-tab-thumb]") as HTMLElement;
     const isUnder = (name: string) => {
       const shown = thumb.getBoundingClientRect();
       const button = tab(name).element().getBoundingClientRect();
