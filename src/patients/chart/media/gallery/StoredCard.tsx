@@ -1,0 +1,205 @@
+// One stored file of a patient, and what staff can do with it.
+import { memo, useState } from "react";
+import { isSame } from "../../../../data/is-same.ts";
+import type { MediaItem } from "../../../../data/records/media.ts";
+import { mediaRetrySrc } from "../../../../data/requests/addresses.ts";
+import { dayKeyInTz } from "../../../../data/tables/clinic-days.ts";
+import { joinParts } from "../../../../kit/join-parts.tsx";
+import { useFocusBack } from "../../../../kit/use-focus-back.ts";
+import { formatBytes } from "../../../../shell/files/format-bytes.ts";
+import { AuthedImg } from "../../../../shell/images/AuthedImg.tsx";
+import { DeleteQuestion } from "../../../../staff-kit/sections/DeleteQuestion.tsx";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
+import { CaptionField } from "./CaptionField.tsx";
+import { MediaCard } from "./MediaCard.tsx";
+import styles from "./StoredCard.module.css";
+import { captionOf, isDocument, isShareable, kindOf, labelOf } from "./stored-media.ts";
+import { useFileChanges } from "./use-file-changes.ts";
+
+const COPY = {
+  en: {
+    processing: "Processing…",
+    thumbFailed: "Preview unavailable",
+    retryThumb: "Retry",
+    part: "Part",
+    openReport: "Open report",
+    open: "Open",
+    opening: "Opening…",
+    view: "view",
+    share: "Share to portal",
+    unshare: "Unshare",
+    addToSeries: "Add to progress series",
+    inSeries: "In series",
+    remove: "Remove",
+    ask: "Remove this file for good?",
+    alsoInSeries: "It also leaves the progress series.",
+  },
+  ar: {
+    processing: "جارٍ المعالجة…",
+    thumbFailed: "تعذّر عرض المعاينة",
+    retryThumb: "أعد المحاولة",
+    part: "مقطع",
+    openReport: "فتح التقرير",
+    open: "فتح",
+    opening: "جارٍ الفتح…",
+    view: "عرض",
+    share: "مشاركة مع المريض",
+    unshare: "إلغاء المشاركة",
+    addToSeries: "أضِف لسلسلة المتابعة",
+    inSeries: "ضمن السلسلة",
+    remove: "حذف",
+    ask: "حذف هذا الملف نهائياً؟",
+    alsoInSeries: "سيُحذف أيضاً من سلسلة المتابعة.",
+  },
+};
+
+type StoredCardProps = {
+  item: MediaItem;
+  isInSeries: boolean;
+  isOpening: boolean;
+  onOpen: (item: MediaItem) => void;
+};
+
+/** Draws again only when something of its own has changed: there may be hundreds of them, read again and again. */
+export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
+  const { lang } = useStaff();
+  const t = COPY[lang];
+  const { id, type, lane, status, thumbnailUrl, sharedToPatient } = item;
+  const [failures, setFailures] = useState({ isNow: false, retries: 0 });
+  const caption = captionOf(item, lang);
+  const label = labelOf(item, lang);
+  const isReady = status === "ready";
+  const isOpenable = isReady && type !== "video" && Boolean(thumbnailUrl);
+  const isPicture = !isDocument(item) && Boolean(thumbnailUrl);
+
+  return (
+    <MediaCard
+      id={id}
+      kind={type}
+      lane={lane}
+      label={label}
+      marks={{
+        "data-card-kind": isDocument(item) ? "doc" : "image",
+        "data-card-state": isReady ? "choosing" : "processing",
+        "data-card-name": caption,
+      }}
+      picture={
+        isPicture && (
+          <AuthedImg
+            key={failures.retries}
+            src={mediaRetrySrc(thumbnailUrl ?? "", failures.retries)}
+            alt={isOpenable ? "" : caption || label}
+            loading="lazy"
+            decoding="async"
+            onLoad={() => setFailures((now) => (now.isNow ? { ...now, isNow: false } : now))}
+            onError={() => setFailures((now) => ({ ...now, isNow: true }))}
+          />
+        )
+      }
+      isShared={sharedToPatient}
+      overlay={
+        failures.isNow && (
+          <div className={styles.failed} data-media-thumb-error={id}>
+            {t.thumbFailed}
+            <button
+              type="button"
+              className={styles.action}
+              data-media-thumb-retry={id}
+              onClick={() => setFailures(({ retries }) => ({ isNow: false, retries: retries + 1 }))}
+            >
+              {t.retryThumb}
+            </button>
+          </div>
+        )
+      }
+      onOpen={isOpenable ? () => onOpen(item) : undefined}
+      openLabel={`${caption || label} — ${t.view}`}
+    >
+      {isReady ? (
+        <>
+          <CaptionField item={item} />
+          <Actions item={item} isInSeries={isInSeries} isOpening={isOpening} onOpen={onOpen} />
+        </>
+      ) : (
+        <p className={styles.processing}>{t.processing}</p>
+      )}
+    </MediaCard>
+  );
+}, isSame);
+
+function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
+  const { lang } = useStaff();
+  const zone = useClinicZone();
+  const t = COPY[lang];
+  const { id, type, bytes, segments, createdAt, thumbnailUrl, sharedToPatient } = item;
+  const { busy, share, addToSeries, remove } = useFileChanges(item);
+  const [isAsked, setAsked] = useState(false);
+  const removeButton = useFocusBack(isAsked);
+  const isFile = isDocument(item);
+  const canShare = isShareable(item);
+  const openText = type === "pdf" ? t.openReport : t.open;
+  const day = isFile ? dayKeyInTz(createdAt, zone) : null;
+
+  return (
+    <>
+      {segments && segments.length > 0 && (
+        <p className={styles.parts}>
+          {segments.map(({ part }) => (
+            <span key={part}>
+              {t.part} {part}
+            </span>
+          ))}
+        </p>
+      )}
+      <p className={styles.facts}>{joinParts([formatBytes(bytes), kindOf(item, lang), day])}</p>
+      {isFile && thumbnailUrl && (
+        <button
+          type="button"
+          className={styles.main}
+          data-btn="ghost"
+          data-report-open={id}
+          disabled={isOpening}
+          onClick={() => onOpen(item)}
+        >
+          {isOpening ? t.opening : openText}
+        </button>
+      )}
+      {canShare && isInSeries && (
+        <span className={styles.inSeries} data-in-series="">
+          {t.inSeries}
+        </span>
+      )}
+      {/* A picture of the series that the patient also sees in the gallery can still be taken back. */}
+      {canShare && (!isInSeries || sharedToPatient) && (
+        <button type="button" className={styles.action} disabled={busy} onClick={share}>
+          {sharedToPatient ? t.unshare : t.share}
+        </button>
+      )}
+      {canShare && !isInSeries && type === "image" && (
+        <button
+          type="button"
+          className={styles.action}
+          data-add-to-series=""
+          disabled={busy}
+          onClick={addToSeries}
+        >
+          {t.addToSeries}
+        </button>
+      )}
+      {isAsked ? (
+        <DeleteQuestion
+          question={t.ask}
+          more={isInSeries ? t.alsoInSeries : undefined}
+          busy={busy}
+          onYes={remove}
+          onNo={() => setAsked(false)}
+        />
+      ) : (
+        <button ref={removeButton} type="button" className={styles.remove} onClick={() => setAsked(true)}>
+          {t.remove}
+        </button>
+      )}
+    </>
+  );
+}

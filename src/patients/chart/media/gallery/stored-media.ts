@@ -1,0 +1,57 @@
+// What the gallery tells about a stored file, worked out from its record.
+import type { MediaItem } from "../../../../data/records/media.ts";
+import { formatLabelForContentType } from "../../../../data/tables/media-formats.ts";
+import type { Lang } from "../../../../shell/boot/language.ts";
+import { mediaLabel } from "../media-label.ts";
+
+const LANES = {
+  en: { general: "General", diagnostic: "Diagnostic" },
+  ar: { general: "عام", diagnostic: "تشخيصي" },
+};
+
+export const FILTERS = ["all", "image", "video", "pdf", "diagnostic"] as const;
+export type Filter = (typeof FILTERS)[number];
+
+/** Scans stand together, whatever program they are opened with. */
+export const passes = ({ type }: MediaItem, filter: Filter): boolean =>
+  filter === "all" || filter === (type === "attachment" ? "diagnostic" : type);
+
+/** Stored as it came, and opened as a file. */
+export const isDocument = ({ type }: MediaItem): boolean => type !== "image" && type !== "video";
+
+/** Files elsewhere, such as those of an earlier system, can't be shown to patients. */
+export const isShareable = (item: MediaItem): boolean =>
+  item.type !== "video" && item.status === "ready" && item.key.startsWith("clinic/");
+
+export type Captions = Pick<MediaItem, "caption" | "captionAr">;
+
+/** In the reader's language if there is one, else in the other. */
+export const captionOf = ({ caption, captionAr }: Captions, lang: Lang): string =>
+  lang === "ar" ? captionAr || caption : caption || captionAr;
+
+/**
+ * What to write when somebody has typed `text` over the captions that they found. The other language keeps its own, unless
+ * that was the one they saw and have emptied.
+ */
+export function captionChange(found: Captions, text: string, lang: Lang): Partial<Captions> {
+  const [own, other] =
+    lang === "ar" ? (["captionAr", "caption"] as const) : (["caption", "captionAr"] as const);
+  return text || found[own] ? { [own]: text } : { [own]: "", [other]: "" };
+}
+
+export const labelOf = ({ type, contentType }: MediaItem, lang: Lang): string =>
+  mediaLabel(type, formatLabelForContentType(contentType), lang);
+
+/** The shortest words for what it is: a document's format, an image's lane. */
+export function kindOf(item: MediaItem, lang: Lang): string {
+  const { type, lane, contentType } = item;
+  if (type === "image" && lane) return LANES[lang][lane];
+  if (type === "diagnostic" || type === "attachment") {
+    return formatLabelForContentType(contentType) ?? mediaLabel(type, null, lang);
+  }
+  return labelOf(item, lang);
+}
+
+/** The name under which a document is saved. Its ending comes with the file. `day`: when it was added. */
+export const fileNameOf = (item: MediaItem, day: string, lang: Lang): string =>
+  captionOf(item, lang) || `${kindOf(item, lang)}-${day}`;
