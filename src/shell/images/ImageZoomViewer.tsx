@@ -1,7 +1,51 @@
 // One image, or several in a row, in the whole window: people zoom in, move the picture and turn to the next one.
+import { type KeyboardEvent, type PointerEvent, useState } from "react";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import type { Lang } from "../boot/language.ts";
-import { AuthedImg } from "./AuthedImg.tsx";
+import styles from "./ImageZoomViewer.module.css";
+import { PictureStage } from "./PictureStage.tsx";
+import { MAX_SCALE } from "./pan-zoom.ts";
+import { isWhole, usePanZoom } from "./use-pan-zoom.ts";
+import type { Press } from "./use-view-gestures.ts";
+import { ViewerFrame } from "./ViewerFrame.tsx";
+import bars from "./viewer.module.css";
+
+const COPY = {
+  en: {
+    viewer: "Image viewer",
+    close: "Close",
+    zoomIn: "Zoom in",
+    zoomOut: "Zoom out",
+    reset: "Fit",
+    back: "Previous image",
+    next: "Next image",
+    hint: "Pinch, double-tap or use the buttons to zoom. Drag to move.",
+  },
+  ar: {
+    viewer: "عارض الصور",
+    close: "إغلاق",
+    zoomIn: "تكبير",
+    zoomOut: "تصغير",
+    reset: "ملاءمة",
+    back: "الصورة السابقة",
+    next: "الصورة التالية",
+    hint: "قرّب بإصبعين أو انقر نقرتين أو استخدم الأزرار للتكبير. اسحب للتحريك.",
+  },
+};
+
+const ICONS = {
+  close: "M6 6l12 12M18 6 6 18",
+  zoomIn: "M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13ZM15.3 15.3 20 20M10.5 7.5v6M7.5 10.5h6",
+  zoomOut: "M10.5 4a6.5 6.5 0 1 0 0 13 6.5 6.5 0 1 0 0-13ZM15.3 15.3 20 20M7.5 10.5h6",
+  left: "M14.500 5.500 8 12l6.500 6.500",
+  right: "M9.500 5.500 16 12l-6.500 6.500",
+};
+
+const Icon = ({ name }: { name: keyof typeof ICONS }) => (
+  <svg viewBox="0 0 24 24" width="22" height="22" aria-hidden="true">
+    <path d={ICONS[name]} />
+  </svg>
+);
 
 export type ZoomImage = { src: string; alt: string };
 
@@ -13,12 +57,149 @@ export type ImageZoomViewerProps = {
   onClose: () => void;
 };
 
-export function ImageZoomViewer({ images, index, onClose }: ImageZoomViewerProps) {
-  const image = images[index];
-  if (!image) return null;
+const SWIPE_PX = 40;
+
+export function ImageZoomViewer(props: ImageZoomViewerProps) {
+  const [index, setIndex] = useState(props.index);
+  const { length } = props.images;
+  const place = (((Math.trunc(index) || 0) % length) + length) % length;
+  const image = props.images[place];
+  const turn = (by: number) => setIndex(place + by);
+  return image && <Viewer {...props} image={image} place={place} turn={turn} />;
+}
+
+type ViewerProps = ImageZoomViewerProps & { image: ZoomImage; place: number; turn: (by: number) => void };
+
+function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
+  const copy = COPY[lang];
+  const hasSeveral = images.length > 1;
+  /** Which way the next image lies. */
+  const [toLeft, toRight] = lang === "ar" ? [1, -1] : [-1, 1];
+
+  /** Turns to another image when the finger has gone far enough sideways; until then the picture follows it. */
+  const swipe = (press: PointerEvent): Press => {
+    const { style } = zoom.picture.ref.current ?? document.createElement("div");
+    let [x, y] = [0, 0];
+    return {
+      move: ({ clientX, clientY }) => {
+        [x, y] = [clientX - press.clientX, clientY - press.clientY];
+        style.translate = hasSeveral && Math.abs(x) > Math.abs(y) ? `${x}px` : "";
+      },
+      end: (how) => {
+        style.translate = "";
+        const isSwipe = how === "released" && Math.abs(x) >= SWIPE_PX && Math.abs(x) > Math.abs(y);
+        // What lies on the right comes when the finger goes to the left.
+        if (hasSeveral && isSwipe) turn(x < 0 ? toRight : toLeft);
+      },
+    };
+  };
+  const zoom = usePanZoom({
+    src: image.src,
+    takePress: (event) => (isWhole(zoom.scale) ? swipe(event) : null),
+  });
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const by = { ArrowLeft: toLeft, ArrowRight: toRight }[event.key];
+    if (!by || !hasSeveral || !isWhole(zoom.scale)) return zoom.onKeyDown(event);
+    event.preventDefault();
+    turn(by);
+  };
+
   return (
-    <Layer kind="viewer" onClose={onClose} aria-label={image.alt} data-image-zoom="">
-      <AuthedImg {...image} />
+    <Layer
+      kind="viewer"
+      onClose={onClose}
+      aria-label={image.alt || copy.viewer}
+      lang={lang}
+      dir={lang === "ar" ? "rtl" : "ltr"}
+      data-image-zoom=""
+    >
+      <ViewerFrame onKeyDown={onKeyDown}>
+        <div className={bars.bar}>
+          <button
+            type="button"
+            className={bars.tool}
+            aria-label={copy.close}
+            title={copy.close}
+            onClick={onClose}
+            data-first-focus=""
+            data-izv-close=""
+          >
+            <Icon name="close" />
+          </button>
+          <button
+            type="button"
+            className={bars.tool}
+            aria-label={copy.zoomOut}
+            disabled={zoom.scale <= 1.001}
+            onClick={zoom.zoomOut}
+            data-izv-zoomout=""
+          >
+            <Icon name="zoomOut" />
+          </button>
+          <button
+            type="button"
+            className={bars.tool}
+            aria-label={copy.zoomIn}
+            disabled={zoom.scale >= MAX_SCALE - 0.001}
+            onClick={zoom.zoomIn}
+            data-izv-zoomin=""
+          >
+            <Icon name="zoomIn" />
+          </button>
+          <button
+            type="button"
+            className={bars.tool}
+            disabled={zoom.isFitted}
+            onClick={zoom.showWhole}
+            data-izv-reset=""
+          >
+            {copy.reset}
+          </button>
+          <span role="status" dir="ltr">
+            {Math.round(zoom.scale * 100)}%
+          </span>
+          {hasSeveral && (
+            <span className={styles.counter} data-izv-counter="">
+              {[place + 1, images.length]
+                .map((count) => count.toLocaleString(lang === "ar" ? "ar-IQ" : "en"))
+                .join("/")}
+            </span>
+          )}
+        </div>
+        <PictureStage
+          zoom={zoom}
+          {...image}
+          lang={lang}
+          className={isWhole(zoom.scale) ? undefined : styles.movable}
+          marks={{ viewport: { "data-izv-viewport": "" }, picture: { "data-izv-wrap": "" } }}
+          controls={
+            hasSeveral && (
+              <>
+                <button
+                  type="button"
+                  className={styles.back}
+                  aria-label={copy.back}
+                  onClick={() => turn(-1)}
+                  data-izv-back=""
+                >
+                  <Icon name={toLeft < 0 ? "left" : "right"} />
+                </button>
+                <button
+                  type="button"
+                  className={styles.next}
+                  aria-label={copy.next}
+                  onClick={() => turn(1)}
+                  data-izv-next=""
+                >
+                  <Icon name={toLeft < 0 ? "right" : "left"} />
+                </button>
+              </>
+            )
+          }
+        />
+        <p className={styles.hint}>{copy.hint}</p>
+      </ViewerFrame>
     </Layer>
   );
 }

@@ -27,13 +27,19 @@ export function clamp({ scale, x, y }: View, fitted: Size): View {
   return { scale: kept, x: within(x, -mostX, mostX), y: within(y, -mostY, mostY) };
 }
 
-/** What lies under `point` stays there. */
+/** What lay at `from` comes to `to`, as two fingers pull it there. */
+export function pull(view: View, scale: number, from: Point, to: Point, fitted: Size): View {
+  const kept = within(scale, 1, MAX_SCALE);
+  const ratio = kept / view.scale;
+  const moved = { x: to.x - (from.x - view.x) * ratio, y: to.y - (from.y - view.y) * ratio };
+  return clamp({ scale: kept, ...moved }, fitted);
+}
+
+/** What lies under `point` stays there, until the whole picture shows again. */
 export function zoomAt(view: View, scale: number, point: Point, fitted: Size): View {
   const kept = within(scale, 1, MAX_SCALE);
   if (kept === view.scale) return view;
-  const ratio = kept / view.scale;
-  const moved = { x: point.x - (point.x - view.x) * ratio, y: point.y - (point.y - view.y) * ratio };
-  return clamp({ scale: kept, ...moved }, fitted);
+  return kept === 1 ? FITTED : pull(view, kept, point, point, fitted);
 }
 
 /** For each notch of a mouse wheel. */

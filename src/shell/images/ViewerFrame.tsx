@@ -1,0 +1,27 @@
+// The inside of a layer that shows a picture in the whole window: its bars and the picture between them. Keys reach it
+// wherever somebody has pressed last.
+import { type DragEvent, type KeyboardEventHandler, type ReactNode, useLayoutEffect, useRef } from "react";
+import styles from "./viewer.module.css";
+
+/** The browser would leave the page to show a file that is dropped on it. */
+const dropNothing = (event: DragEvent) => event.preventDefault();
+
+export function ViewerFrame(props: { onKeyDown: KeyboardEventHandler; children: ReactNode }) {
+  const frame = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    // "Zoom out" is disabled with its last press, and nothing would hear the next key.
+    if (frame.current?.querySelector(":focus:disabled")) frame.current.focus({ preventScroll: true });
+  });
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys pressed on what is in it
+    <div
+      ref={frame}
+      tabIndex={-1}
+      className={styles.viewer}
+      onDragStart={dropNothing}
+      onDragOver={dropNothing}
+      onDrop={dropNothing}
+      {...props}
+    />
+  );
+}

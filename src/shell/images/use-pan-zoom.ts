@@ -1,0 +1,141 @@
+// Zooming and moving a picture in a viewer by touch, mouse, wheel and keys. While somebody moves the picture, only its
+// transform changes and nothing renders, so that also a large photo follows the finger on a slow phone.
+import {
+  type KeyboardEvent,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
+import {
+  clamp,
+  FITTED,
+  fitInto,
+  type Point,
+  type Size,
+  transformOf,
+  type View,
+  zoomAt,
+  zoomByWheel,
+} from "./pan-zoom.ts";
+import { type TakePress, useViewGestures } from "./use-view-gestures.ts";
+
+type PanZoomOptions = {
+  /** The picture. Another one begins as a whole. */
+  src: string;
+  /** What a single pressed pointer does in place of moving the picture. */
+  takePress?: TakePress;
+  /** False while taps draw. */
+  doubleTapZooms?: boolean;
+};
+
+const ZOOM_STEP = 1.25;
+const KEY_PAN_PX = 40;
+const MIDDLE: Point = { x: 0, y: 0 };
+const UNKNOWN: Size = { width: 0, height: 0 };
+const ARROWS: Record<string, Point> = {
+  ArrowLeft: { x: KEY_PAN_PX, y: 0 },
+  ArrowRight: { x: -KEY_PAN_PX, y: 0 },
+  ArrowUp: { x: 0, y: KEY_PAN_PX },
+  ArrowDown: { x: 0, y: -KEY_PAN_PX },
+};
+
+/** Whether (nearly) the whole picture shows. */
+export const isWhole = (scale: number): boolean => scale <= 1.01;
+
+export type PanZoom = ReturnType<typeof usePanZoom>;
+
+export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOptions) {
+  const [viewport, setViewport] = useState<HTMLElement | null>(null);
+  const [room, setRoom] = useState(UNKNOWN);
+  const [loaded, setLoaded] = useState({ src, size: UNKNOWN });
+  const [shown, setShown] = useState({ scale: 1, isFitted: true });
+  const picture = useRef<HTMLDivElement>(null);
+  const view = useRef(FITTED);
+  const natural = loaded.src === src ? loaded.size : UNKNOWN;
+  const fitted = natural.width && room.width ? fitInto(natural, room) : UNKNOWN;
+
+  const show = (next: View) => {
+    view.current = next;
+    if (picture.current) picture.current.style.transform = transformOf(next);
+    const { scale } = next;
+    const isFitted = scale === 1 && next.x === 0 && next.y === 0;
+    setShown((last) => (last.scale === scale && last.isFitted === isFitted ? last : { scale, isFitted }));
+  };
+  /** Another window or a phone's keyboard leaves the same part of the picture in the middle. */
+  const fitAnew = useEffectEvent((factor: number) => {
+    const { scale, x, y } = view.current;
+    show(factor ? clamp({ scale, x: x * factor, y: y * factor }, fitted) : FITTED);
+  });
+  const lastWidth = useRef(0);
+  useLayoutEffect(() => {
+    fitAnew(lastWidth.current && fitted.width / lastWidth.current);
+    lastWidth.current = fitted.width;
+  }, [fitted.width]);
+
+  /** Relative to the middle of the viewport. */
+  const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => {
+    const { left, top, width, height } = viewport?.getBoundingClientRect() ?? new DOMRect();
+    return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
+  };
+  const { isLive, pointers } = useViewGestures({ view, fitted, show, pointOf, takePress, doubleTapZooms });
+
+  const turnWheel = useEffectEvent((event: WheelEvent) => {
+    event.preventDefault();
+    if (event.deltaY) show(zoomByWheel(view.current, event.deltaY, pointOf(event), fitted));
+  });
+  useEffect(() => {
+    if (!viewport) return;
+    const sizes = new ResizeObserver(() =>
+      setRoom({ width: viewport.clientWidth, height: viewport.clientHeight }),
+    );
+    sizes.observe(viewport);
+    // Only a listener of our own can keep the page from scrolling.
+    const onWheel = (event: WheelEvent) => turnWheel(event);
+    viewport.addEventListener("wheel", onWheel, { passive: false });
+    return () => {
+      sizes.disconnect();
+      viewport.removeEventListener("wheel", onWheel);
+    };
+  }, [viewport]);
+
+  const zoomBy = (factor: number) => show(zoomAt(view.current, view.current.scale * factor, MIDDLE, fitted));
+  const zoomIn = () => zoomBy(ZOOM_STEP);
+  const zoomOut = () => zoomBy(1 / ZOOM_STEP);
+  const showWhole = () => show(FITTED);
+
+  /** Zooms with "+", "−" and "0", and moves the picture with the arrow keys. */
+  const onKeyDown = (event: KeyboardEvent) => {
+    const isTyping = (event.target as Element).matches("input, textarea, select");
+    if (isTyping || event.defaultPrevented || event.ctrlKey || event.metaKey || event.altKey) return;
+    const { key } = event;
+    const arrow = ARROWS[key];
+    if (key === "+" || key === "=") zoomIn();
+    else if (key === "-" || key === "_") zoomOut();
+    else if (key === "0") showWhole();
+    else if (arrow && !(arrow.y && isWhole(shown.scale))) {
+      const { scale, x, y } = view.current;
+      show(clamp({ scale, x: x + arrow.x, y: y + arrow.y }, fitted));
+    } else return;
+    event.preventDefault();
+  };
+
+  return {
+    ...shown,
+    /** 0 until the picture has loaded. */
+    natural,
+    zoomIn,
+    zoomOut,
+    showWhole,
+    onKeyDown,
+    /** For the element in whose middle the picture lies. */
+    viewport: { ref: setViewport, ...pointers },
+    /** For the element that has the size of the fitted picture. */
+    picture: { ref: picture, style: fitted, "data-live": isLive ? "1" : "0" },
+    /** For the image. */
+    onLoad: ({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) =>
+      setLoaded({ src, size: { width: image.naturalWidth, height: image.naturalHeight } }),
+  };
+}
