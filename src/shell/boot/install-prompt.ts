@@ -6,7 +6,7 @@ import { type InstallOffer, markInstalled, wasInstalled } from "./install-offer.
 export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
 
 /** Apple's phones and tablets never offer the installation. A tablet reports that it is a Mac. */
-const isAppleMobile = () =>
+export const isAppleMobile = () =>
   /iPad|iPhone|iPod/.test(navigator.userAgent) ||
   (navigator.userAgent.includes("Mac") && "ontouchend" in document);
 

@@ -42,7 +42,7 @@ export const mediaMethods = {
   }),
   removeMedia: noBody<[id: Id]>("DELETE", "/media/{id}"),
   /** To be called after the file itself is stored. */
-  recordMedia: create<[fields: NewMedia], MediaItem>("/media"),
+  recordMedia: create<[fields: NewMedia & ClientRef], MediaItem>("/media"),
   getMediaRecord: plain<[id: Id], MediaItem>("GET", "/media/{id}"),
   getStorageUsage: plain<[], StorageUsage>("GET", "/storage-usage"),
 

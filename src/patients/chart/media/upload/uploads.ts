@@ -1,0 +1,332 @@
+// The files that somebody adds to patients' albums, from the picked file to its record. The list lives outside of React:
+// an upload goes on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
+// sign-out ends it.
+
+import { uploadRefusal } from "../../../../data/api/clinic/sign-upload.ts";
+import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
+import { recall, remember } from "../../../../data/page-memory.ts";
+import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
+import type { Id } from "../../../../data/records/session.ts";
+import { isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
+import { newClientRef } from "../../../../data/requests/client-ref.ts";
+import { putFile } from "../../../../data/requests/put-file.ts";
+import { statusOf } from "../../../../data/requests/request-errors.ts";
+import {
+  canonicalExtForContentType,
+  extAgreesWithContentType,
+  formatForContentType,
+} from "../../../../data/tables/media-formats.ts";
+import { createTurns } from "../../../../data/turns.ts";
+import { createStore, type Store } from "../../../../kit/store.ts";
+import { everyWhileVisible } from "../../../../kit/use-visible-interval.ts";
+import {
+  classifyUpload,
+  guessDiagnostic,
+  type MediaLane,
+  resolveForLane,
+  type UploadClassification,
+} from "../../../../shell/files/classify-upload.ts";
+import { compressImage, videoPoster } from "../../../../shell/files/prepare-upload.ts";
+import { changeAnswersTo, keyOfRead } from "../../../../workspace/reads/use-read.ts";
+import { notifyMediaChanged } from "../media-changed.ts";
+
+export type Upload = {
+  id: string;
+  /** The patient for whom it was picked, whoever is open when it arrives. */
+  patientId: Id;
+  file: File;
+  classified: UploadClassification;
+  state: "choosing" | "uploading" | "processing" | "ready" | "error";
+  /** Of an image only. */
+  lane: MediaLane | null;
+  destination: "gallery" | "series";
+  video: VideoChoice;
+  /** What the card shows: a small version of the image, or the address of a film's first frame. */
+  picture: Blob | string | null;
+  /** In percent. It changes so often that only its card listens. */
+  progress: Store<number>;
+  /** Why it stopped; null for a file that was refused when it was picked. */
+  failure: unknown;
+  /** Known as soon as the clinic has the file. */
+  record: MediaItem | null;
+  done: Done;
+};
+
+export type VideoChoice = { mode: "full" | "optimize"; quality: "720p" | "480p"; split: boolean };
+export type Choices = Partial<Pick<Upload, "lane" | "destination" | "video">>;
+
+/** The steps that are done, so that a retry goes on after them and nothing is stored twice. */
+type Done = {
+  clientRef: string;
+  preview?: Promise<{ small: Blob | null; posterUrl: string | null }>;
+  target?: UploadTarget;
+  isSent?: boolean;
+  /** How often it broke off, and when it goes on by itself. */
+  breaks: number;
+  goesOnAt: number;
+};
+
+/** The connection broke off. Such an upload goes on by itself. */
+export const isCutOff = ({ state, failure }: Upload): boolean =>
+  state === "error" && isApiNetworkError(failure);
+
+const KEY = "media-uploads";
+const READY_MS = 1500;
+const GO_ON_MS = 2000;
+const GO_ON_AT_MOST_MS = 120_000;
+
+/** Pictures need much memory while they are made smaller: twenty at once would end a phone's browser. */
+const oneByOne = createTurns(1);
+/** The rest of the app needs connections too. */
+const aFewAtOnce = createTurns(3);
+
+export type Uploads = ReturnType<typeof createUploads>;
+
+/** The list of whoever is signed in. `scopeTo` must have been called. */
+export function uploadsOf(db: ClinicData): Uploads {
+  const kept = recall<Uploads>(KEY, Number.POSITIVE_INFINITY);
+  if (kept) return kept;
+  const uploads = createUploads(db, () => recall(KEY, Number.POSITIVE_INFINITY) === uploads);
+  remember(KEY, uploads);
+  return uploads;
+}
+
+function createUploads(db: ClinicData, isSignedIn: () => boolean) {
+  const list = createStore<readonly Upload[]>([]);
+  /** The patients of whom a picture is stored, but could not be added to the progress series, and why. */
+  const outsideSeries = createStore<ReadonlyMap<Id, unknown>>(new Map());
+  let stopGoingOn: (() => void) | null = null;
+
+  const find = (id: string) => list.read().find((upload) => upload.id === id);
+
+  const change = (id: string, fields: Partial<Upload>) =>
+    list.write(list.read().map((upload) => (upload.id === id ? { ...upload, ...fields } : upload)));
+
+  const drop = (isDropped: (upload: Upload) => boolean) => {
+    const kept = list.read().filter((upload) => !isDropped(upload));
+    if (kept.length < list.read().length) list.write(kept);
+  };
+
+  async function add(patientId: Id, files: readonly File[]): Promise<void> {
+    const picked: Upload[] = [];
+    for (const file of files) picked.push(newUpload(patientId, file, await classifyUpload(file)));
+    if (!isSignedIn()) return;
+    list.write([...list.read(), ...picked]);
+    for (const upload of picked) {
+      if (upload.state === "choosing") upload.done.preview = preview(upload);
+    }
+  }
+
+  function preview({ id, file, classified: { kind } }: Upload) {
+    const made = oneByOne(
+      () => Boolean(find(id)) && isSignedIn(),
+      async () => {
+        const small = kind === "image" ? (await compressImage(file)).blob : null;
+        const posterUrl = kind === "video" ? await videoPoster(file) : null;
+        change(id, { picture: small ?? posterUrl });
+        return { small, posterUrl };
+      },
+    );
+    // Nobody waits for it when the card was removed.
+    made.catch(() => {});
+    return made;
+  }
+
+  /** Begins an upload, or goes on with one that has failed. */
+  function start(id: string): void {
+    const upload = find(id);
+    const isWaiting = upload?.state === "choosing" || upload?.state === "error";
+    if (!isWaiting || upload.classified.refusal) return;
+    change(id, { state: "uploading", failure: null });
+    void noteWork(run({ ...upload, state: "uploading" }));
+  }
+
+  async function run(upload: Upload): Promise<void> {
+    const { id, patientId, classified, destination, done } = upload;
+    try {
+      const record = upload.record ?? (await store(upload));
+      change(id, { record });
+      show(record);
+      if (record.status === "processing") return change(id, { state: "processing" });
+      if (classified.kind === "image" && destination === "series") await addToSeries(patientId, record.id);
+      finish(id);
+    } catch (failure) {
+      done.breaks += 1;
+      done.goesOnAt = Date.now() + Math.min(GO_ON_MS * 2 ** (done.breaks - 1), GO_ON_AT_MOST_MS);
+      change(id, { state: "error", failure });
+      const failed = find(id);
+      if (!failed || !isSignedIn()) return;
+      if (isCutOff(failed)) goOnLater();
+      else uploads.onFailure(failed);
+    }
+  }
+
+  /** Sends the file and records it. */
+  async function store({
+    patientId,
+    file,
+    lane,
+    classified,
+    video,
+    progress,
+    done,
+  }: Upload): Promise<MediaItem> {
+    const plan = resolveForLane(classified, lane);
+    const small = plan.reEncode ? (await done.preview)?.small : null;
+    const blob = small ?? file;
+    const { contentType, ext } = blob === file ? classified : typeOf(blob, plan);
+    return aFewAtOnce(isSignedIn, async () => {
+      for (;;) {
+        const isOld = done.target !== undefined;
+        done.target ??= await db.signUpload({
+          ...{ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext },
+        });
+        if (!done.isSent) {
+          await readable(blob);
+          progress.write(0);
+          await putFile(done.target, blob, (part) =>
+            progress.write(Math.min(99, Math.round(part * 100))),
+          ).catch((error) => {
+            // An old address has run out, or has the file since an earlier try. Recording it tells which.
+            if (!isOld || statusOf(error) !== 403) throw uploadRefusal(error, contentType);
+          });
+          done.isSent = true;
+        }
+        progress.write(100);
+        const isOptimized = classified.kind === "video" && video.mode === "optimize";
+        try {
+          return await db.recordMedia({
+            ...{ key: done.target.key, patientId, type: plan.kind, lane, bytes: blob.size },
+            status: isOptimized ? "processing" : "ready",
+            videoMode:
+              plan.kind !== "video" ? null : isOptimized ? { ...video, mode: "optimize" } : { mode: "full" },
+            posterUrl: (await done.preview)?.posterUrl ?? null,
+            contentType: done.target.contentType,
+            clientRef: done.clientRef,
+          });
+        } catch (error) {
+          if (statusOf(error) !== 400) throw error;
+          // The file isn't there. It needs a new address.
+          done.target = undefined;
+          done.isSent = false;
+          if (!isOld) throw error;
+        }
+      }
+    });
+  }
+
+  async function addToSeries(patientId: Id, mediaId: Id): Promise<void> {
+    try {
+      await db.addProgressSeriesImage(mediaId, patientId);
+      tellOfSeries(patientId, null);
+    } catch (error) {
+      if (isApiNetworkError(error)) throw error;
+      tellOfSeries(patientId, error);
+    }
+  }
+
+  function tellOfSeries(patientId: Id, error: unknown): void {
+    const others = [...outsideSeries.read()].filter(([id]) => id !== patientId);
+    outsideSeries.write(new Map(error ? [...others, [patientId, error]] : others));
+  }
+
+  /** The card gives way to the stored item, which is in the album by then. */
+  function finish(id: string): void {
+    const upload = find(id);
+    if (!upload) return;
+    change(id, { state: "ready" });
+    notifyMediaChanged(upload.patientId);
+    setTimeout(() => drop((other) => other.id === id), READY_MS);
+  }
+
+  /** Asks whether a film is ready. A failed question is asked again with the next look. */
+  async function look({ id, record }: Upload): Promise<void> {
+    if (!record) return;
+    try {
+      const now = await db.getMediaRecord(record.id);
+      if (now.status !== "ready" || find(id)?.state !== "processing") return;
+      change(id, { record: now });
+      show(now);
+      finish(id);
+    } catch (error) {
+      if (statusOf(error) === 404) drop((other) => other.id === id);
+    }
+  }
+
+  function remove(id: string): void {
+    const upload = find(id);
+    drop((other) => other.id === id);
+    // The clinic may have the file already, if only the answer was lost.
+    if (upload?.done.isSent) notifyMediaChanged(upload.patientId);
+  }
+
+  function goOnLater(): void {
+    stopGoingOn ??= everyWhileVisible(() => {
+      const cutOff = isSignedIn() ? list.read().filter(isCutOff) : [];
+      if (cutOff.length === 0) {
+        stopGoingOn?.();
+        stopGoingOn = null;
+      }
+      if (!navigator.onLine) return;
+      for (const { id, done } of cutOff) if (done.goesOnAt <= Date.now()) start(id);
+    }, GO_ON_MS);
+  }
+
+  const uploads = {
+    list,
+    outsideSeries,
+    add,
+    start,
+    look,
+    remove,
+    choose: (id: string, choices: Choices): void => change(id, choices),
+    closeSeriesNotice: (patientId: Id): void => tellOfSeries(patientId, null),
+    /** Files of other patients that nobody has begun to upload are forgotten. */
+    keepOnly: (patientId: Id): void =>
+      drop((upload) => upload.patientId !== patientId && (upload.state === "choosing" || isRefused(upload))),
+    /** Told of every upload that failed and doesn't go on by itself. */
+    onFailure: (_upload: Upload): void => {},
+  };
+  return uploads;
+}
+
+export const isRefused = ({ classified }: Upload): boolean => classified.refusal !== null;
+
+function newUpload(patientId: Id, file: File, classified: UploadClassification): Upload {
+  const lane = guessDiagnostic(file.name) ? "diagnostic" : "general";
+  return {
+    id: `c_${Math.random().toString(36).slice(2, 9).padEnd(7, "0")}`,
+    ...{ patientId, file, classified },
+    state: classified.refusal ? "error" : "choosing",
+    lane: classified.kind === "image" ? lane : null,
+    destination: "gallery",
+    video: { mode: "full", quality: "720p", split: false },
+    picture: null,
+    progress: createStore(0),
+    failure: null,
+    record: null,
+    done: { clientRef: newClientRef(), breaks: 0, goesOnAt: 0 },
+  };
+}
+
+/** A browser that can't write the wanted type hands back another one. */
+function typeOf(blob: Blob, wanted: { contentType: string; ext: string }) {
+  const contentType = formatForContentType(blob.type)?.contentTypes[0] ?? wanted.contentType;
+  const isFitting = extAgreesWithContentType(contentType, wanted.ext);
+  return {
+    contentType,
+    ext: isFitting ? wanted.ext : (canonicalExtForContentType(contentType) ?? wanted.ext),
+  };
+}
+
+/** A file that was moved or changed since it was picked would look like a lost connection. */
+const readable = (blob: Blob) => blob.slice(0, 1).arrayBuffer();
+
+/** Puts it into the album wherever that is shown. */
+function show(record: MediaItem): void {
+  changeAnswersTo<MediaItem[]>(keyOfRead("getMedia", record.patientId), (items) =>
+    items.some(({ id }) => id === record.id)
+      ? items.map((item) => (item.id === record.id ? record : item))
+      : [...items, record],
+  );
+}
