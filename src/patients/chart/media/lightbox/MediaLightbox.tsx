@@ -1,7 +1,57 @@
-// One image of a patient in the whole window, where staff draw marks on it.
+// One image of a patient in the whole window, where staff look closely and draw marks.
+import { useState } from "react";
+import type { MediaAnnotation } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { counted } from "../../../../data/tables/counted.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
-import { AuthedImg } from "../../../../shell/images/AuthedImg.tsx";
+import { isSecondPress } from "../../../../kit/second-press.ts";
+import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
+import { usePanZoom } from "../../../../shell/images/use-pan-zoom.ts";
+import { ViewerFrame } from "../../../../shell/images/ViewerFrame.tsx";
+import viewer from "../../../../shell/images/viewer.module.css";
+import { changeAnswersTo, keyOfRead, useClinicReadWhen } from "../../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useChart } from "../../chart-context.tsx";
+import { notifyMediaChanged } from "../media-changed.ts";
+import { CopyButton } from "./CopyButton.tsx";
+import { DrawingTools } from "./DrawingTools.tsx";
+import { MarkedPicture } from "./MarkedPicture.tsx";
+import { MarksPanel } from "./MarksPanel.tsx";
+import styles from "./MediaLightbox.module.css";
+import { ToolIcon } from "./ToolIcon.tsx";
+import { useDrawing } from "./use-drawing.ts";
+import { useUnsavedMarks } from "./use-unsaved-marks.ts";
+
+const COPY = {
+  en: {
+    close: "Close",
+    zoomIn: "Zoom in",
+    zoomOut: "Zoom out",
+    fit: "Fit",
+    saveFail: "Save failed — try again",
+    maxMarks: "Max 40 — save to continue",
+    atRisk: counted("en", {
+      one: "1 mark isn’t saved. Close again to leave without it.",
+      other: "{n} marks aren’t saved. Close again to leave without them.",
+    }),
+    leave: "Close without saving",
+  },
+  ar: {
+    close: "إغلاق",
+    zoomIn: "تكبير",
+    zoomOut: "تصغير",
+    fit: "ملاءمة",
+    saveFail: "فشل الحفظ — حاول مجدداً",
+    maxMarks: "الحد 40 — احفظ للمتابعة",
+    atRisk: counted("ar", {
+      one: "علامة واحدة لم تُحفظ. اضغط إغلاق مرة أخرى للخروج من دونها.",
+      two: "علامتان لم تُحفظا. اضغط إغلاق مرة أخرى للخروج من دونهما.",
+      few: "{n} علامات لم تُحفظ. اضغط إغلاق مرة أخرى للخروج من دونها.",
+      other: "{n} علامة لم تُحفظ. اضغط إغلاق مرة أخرى للخروج من دونها.",
+    }),
+    leave: "إغلاق دون حفظ",
+  },
+};
 
 export type MediaLightboxProps = {
   /** Null for an image without a record of its own, such as one of a progress series: it takes no marks. */
@@ -14,8 +64,140 @@ export type MediaLightboxProps = {
   onClose: () => void;
 };
 
-export const MediaLightbox = ({ src, alt, onClose }: MediaLightboxProps) => (
-  <Layer kind="viewer" onClose={onClose} aria-label={alt} data-media-lightbox="">
-    <AuthedImg src={src} alt={alt} />
-  </Layer>
-);
+export const MediaLightbox = (props: MediaLightboxProps) => <Lightbox key={props.src} {...props} />;
+
+function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProps) {
+  const { lang } = useStaff();
+  const { patientId } = useChart();
+  const { isPhone } = usePhoneTier();
+  const copy = COPY[lang];
+  const takesMarks = mediaId !== null;
+
+  const saved = useClinicReadWhen(takesMarks, "getMediaAnnotations", mediaId ?? "");
+  const changeSaved = (update: (marks: MediaAnnotation[]) => MediaAnnotation[]) => {
+    changeAnswersTo(keyOfRead("getMediaAnnotations", mediaId ?? ""), update);
+    notifyMediaChanged(patientId);
+  };
+  const unsaved = useUnsavedMarks(mediaId, copy.saveFail, (added) =>
+    changeSaved((marks) => [...marks.filter(({ id }) => !added.some((one) => one.id === id)), ...added]),
+  );
+
+  const drawing = useDrawing(unsaved.add);
+  const zoom = usePanZoom({
+    src,
+    takePress: drawing.takePress,
+    doubleTapZooms: drawing.tool === null,
+  });
+
+  /** The marks that somebody was warned of. After another stroke they are warned again. */
+  const [warnedOf, setWarnedOf] = useState<typeof unsaved.shapes | null>(null);
+  const isWarned = unsaved.isAtRisk && warnedOf === unsaved.shapes;
+  const leave = () => {
+    unsaved.drop();
+    onClose();
+  };
+  const close = () => {
+    // The back button of a phone ends typing first.
+    if (drawing.label) drawing.label.setDown();
+    else if (isWarned || !unsaved.isAtRisk) leave();
+    else setWarnedOf(unsaved.shapes);
+  };
+
+  const notice = isWarned ? (
+    <div className={styles.notice} role="alert" data-lb-warning="">
+      {copy.atRisk(unsaved.shapes.length)}
+      <button type="button" data-btn="danger" onClick={leave}>
+        {copy.leave}
+      </button>
+    </div>
+  ) : unsaved.failure ? (
+    <div className={styles.notice} role="alert" data-lb-saveerr="">
+      {unsaved.failure}
+    </div>
+  ) : unsaved.isFull ? (
+    <div className={styles.notice} role="status" data-lb-cap="">
+      {copy.maxMarks}
+    </div>
+  ) : null;
+
+  const zoomButtons = (
+    <>
+      <button
+        type="button"
+        className={viewer.tool}
+        data-lb-zoomout=""
+        aria-label={copy.zoomOut}
+        title={copy.zoomOut}
+        onClick={zoom.zoomOut}
+      >
+        <ToolIcon name="zoomOut" />
+      </button>
+      <button
+        type="button"
+        className={viewer.tool}
+        data-lb-zoomin=""
+        aria-label={copy.zoomIn}
+        title={copy.zoomIn}
+        onClick={zoom.zoomIn}
+      >
+        <ToolIcon name="zoomIn" />
+      </button>
+    </>
+  );
+
+  return (
+    <Layer kind="viewer" onClose={close} aria-label={alt} data-media-lightbox="">
+      <ViewerFrame onKeyDown={zoom.onKeyDown}>
+        <div className={viewer.bar} data-lb-toolbar="">
+          <button
+            type="button"
+            className={viewer.tool}
+            data-lb-close=""
+            data-first-focus=""
+            aria-label={copy.close}
+            title={copy.close}
+            // The second click of a double click is no answer to the warning.
+            onClick={(event) => isSecondPress(event) || close()}
+          >
+            <ToolIcon name="close" />
+            {!isPhone && copy.close}
+          </button>
+          {!(isPhone && takesMarks) && zoomButtons}
+          <button type="button" className={viewer.tool} data-lb-fit="" onClick={zoom.showWhole}>
+            {copy.fit}
+          </button>
+          <span className={styles.percent} dir="ltr">
+            {Math.round(zoom.scale * 100)}%
+          </span>
+          {takesMarks && (
+            <DrawingTools
+              tool={drawing.tool}
+              onTool={drawing.setTool}
+              pen={drawing.pen}
+              onPen={drawing.setPen}
+              zoomButtons={zoomButtons}
+            />
+          )}
+          <span className={styles.end}>
+            <CopyButton src={src} />
+          </span>
+        </div>
+        <div className={styles.body}>
+          <MarkedPicture
+            src={src}
+            alt={alt}
+            zoom={zoom}
+            drawing={drawing}
+            saved={saved.value}
+            unsaved={unsaved.shapes}
+          >
+            {notice}
+          </MarkedPicture>
+          {takesMarks && (
+            <MarksPanel unsaved={unsaved} saved={saved} isImageShared={mediaShared} onChanged={changeSaved} />
+          )}
+        </div>
+      </ViewerFrame>
+    </Layer>
+  );
+}

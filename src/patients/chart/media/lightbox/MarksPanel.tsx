@@ -1,0 +1,121 @@
+// What is drawn on the image: the marks that aren't saved yet, and the list of the saved ones. On a phone the list is
+// folded until somebody asks for it, because the picture needs the room.
+import { type ReactNode, useState } from "react";
+import type { MediaAnnotation } from "../../../../data/records/media.ts";
+import { counted } from "../../../../data/tables/counted.ts";
+import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
+import viewer from "../../../../shell/images/viewer.module.css";
+import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
+import { type Read, verdictOf } from "../../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import styles from "./MarksPanel.module.css";
+import { SavedMark } from "./SavedMark.tsx";
+import { ToolIcon } from "./ToolIcon.tsx";
+import type { UnsavedMarks } from "./use-unsaved-marks.ts";
+
+const COPY = {
+  en: {
+    saved: "Saved marks",
+    none: "No marks yet — pick a tool and draw on the image.",
+    undo: "Undo",
+    save: "Save marks",
+    saving: "Saving…",
+    drafts: counted("en", { one: "1 draft", other: "{n} drafts" }),
+  },
+  ar: {
+    saved: "العلامات المحفوظة",
+    none: "لا علامات بعد — اختر أداة وارسم على الصورة.",
+    undo: "تراجع",
+    save: "حفظ العلامات",
+    saving: "جارٍ الحفظ…",
+    drafts: counted("ar", {
+      one: "علامة لم تُحفظ",
+      two: "علامتان لم تُحفظا",
+      few: "{n} علامات لم تُحفظ",
+      other: "{n} علامة لم تُحفظ",
+    }),
+  },
+};
+
+type MarksPanelProps = {
+  unsaved: UnsavedMarks;
+  saved: Read<MediaAnnotation[]>;
+  isImageShared: boolean;
+  onChanged: (update: (marks: MediaAnnotation[]) => MediaAnnotation[]) => void;
+};
+
+export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPanelProps) {
+  const { lang, isAr } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const [isUnfolded, setUnfolded] = useState(false);
+  const copy = COPY[lang];
+  const marks = saved.value ?? [];
+  const title: ReactNode = (
+    <>
+      {copy.saved} · <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>
+    </>
+  );
+
+  return (
+    <aside className={styles.panel} data-lb-marks="">
+      <div className={styles.head}>
+        {isPhone ? (
+          <button
+            type="button"
+            className={styles.fold}
+            aria-expanded={isUnfolded}
+            onClick={() => setUnfolded(!isUnfolded)}
+          >
+            <ToolIcon name="fold" />
+            {title}
+          </button>
+        ) : (
+          <h2>{title}</h2>
+        )}
+        {unsaved.shapes.length > 0 && (
+          <div className={styles.unsaved}>
+            <span role="status">{copy.drafts(unsaved.shapes.length)}</span>
+            <button
+              type="button"
+              className={viewer.tool}
+              data-lb-undo=""
+              aria-label={copy.undo}
+              title={copy.undo}
+              disabled={!unsaved.canUndo}
+              onClick={unsaved.undo}
+            >
+              <ToolIcon name="undo" />
+            </button>
+            <button
+              type="button"
+              className={styles.save}
+              data-lb-save=""
+              data-btn="solid"
+              aria-busy={unsaved.busy}
+              onClick={() => void unsaved.save()}
+            >
+              {unsaved.busy ? copy.saving : copy.save}
+            </button>
+          </div>
+        )}
+      </div>
+      {(isUnfolded || !isPhone) && (
+        <div className={styles.list}>
+          <ListReadState
+            verdict={verdictOf(saved)}
+            scope="media-marks"
+            isAr={isAr}
+            onRetry={saved.retry}
+            emptyText={copy.none}
+            compact
+          />
+          <ul>
+            {marks.map((mark) => (
+              <SavedMark key={mark.id} mark={mark} isImageShared={isImageShared} onChanged={onChanged} />
+            ))}
+          </ul>
+        </div>
+      )}
+    </aside>
+  );
+}

@@ -1,0 +1,101 @@
+// One saved mark in the list beside the image. A press shows it to the patient or hides it, another one removes it.
+import type { MediaAnnotation } from "../../../../data/records/media.ts";
+import { isSecondPress } from "../../../../kit/second-press.ts";
+import { MARK_COLORS } from "../../../../shell/images/mark-colors.ts";
+import { whyNotSaved } from "../../../../workspace/form-reference.ts";
+import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import styles from "./MarksPanel.module.css";
+import { ToolIcon } from "./ToolIcon.tsx";
+
+const COPY = {
+  en: {
+    freehand: "Drawing",
+    arrow: "Arrow",
+    ellipse: "Circle",
+    text: "Text",
+    share: "Portal",
+    shared: "Shared",
+    needShared: "Share the image to the portal first",
+    archive: "Remove",
+    notRemoved: "The mark could not be removed. Try again.",
+  },
+  ar: {
+    freehand: "رسم",
+    arrow: "سهم",
+    ellipse: "دائرة",
+    text: "نص",
+    share: "إظهار للمريض",
+    shared: "ظاهر للمريض",
+    needShared: "أظهر الصورة للمريض أولاً",
+    archive: "إزالة",
+    notRemoved: "تعذّرت إزالة العلامة. حاول مجدداً.",
+  },
+};
+
+type SavedMarkProps = {
+  mark: MediaAnnotation;
+  /** Whether the patient sees the image. */
+  isImageShared: boolean;
+  onChanged: (update: (marks: MediaAnnotation[]) => MediaAnnotation[]) => void;
+};
+
+export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
+  const { db, lang } = useStaff();
+  const { busy, save } = useGuardedWrite();
+  const copy = COPY[lang];
+  const { id, shape, sharedToPatient } = mark;
+  const name = shape.text ?? copy[shape.kind];
+  const without = (marks: MediaAnnotation[]) => marks.filter((other) => other.id !== id);
+
+  const share = () =>
+    save(async () => {
+      const now = await db.setMediaAnnotationShared(id, !sharedToPatient);
+      onChanged((marks) => (now ? marks.map((other) => (other.id === id ? now : other)) : without(marks)));
+    });
+
+  const remove = () =>
+    save(
+      async () => {
+        await db.archiveMediaAnnotation(id);
+        onChanged(without);
+      },
+      (error) => whyNotSaved(error, lang, copy.notRemoved),
+    );
+
+  return (
+    <li className={styles.mark} data-lb-mark={id}>
+      <span className={styles.sign} style={{ color: MARK_COLORS[shape.color] ?? MARK_COLORS.ink }}>
+        <ToolIcon name={shape.kind} />
+      </span>
+      <span className={styles.name} dir="auto" title={name}>
+        {name}
+      </span>
+      <button
+        type="button"
+        className={styles.remove}
+        data-lb-mark-archive=""
+        aria-label={`${copy.archive}: ${name}`}
+        title={copy.archive}
+        aria-busy={busy}
+        // After a removal the next mark has moved up under the pointer.
+        onClick={(event) => isSecondPress(event) || void remove()}
+      >
+        <ToolIcon name="close" />
+      </button>
+      <button
+        type="button"
+        className={styles.share}
+        data-lb-mark-share=""
+        aria-pressed={sharedToPatient}
+        aria-busy={busy}
+        disabled={!isImageShared}
+        title={isImageShared ? copy.share : copy.needShared}
+        onClick={() => void share()}
+      >
+        <ToolIcon name={sharedToPatient ? "done" : "eye"} />
+        {sharedToPatient ? copy.shared : copy.share}
+      </button>
+    </li>
+  );
+}
