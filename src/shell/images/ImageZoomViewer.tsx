@@ -1,7 +1,9 @@
 // One image, or several in a row, in the whole window: people zoom in, move the picture and turn to the next one.
 import { type KeyboardEvent, type PointerEvent, useState } from "react";
+import type { MarkShape } from "../../data/records/media.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import type { Lang } from "../boot/language.ts";
+import { AnnotationLayer } from "./AnnotationLayer.tsx";
 import styles from "./ImageZoomViewer.module.css";
 import { PictureStage } from "./PictureStage.tsx";
 import { MAX_SCALE } from "./pan-zoom.ts";
@@ -47,7 +49,7 @@ const Icon = ({ name }: { name: keyof typeof ICONS }) => (
   </svg>
 );
 
-export type ZoomImage = { src: string; alt: string };
+export type ZoomImage = { src: string; alt: string; annotations?: readonly MarkShape[] | null };
 
 export type ImageZoomViewerProps = {
   images: readonly ZoomImage[];
@@ -169,7 +171,8 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
         </div>
         <PictureStage
           zoom={zoom}
-          {...image}
+          src={image.src}
+          alt={image.alt}
           lang={lang}
           className={isWhole(zoom.scale) ? undefined : styles.movable}
           marks={{ viewport: { "data-izv-viewport": "" }, picture: { "data-izv-wrap": "" } }}
@@ -197,7 +200,13 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
               </>
             )
           }
-        />
+        >
+          <AnnotationLayer
+            shapes={image.annotations ?? []}
+            nw={zoom.natural.width}
+            nh={zoom.natural.height}
+          />
+        </PictureStage>
         <p className={styles.hint}>{copy.hint}</p>
       </ViewerFrame>
     </Layer>

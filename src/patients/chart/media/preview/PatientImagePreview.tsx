@@ -54,7 +54,11 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
   /** The viewer then shows the photos of the same list. */
   function pictureIn<Photo extends Shown>(photos: Photo[], index: number, textOf: (photo: Photo) => string) {
     const { r2Url, annotations } = photos[index] as Photo;
-    const images = photos.map((photo) => ({ src: photo.r2Url, alt: textOf(photo) }));
+    const images = photos.map((photo) => ({
+      src: photo.r2Url,
+      alt: textOf(photo),
+      annotations: photo.annotations,
+    }));
     const alt = images[index]?.alt ?? "";
     return (
       <AnnotatedImage

@@ -47,7 +47,14 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
   const [asksAbout, setAsksAbout] = useState<Id | null>(null);
   const nameOf = (image: (typeof images)[number]) => stageOf(image, lang) || copy.untitled;
   const zoomTo = (index: number) =>
-    setZoomed({ images: images.map((image) => ({ src: image.r2Url, alt: nameOf(image) })), index });
+    setZoomed({
+      images: images.map((image) => ({
+        src: image.r2Url,
+        alt: nameOf(image),
+        annotations: image.annotations,
+      })),
+      index,
+    });
 
   return (
     <section className={styles.panel} data-role="progress-series-panel">
