@@ -12,19 +12,20 @@ export function useGuardedWrite(what?: string) {
 
   /**
    * Answers whether it was saved. Does nothing while another write runs. `tell` has the words for a write that isn't
-   * told as "Not saved", such as a deletion.
+   * told as "Not saved", such as a deletion. It returns null when it has told people itself.
    */
   const save = useCallback(
     async (
       write: () => Promise<unknown>,
-      tell = (error: unknown) => whyNotSaved(error, lang, t.staffSaveFailed),
+      tell: (error: unknown) => string | null = (error) => whyNotSaved(error, lang, t.staffSaveFailed),
     ): Promise<boolean> => {
       const isSaved = await run(async () => {
         try {
           await write();
           return true;
         } catch (error) {
-          showFailure(tell(error));
+          const words = tell(error);
+          if (words !== null) showFailure(words);
           return false;
         }
       });

@@ -1,0 +1,143 @@
+// The patient's photos with their marks, album by album, in the order in which the patient sees them.
+import { useState } from "react";
+import type { PatientViewImage } from "../../../data/records/portal.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { AnnotatedImage } from "../../../shell/images/AnnotatedImage.tsx";
+import parts from "../../../staff-kit/sections/card-parts.module.css";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { captionOf } from "../media/gallery/stored-media.ts";
+import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
+import { MediaUploader } from "../media/upload/MediaUploader.tsx";
+import { useViewCopy } from "./copy.ts";
+import styles from "./PhotosPart.module.css";
+import { ItemList, ViewItem, type ViewPart, ViewSection } from "./ViewSection.tsx";
+
+export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id }) {
+  const { lang, isAr } = useStaff();
+  const copy = useViewCopy();
+  const [isUploading, setUploading] = useState(false);
+  const [openId, setOpenId] = useState<Id | null>(null);
+  const { gallery } = part.view.sections;
+  const open = gallery.find(({ id }) => id === openId);
+  const seen = gallery.filter(({ visible }) => visible);
+  const hidden = gallery.length - seen.length;
+  const listed = part.isEditing ? gallery : seen;
+  const albums = Object.values(Object.groupBy(listed, ({ albumId }) => albumId)) as PatientViewImage[][];
+  return (
+    <ViewSection
+      {...part}
+      name="gallery"
+      count={seen.length}
+      isEmpty={listed.length === 0}
+      list={albums.map((album) => {
+        const [{ albumId, albumTitle, albumTitleAr }] = album as [PatientViewImage];
+        return (
+          <div key={albumId} className={styles.album} data-pv-album={albumId}>
+            {albums.length > 1 && (
+              <h4>
+                <bdi>{isAr ? albumTitleAr || albumTitle : albumTitle || albumTitleAr}</bdi>
+              </h4>
+            )}
+            <ItemList>
+              {album.map((image) => (
+                <Photo
+                  key={image.id}
+                  {...part}
+                  image={image}
+                  album={album}
+                  onOpen={() => setOpenId(image.id)}
+                />
+              ))}
+            </ItemList>
+          </div>
+        );
+      })}
+    >
+      {part.isEditing && (
+        <>
+          {hidden > 0 && (
+            <p className={styles.hidden}>
+              {copy.hiddenTray}: {hidden}
+            </p>
+          )}
+          <button
+            type="button"
+            data-btn="back"
+            className={styles.upload}
+            data-pv-action="toggle-upload"
+            aria-expanded={isUploading}
+            onClick={() => setUploading(!isUploading)}
+          >
+            <span aria-hidden="true">⇪</span> {isUploading ? copy.closeUpload : copy.upload}
+          </button>
+          {isUploading && <MediaUploader patientId={patientId} />}
+        </>
+      )}
+      {open && (
+        <MediaLightbox
+          // A photo of a progress series has no record of its own for marks.
+          mediaId={open.albumId === "media" ? open.id : null}
+          src={open.src}
+          alt={captionOf(open, lang) || copy.gallery}
+          mediaShared={open.visible}
+          onClose={() => setOpenId(null)}
+        />
+      )}
+    </ViewSection>
+  );
+}
+
+type PhotoProps = ViewPart & { image: PatientViewImage; album: PatientViewImage[]; onOpen: () => void };
+
+function Photo({ image, album, onOpen, ...part }: PhotoProps) {
+  const { lang } = useStaff();
+  const copy = useViewCopy();
+  const { view, changes } = part;
+  const caption = captionOf(image, lang);
+  const place = album.indexOf(image);
+  const isMoving = changes.isMoving(image.albumId);
+  // An order is made of all photos of the album.
+  const isKnown = !view.partialSections.includes("gallery");
+  const arrow = (by: -1 | 1, sign: string, label: string, mark: string) => (
+    <button
+      type="button"
+      className={parts.action}
+      aria-label={label}
+      title={label}
+      disabled={!isKnown || !album[place + by]}
+      aria-disabled={isMoving}
+      data-pv-action={mark}
+      onClick={() => void changes.move(album, image, by)}
+    >
+      {sign}
+    </button>
+  );
+  return (
+    <ViewItem
+      {...part}
+      shelf="gallery"
+      item={image}
+      marks={{ "data-pv-image": image.id, "data-pv-visible": image.visible ? "1" : "0" }}
+      actions={
+        <>
+          {arrow(-1, "↑", copy.up, "move-up")}
+          {arrow(1, "↓", copy.down, "move-down")}
+        </>
+      }
+    >
+      <div className={styles.photo}>
+        <span data-pv-action="open-image">
+          <AnnotatedImage
+            src={image.src}
+            alt={caption || copy.gallery}
+            annotations={image.annotations ?? []}
+            className={styles.picture}
+            onActivate={onOpen}
+            activateLabel={`${copy.open}: ${caption || copy.gallery}`}
+          />
+        </span>
+        <bdi>{caption || "—"}</bdi>
+      </div>
+    </ViewItem>
+  );
+}
