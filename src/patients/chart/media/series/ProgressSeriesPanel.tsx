@@ -1,5 +1,6 @@
 // The dated photos that show how a treatment progresses, in the order in which the patient sees them.
 import { useState } from "react";
+import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
@@ -32,10 +33,12 @@ const COPY = {
 
 type ProgressSeriesPanelProps = { patientId: Id };
 
-/** What is open or asked belongs to one patient. */
-export const ProgressSeriesPanel = ({ patientId }: ProgressSeriesPanelProps) => (
-  <Series key={patientId} patientId={patientId} />
-);
+/**
+ * What is open or asked belongs to one patient. While only this device knows the patient there is no series; the album
+ * above says so.
+ */
+export const ProgressSeriesPanel = ({ patientId }: ProgressSeriesPanelProps) =>
+  isPendingId(patientId) ? null : <Series key={patientId} patientId={patientId} />;
 
 function Series({ patientId }: ProgressSeriesPanelProps) {
   const { lang, isAr, t } = useStaff();

@@ -1,6 +1,5 @@
 // A patient's progress series, and what the staff change in it. Whatever fails is told.
 import { useRef, useState } from "react";
-import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
@@ -22,7 +21,7 @@ export type SeriesChanges = ReturnType<typeof useSeries>;
 
 export function useSeries(patientId: Id) {
   const { db, lang, showFailure } = useStaff();
-  const read = useRead(isPendingId(patientId) ? null : seriesQuestion(patientId), readSeries);
+  const read = useRead(seriesQuestion(patientId), readSeries);
   const edits = useEdits<StageText>("progress series");
   const { busy, save } = useGuardedWrite();
   const moving = useGuardedWrite();
