@@ -36,7 +36,7 @@ export function MediaCard(props: MediaCardProps) {
   return (
     <article className={styles.card} data-media-card={id} {...marks}>
       <div className={styles.picture} data-tint={tintOf(kind, lane)}>
-        {picture ?? <KindSign kind={kind} />}
+        {picture || <KindSign kind={kind} />}
         {onOpen && <button type="button" aria-label={openLabel} data-media-open={id} onClick={onOpen} />}
         {overlay && <div className={styles.overlay}>{overlay}</div>}
         <span className={styles.label}>{label}</span>

@@ -55,7 +55,7 @@ const COPY = {
 
 export type MediaGalleryProps = {
   patientId: Id;
-  /** The cards of what is being added. They stand first, whatever the filter. */
+  /** The cards of what is being added; null when there are none. They stand first, whatever the filter. */
   uploads: ReactNode;
   /** Stored items that one of these cards still shows, so the gallery leaves them out. */
   uploadedIds: readonly Id[];
@@ -90,7 +90,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           <svg viewBox="0 0 24 24" aria-hidden="true">
             <path d="M4 6c0-4 16-4 16 0s-16 4-16 0v12c0 4 16 4 16 0V6M4 12c0 4 16 4 16 0" />
           </svg>
-          {t.stored}
+          <span>{t.stored}</span>
           <bdi>{formatBytes(stored.reduce((sum, { bytes }) => sum + bytes, 0))}</bdi>
         </p>
       )}
@@ -126,7 +126,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
         isAr={lang === "ar"}
         onRetry={files.retry}
         loadingText={t.loading}
-        emptyText={filter === "all" ? t.empty : t.noneOfKind}
+        emptyText={uploads ? undefined : filter === "all" ? t.empty : t.noneOfKind}
       />
       <div ref={grid} tabIndex={-1} className={styles.grid} {...lostFocus}>
         {uploads}

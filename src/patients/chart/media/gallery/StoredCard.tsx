@@ -152,41 +152,14 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
           ))}
         </p>
       )}
-      <p className={styles.facts}>{joinParts([formatBytes(bytes), kindOf(item, lang), day])}</p>
-      {isFile && thumbnailUrl && (
-        <button
-          type="button"
-          className={styles.main}
-          data-btn="ghost"
-          data-report-open={id}
-          disabled={isOpening}
-          onClick={() => onOpen(item)}
-        >
-          {isOpening ? t.opening : openText}
-        </button>
-      )}
-      {canShare && isInSeries && (
-        <span className={styles.inSeries} data-in-series="">
-          {t.inSeries}
-        </span>
-      )}
-      {/* A picture of the series that the patient also sees in the gallery can still be taken back. */}
-      {canShare && (!isInSeries || sharedToPatient) && (
-        <button type="button" className={styles.action} disabled={busy} onClick={share}>
-          {sharedToPatient ? t.unshare : t.share}
-        </button>
-      )}
-      {canShare && !isInSeries && type === "image" && (
-        <button
-          type="button"
-          className={styles.action}
-          data-add-to-series=""
-          disabled={busy}
-          onClick={addToSeries}
-        >
-          {t.addToSeries}
-        </button>
-      )}
+      <p className={styles.facts}>
+        <span>{joinParts([formatBytes(bytes), kindOf(item, lang), day])}</span>
+        {!isAsked && (
+          <button ref={removeButton} type="button" data-tap44="" onClick={() => setAsked(true)}>
+            {t.remove}
+          </button>
+        )}
+      </p>
       {isAsked ? (
         <DeleteQuestion
           question={t.ask}
@@ -196,9 +169,42 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
           onNo={() => setAsked(false)}
         />
       ) : (
-        <button ref={removeButton} type="button" className={styles.remove} onClick={() => setAsked(true)}>
-          {t.remove}
-        </button>
+        <>
+          {isFile && thumbnailUrl && (
+            <button
+              type="button"
+              className={styles.main}
+              data-btn="ghost"
+              data-report-open={id}
+              disabled={isOpening}
+              onClick={() => onOpen(item)}
+            >
+              {isOpening ? t.opening : openText}
+            </button>
+          )}
+          {canShare && isInSeries && (
+            <span className={styles.inSeries} data-in-series="">
+              {t.inSeries}
+            </span>
+          )}
+          {/* What the patient also sees outside of the series can still be taken back here. */}
+          {canShare && (!isInSeries || sharedToPatient) && (
+            <button type="button" className={styles.action} disabled={busy} onClick={share}>
+              {sharedToPatient ? t.unshare : t.share}
+            </button>
+          )}
+          {canShare && !isInSeries && type === "image" && (
+            <button
+              type="button"
+              className={styles.action}
+              data-add-to-series=""
+              disabled={busy}
+              onClick={addToSeries}
+            >
+              {t.addToSeries}
+            </button>
+          )}
+        </>
       )}
     </>
   );

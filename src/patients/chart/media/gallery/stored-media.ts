@@ -1,5 +1,6 @@
 // What the gallery tells about a stored file, worked out from its record.
 import type { MediaItem } from "../../../../data/records/media.ts";
+import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../../../data/tables/media-formats.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
 import { mediaLabel } from "../media-label.ts";
@@ -27,7 +28,7 @@ export type Captions = Pick<MediaItem, "caption" | "captionAr">;
 
 /** In the reader's language if there is one, else in the other. */
 export const captionOf = ({ caption, captionAr }: Captions, lang: Lang): string =>
-  lang === "ar" ? captionAr || caption : caption || captionAr;
+  inLanguage(caption, captionAr, lang === "ar");
 
 /**
  * What to write when somebody has typed `text` over the captions that they found. The other language keeps its own, unless

@@ -1,0 +1,140 @@
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { MediaItem } from "../../../../data/records/media.ts";
+import { formatBytes } from "../../../../shell/files/format-bytes.ts";
+import { reloadScreen } from "../../../../workspace/reads/use-read.ts";
+import { renderInChart } from "../../chart-fixture.tsx";
+import { MediaGallery } from "./MediaGallery.tsx";
+
+// Every card calls it when it renders.
+vi.mock(import("../../../../shell/files/format-bytes.ts"), { spy: true });
+
+const PIXEL = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8'/>";
+
+const photo = (id: string, more: Partial<MediaItem> = {}): MediaItem => ({
+  id,
+  patientId: "p1",
+  type: "image",
+  lane: "general",
+  status: "ready",
+  bytes: 1024,
+  key: `clinic/${id}.jpg`,
+  contentType: "image/jpeg",
+  caption: "",
+  captionAr: "",
+  thumbnailUrl: PIXEL,
+  posterUrl: null,
+  videoMode: null,
+  segments: null,
+  sharedToPatient: false,
+  createdAt: "2025-03-08T22:30:00Z",
+  ...more,
+});
+
+/** A clinic that has these files. Each change waits until the test answers it. */
+async function openGallery(files: MediaItem[]) {
+  const stored = new Map(files.map((file) => [file.id, file]));
+  const sent: { changes: Partial<MediaItem>; answer: (error?: Error) => void }[] = [];
+  const db = {
+    getMedia: async () => [...stored.values()],
+    getProgressSeriesStatus: async () => ({ promotedMediaIds: [] }),
+    updateMedia: (id: string, changes: Partial<MediaItem>) => {
+      const { promise, resolve, reject } = Promise.withResolvers<MediaItem>();
+      const answer = (error?: Error) => {
+        if (error) return reject(error);
+        const changed = { ...photo(id), ...stored.get(id), ...changes };
+        stored.set(id, changed);
+        resolve(changed);
+      };
+      sent.push({ changes, answer });
+      return promise;
+    },
+    removeMedia: async (id: string) => {
+      stored.delete(id);
+      return { ok: true };
+    },
+  };
+  await renderInChart(<MediaGallery patientId="p1" uploads={null} uploadedIds={[]} />, { db: db as never });
+  const caption = page.getByPlaceholder("Add a caption…").first();
+  await expect.element(caption).toBeVisible();
+  const captions = () => sent.map(({ changes }) => changes.caption);
+  return { stored, sent, captions, caption };
+}
+
+test("of a caption that is typed fast the last text is written last, and shows", async () => {
+  const { stored, sent, captions, caption } = await openGallery([photo("a")]);
+  await userEvent.click(caption);
+  await userEvent.keyboard("abc");
+  expect(captions()).toEqual(["a"]);
+  sent[0]?.answer();
+  await expect.poll(captions).toEqual(["a", "abc"]);
+  await userEvent.keyboard("d{Enter}");
+  sent[1]?.answer();
+  await expect.poll(captions).toEqual(["a", "abc", "abcd"]);
+  await expect.element(caption).toHaveValue("abcd");
+  sent[2]?.answer();
+  await expect.poll(() => stored.get("a")?.caption).toBe("abcd");
+
+  // A colleague has another text for it now.
+  stored.set("a", photo("a", { caption: "Before" }));
+  reloadScreen();
+  await expect.element(caption).toHaveValue("Before");
+});
+
+test("a caption that was not saved stays, says so, and is sent again", async () => {
+  const { sent, captions, caption } = await openGallery([photo("a", { caption: "Old" })]);
+  await caption.fill("New");
+  await userEvent.keyboard("{Enter}");
+  sent[0]?.answer(new Error("/api/staff/media/a → 500"));
+  await expect.poll(captions).toEqual(["New", "New"]);
+  sent[1]?.answer(new Error("/api/staff/media/a → 500"));
+  await expect.element(page.getByText("The clinic hasn’t confirmed this.")).toBeVisible();
+  await expect.element(caption).toHaveValue("New");
+  await page.getByRole("button", { name: "Try again" }).click();
+  sent[2]?.answer();
+  await expect.element(page.getByText("Not saved yet.")).not.toBeInTheDocument();
+  await expect.element(caption).toHaveValue("New");
+});
+
+test("while somebody types a caption, the other cards don't render", async () => {
+  const { sent, caption } = await openGallery(Array.from({ length: 40 }, (_, n) => photo(`${n}`)));
+  vi.mocked(formatBytes).mockClear();
+  await userEvent.click(caption);
+  await userEvent.keyboard("a{Enter}");
+  sent[0]?.answer();
+  await expect.poll(() => sent.length).toBe(2);
+  sent[1]?.answer();
+  await expect.element(page.getByRole("button", { name: "a — view" })).toBeVisible();
+  // The one card, and the line with the sum.
+  expect(vi.mocked(formatBytes).mock.calls.length).toBeLessThan(20);
+});
+
+test("a picture that didn't load is asked for again", async () => {
+  await openGallery([photo("a", { thumbnailUrl: "/api/staff/media/a/file" })]);
+  performance.clearResourceTimings();
+  await page.getByRole("button", { name: "Retry" }).click();
+  const asked = () => performance.getEntriesByType("resource").map(({ name }) => new URL(name).search);
+  await expect.poll(asked).toContain("?retry=1");
+});
+
+test("a file is removed only after a question, and the work goes on in the gallery", async () => {
+  const { stored } = await openGallery([photo("a"), photo("b")]);
+  await page.getByRole("button", { name: "Remove" }).first().click();
+  await page.getByRole("button", { name: "Cancel" }).click();
+  await expect.element(page.getByRole("button", { name: "Remove" }).first()).toHaveFocus();
+  expect(stored.size).toBe(2);
+  await page.getByRole("button", { name: "Remove" }).first().click();
+  await page.getByRole("button", { name: "Yes, delete" }).click();
+  await expect.element(page.getByRole("button", { name: "Remove" })).toBeVisible();
+  expect([...stored.keys()]).toEqual(["b"]);
+  expect(document.activeElement).not.toBe(document.body);
+});
+
+test("a document that can't be opened says so, and can be opened again", async () => {
+  const scan = { type: "diagnostic", lane: null, contentType: "application/dicom" } as const;
+  await openGallery([photo("a", { ...scan, thumbnailUrl: "/api/staff/media/a/file" })]);
+  const open = page.getByRole("button", { name: "Open", exact: true });
+  await open.click();
+  await expect.element(page.getByText("Could not open the report — try again.")).toBeVisible();
+  await expect.element(open).toBeEnabled();
+});
