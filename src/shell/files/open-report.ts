@@ -56,7 +56,7 @@ export function reportFileName(name: string, ext: string): string {
   const own = extOf(name);
   const format = formatForExt(ext);
   const fits = own === ext || (format !== null && formatForExt(own) === format);
-  return safeFileName(fits ? name : `${name}.${ext}`, `report.${ext}`);
+  return safeFileName(fits || !name.trim() ? name : `${name}.${ext}`, `report.${ext}`);
 }
 
 /** A tab of this browser that waits for the file; null in the apps, and where the browser opens none or shows no PDF. */
