@@ -5,6 +5,7 @@ import viewer from "../../../../shell/images/viewer.module.css";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { canCopyImages, copyImage } from "./copy-image.ts";
 import { ToolIcon, type ToolIconName } from "./ToolIcon.tsx";
+import toolbar from "./toolbar.module.css";
 
 const COPY = {
   en: { idle: "Copy image", busy: "…", ok: "Copied", fail: "Copy failed" },
@@ -47,7 +48,7 @@ export function CopyButton({ src }: { src: string }) {
       onClick={copy}
     >
       <ToolIcon name={ICONS[state]} />
-      <span role="status" hidden={isPhone && state === "idle"}>
+      <span role="status" className={toolbar.word} hidden={isPhone && state === "idle"}>
         {COPY[lang][state]}
       </span>
     </button>

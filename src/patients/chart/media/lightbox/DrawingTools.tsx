@@ -9,6 +9,7 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./DrawingTools.module.css";
 import type { Pen, PenSize, Tool } from "./drawing.ts";
 import { ToolIcon } from "./ToolIcon.tsx";
+import toolbar from "./toolbar.module.css";
 
 const COPY = {
   en: {
@@ -126,17 +127,19 @@ function PhoneTools({ zoomButtons, ...choice }: DrawingToolsProps) {
 function ToolButton({ tool, onTool, name }: Choice & { name: Tool | null }) {
   const { lang } = useStaff();
   const isChosen = tool === name;
+  const word = COPY[lang][name ?? "view"];
   const mark = name ? { "data-lb-tool": name } : { "data-lb-pan": "" };
   return (
     <button
       type="button"
       className={viewer.tool}
       {...mark}
+      title={word}
       aria-pressed={isChosen}
       onClick={() => onTool(isChosen ? null : name)}
     >
       <ToolIcon name={name ?? "view"} />
-      {COPY[lang][name ?? "view"]}
+      <span className={toolbar.word}>{word}</span>
     </button>
   );
 }

@@ -16,18 +16,22 @@ import type { UnsavedMarks } from "./use-unsaved-marks.ts";
 const COPY = {
   en: {
     saved: "Saved marks",
+    marks: "Marks",
     none: "No marks yet — pick a tool and draw on the image.",
     undo: "Undo",
     save: "Save marks",
     saving: "Saving…",
+    full: "Max 40 — save to continue",
     drafts: counted("en", { one: "1 draft", other: "{n} drafts" }),
   },
   ar: {
     saved: "العلامات المحفوظة",
+    marks: "العلامات",
     none: "لا علامات بعد — اختر أداة وارسم على الصورة.",
     undo: "تراجع",
     save: "حفظ العلامات",
     saving: "جارٍ الحفظ…",
+    full: "الحد 40 — احفظ للمتابعة",
     drafts: counted("ar", {
       one: "علامة لم تُحفظ",
       two: "علامتان لم تُحفظا",
@@ -52,7 +56,8 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
   const marks = saved.value ?? [];
   const title: ReactNode = (
     <>
-      {copy.saved} · <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>
+      {isPhone ? copy.marks : copy.saved} ·{" "}
+      <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>
     </>
   );
 
@@ -97,6 +102,16 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
               {unsaved.busy ? copy.saving : copy.save}
             </button>
           </div>
+        )}
+        {unsaved.failure && (
+          <p role="alert" data-lb-saveerr="">
+            {unsaved.failure}
+          </p>
+        )}
+        {unsaved.isFull && (
+          <p role="status" data-lb-cap="">
+            {copy.full}
+          </p>
         )}
       </div>
       {(isUnfolded || !isPhone) && (

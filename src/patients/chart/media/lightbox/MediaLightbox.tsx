@@ -19,6 +19,7 @@ import { MarkedPicture } from "./MarkedPicture.tsx";
 import { MarksPanel } from "./MarksPanel.tsx";
 import styles from "./MediaLightbox.module.css";
 import { ToolIcon } from "./ToolIcon.tsx";
+import toolbar from "./toolbar.module.css";
 import { useDrawing } from "./use-drawing.ts";
 import { useUnsavedMarks } from "./use-unsaved-marks.ts";
 
@@ -28,8 +29,6 @@ const COPY = {
     zoomIn: "Zoom in",
     zoomOut: "Zoom out",
     fit: "Fit",
-    saveFail: "Save failed — try again",
-    maxMarks: "Max 40 — save to continue",
     atRisk: counted("en", {
       one: "1 mark isn’t saved. Close again to leave without it.",
       other: "{n} marks aren’t saved. Close again to leave without them.",
@@ -41,8 +40,6 @@ const COPY = {
     zoomIn: "تكبير",
     zoomOut: "تصغير",
     fit: "ملاءمة",
-    saveFail: "فشل الحفظ — حاول مجدداً",
-    maxMarks: "الحد 40 — احفظ للمتابعة",
     atRisk: counted("ar", {
       one: "علامة واحدة لم تُحفظ. اضغط إغلاق مرة أخرى للخروج من دونها.",
       two: "علامتان لم تُحفظا. اضغط إغلاق مرة أخرى للخروج من دونهما.",
@@ -78,7 +75,7 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
     changeAnswersTo(keyOfRead("getMediaAnnotations", mediaId ?? ""), update);
     notifyMediaChanged(patientId);
   };
-  const unsaved = useUnsavedMarks(mediaId, copy.saveFail, (added) =>
+  const unsaved = useUnsavedMarks(mediaId, (added) =>
     changeSaved((marks) => [...marks.filter(({ id }) => !added.some((one) => one.id === id)), ...added]),
   );
 
@@ -102,23 +99,6 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
     else if (isWarned || !unsaved.isAtRisk) leave();
     else setWarnedOf(unsaved.shapes);
   };
-
-  const notice = isWarned ? (
-    <div className={styles.notice} role="alert" data-lb-warning="">
-      {copy.atRisk(unsaved.shapes.length)}
-      <button type="button" data-btn="danger" onClick={leave}>
-        {copy.leave}
-      </button>
-    </div>
-  ) : unsaved.failure ? (
-    <div className={styles.notice} role="alert" data-lb-saveerr="">
-      {unsaved.failure}
-    </div>
-  ) : unsaved.isFull ? (
-    <div className={styles.notice} role="status" data-lb-cap="">
-      {copy.maxMarks}
-    </div>
-  ) : null;
 
   const zoomButtons = (
     <>
@@ -160,7 +140,7 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
             onClick={(event) => isSecondPress(event) || close()}
           >
             <ToolIcon name="close" />
-            {!isPhone && copy.close}
+            {!isPhone && <span className={toolbar.word}>{copy.close}</span>}
           </button>
           {!(isPhone && takesMarks) && zoomButtons}
           <button type="button" className={viewer.tool} data-lb-fit="" onClick={zoom.showWhole}>
@@ -191,7 +171,14 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
             saved={saved.value}
             unsaved={unsaved.shapes}
           >
-            {notice}
+            {isWarned && (
+              <div className={styles.warning} role="alert" data-lb-warning="">
+                {copy.atRisk(unsaved.shapes.length)}
+                <button type="button" data-btn="danger" onClick={leave}>
+                  {copy.leave}
+                </button>
+              </div>
+            )}
           </MarkedPicture>
           {takesMarks && (
             <MarksPanel unsaved={unsaved} saved={saved} isImageShared={mediaShared} onChanged={changeSaved} />

@@ -11,6 +11,9 @@ import { useDraft } from "../../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 
+/** When the clinic doesn't take them and gives no reason. */
+const REFUSED = { en: "Save failed — try again", ar: "فشل الحفظ — حاول مجدداً" };
+
 /** As many as the clinic takes at once. */
 export const MAX_UNSAVED = 40;
 
@@ -25,12 +28,7 @@ type Unsaved = {
 
 const NOTHING: Unsaved = { shapes: [], sent: null };
 
-/** `refused`: what to say when the clinic doesn't take the marks and gives no reason. */
-export function useUnsavedMarks(
-  mediaId: Id | null,
-  refused: string,
-  onSaved: (saved: MediaAnnotation[]) => void,
-) {
+export function useUnsavedMarks(mediaId: Id | null, onSaved: (saved: MediaAnnotation[]) => void) {
   const { db, lang, showFailure } = useStaff();
   const [{ shapes, sent }, setUnsaved] = useDraft(`marks ${mediaId}`, NOTHING);
   const [failure, setFailure] = useState<string | null>(null);
@@ -77,7 +75,7 @@ export function useUnsavedMarks(
         let isMore = true;
         while (isMore) isMore = await sendSome(mediaId, shapes);
       } catch (error) {
-        const why = whyNotSaved(error, lang, refused);
+        const why = whyNotSaved(error, lang, REFUSED[lang]);
         if (isHere.current) setFailure(why);
         else showFailure(why);
       }
