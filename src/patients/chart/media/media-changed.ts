@@ -22,4 +22,5 @@ export function notifyMediaChanged(
   if (inSeries) changeAnswersTo(seriesQuestion(patientId), inSeries);
   else reloadAnswersTo(seriesQuestion(patientId));
   reloadAnswersTo(keyOfRead("getPatientView", patientId));
+  reloadAnswersTo(keyOfRead("getPatientImagePreview", patientId));
 }

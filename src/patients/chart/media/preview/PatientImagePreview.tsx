@@ -9,6 +9,7 @@ import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
 import { useClinicRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { captionOf } from "../gallery/stored-media.ts";
 import { captureDay, stageOf } from "../series/stage.ts";
 import styles from "./PatientImagePreview.module.css";
 
@@ -82,7 +83,7 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
               <ul className={styles.gallery} data-preview-gallery="">
                 {gallery.map(({ id }, index) => (
                   <li key={id} data-preview-gallery-item={id}>
-                    {pictureIn(gallery, index, ({ caption }) => caption)}
+                    {pictureIn(gallery, index, (photo) => captionOf(photo, lang))}
                   </li>
                 ))}
               </ul>

@@ -24,8 +24,8 @@ test("gallery and series open apart, and Escape closes only what lies on top", a
   const onClose = vi.fn();
   const answer: Preview = {
     gallery: [
-      { id: "g1", r2Url, caption: "Smile", annotations: [circle] },
-      { id: "g2", r2Url, caption: "", annotations: [] },
+      { id: "g1", r2Url, caption: "Smile", captionAr: "", annotations: [circle] },
+      { id: "g2", r2Url, caption: "", captionAr: "", annotations: [] },
     ],
     albums: [album([]), album([staged("Before"), staged("After")]), album([staged("Not this one")])],
   };

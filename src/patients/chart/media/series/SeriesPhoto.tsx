@@ -80,22 +80,8 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           <span className={styles.place}>
             {new Intl.NumberFormat(isAr ? "ar-IQ" : "en").format(place + 1)}
           </span>
-          {edit ? (
-            <InlineInput
-              label={copy.stage}
-              data-stage-input={id}
-              value={edit.fields.text}
-              onChange={(text) => edits.type({ text })}
-              onSave={() => void series.saveStage()}
-              onCancel={() => edits.cancel(id)}
-              busy={edits.busy}
-            />
-          ) : (
-            <>
-              <strong {...AUTO_DIR}>{name}</strong>
-              <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
-            </>
-          )}
+          <strong {...AUTO_DIR}>{name}</strong>
+          <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
         </div>
         {caption && (
           <p className={styles.caption} {...AUTO_DIR}>
@@ -106,6 +92,19 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           {isShared ? copy.shared : copy.hidden}
         </span>
       </div>
+      {edit && (
+        <div className={styles.editor}>
+          <InlineInput
+            label={copy.stage}
+            data-stage-input={id}
+            value={edit.fields.text}
+            onChange={(text) => edits.type({ text })}
+            onSave={() => void series.saveStage()}
+            onCancel={() => edits.cancel(id)}
+            busy={edits.busy}
+          />
+        </div>
+      )}
       <div className={styles.actions}>
         {edit ? (
           <button
@@ -164,7 +163,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           <span className={styles.end}>
             <button
               type="button"
-              className={parts.action}
+              className={styles.arrow}
               aria-label={copy.earlier}
               title={copy.earlier}
               disabled={place === 0 || !canMove}
@@ -174,7 +173,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             </button>
             <button
               type="button"
-              className={parts.action}
+              className={styles.arrow}
               aria-label={copy.later}
               title={copy.later}
               disabled={place === count - 1 || !canMove}

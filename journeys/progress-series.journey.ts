@@ -1,0 +1,26 @@
+import { demoPatients } from "../platform/seed/patients.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+test("photos of a series that are moved and hidden on a slow network are what the patient sees", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${demoPatients.sara.id}`);
+  await page.getByRole("button", { name: "ألبوم الوسائط" }).click();
+  const series = page.locator("[data-role=progress-series-panel]");
+  const photo = (stage: string) => series.getByRole("listitem").filter({ hasText: stage });
+  await photo("٦ أشهر").getByRole("button", { name: "إخفاء عن المريض" }).click();
+  await expect(photo("٦ أشهر")).toContainText("مخفية عن المريض");
+
+  await clinic.rule({ method: "POST", path: "/api/staff/albums/*", delayMs: 600 });
+  for (const _ of [1, 2, 3]) await photo("الآن").getByRole("button", { name: "تقديم الصورة" }).click();
+  await expect(series.locator("li strong")).toHaveText(["الآن", "قبل", "٦ أشهر", "١١ شهر"]);
+
+  // The orders are still on their way when it opens.
+  await series.getByRole("button", { name: "معاينة كما يراها المريض" }).click();
+  const preview = page.getByRole("dialog", { name: "معاينة — ما يراه مريضك الآن" });
+  await expect(preview.locator("[data-preview-series] strong")).toHaveText(["الآن", "قبل", "١١ شهر"]);
+  const albums = await clinic.requests("/api/staff/albums");
+  expect(albums.filter(({ method }) => method === "POST")).toHaveLength(2);
+});
