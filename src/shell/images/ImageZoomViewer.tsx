@@ -6,8 +6,8 @@ import type { Lang } from "../boot/language.ts";
 import { AnnotationLayer } from "./AnnotationLayer.tsx";
 import styles from "./ImageZoomViewer.module.css";
 import { PictureStage } from "./PictureStage.tsx";
-import { MAX_SCALE } from "./pan-zoom.ts";
-import { isWhole, usePanZoom } from "./use-pan-zoom.ts";
+import { isWhole, MAX_SCALE } from "./pan-zoom.ts";
+import { usePanZoom } from "./use-pan-zoom.ts";
 import type { Press } from "./use-view-gestures.ts";
 import { ViewerFrame } from "./ViewerFrame.tsx";
 import bars from "./viewer.module.css";
@@ -97,7 +97,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
   };
   const zoom = usePanZoom({
     src: image.src,
-    takePress: (event) => (isWhole(zoom.scale) ? swipe(event) : null),
+    takePress: (event, scale) => (isWhole(scale) ? swipe(event) : null),
   });
 
   const onKeyDown = (event: KeyboardEvent) => {

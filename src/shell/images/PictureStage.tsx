@@ -62,7 +62,7 @@ function Picture({ zoom, src, alt, lang, marks, children }: PictureStageProps) {
     <>
       <div className={styles.picture} {...zoom.picture} {...marks?.picture}>
         <AuthedImg
-          key={address}
+          key={attempt}
           src={address}
           alt={alt}
           draggable={false}

@@ -10,6 +10,9 @@ export const FITTED: View = { scale: 1, x: 0, y: 0 };
 export const MAX_SCALE = 8;
 const DOUBLE_TAP_SCALE = 2.5;
 
+/** Whether the whole picture shows, or nearly so. */
+export const isWhole = (scale: number): boolean => scale <= 1.01;
+
 const within = (value: number, least: number, most: number) => Math.min(most, Math.max(least, value));
 
 /** The largest size at which the picture fits in. Small pictures are enlarged. A size of 0 is not known yet. */
@@ -39,7 +42,7 @@ export function pull(view: View, scale: number, from: Point, to: Point, fitted: 
 export function zoomAt(view: View, scale: number, point: Point, fitted: Size): View {
   const kept = within(scale, 1, MAX_SCALE);
   if (kept === view.scale) return view;
-  return kept === 1 ? FITTED : pull(view, kept, point, point, fitted);
+  return isWhole(kept) ? FITTED : pull(view, kept, point, point, fitted);
 }
 
 /** For each notch of a mouse wheel. */

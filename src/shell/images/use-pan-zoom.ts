@@ -13,6 +13,7 @@ import {
   clamp,
   FITTED,
   fitInto,
+  isWhole,
   type Point,
   type Size,
   transformOf,
@@ -41,9 +42,6 @@ const ARROWS: Record<string, Point> = {
   ArrowUp: { x: 0, y: KEY_PAN_PX },
   ArrowDown: { x: 0, y: -KEY_PAN_PX },
 };
-
-/** Whether (nearly) the whole picture shows. */
-export const isWhole = (scale: number): boolean => scale <= 1.01;
 
 export type PanZoom = ReturnType<typeof usePanZoom>;
 

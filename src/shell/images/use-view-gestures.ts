@@ -1,6 +1,6 @@
 // What fingers and the mouse do with a picture: one pointer moves it, two zoom it, and a double tap brings a part closer.
 import { type PointerEvent, type RefObject, useRef, useState } from "react";
-import { FITTED, type Point, pull, type Size, type View, zoomByDoubleTap } from "./pan-zoom.ts";
+import { FITTED, isWhole, type Point, pull, type Size, type View, zoomByDoubleTap } from "./pan-zoom.ts";
 
 /** Something else than moving the picture, such as drawing a line. */
 export type Press = {
@@ -11,7 +11,7 @@ export type Press = {
 };
 
 /** Asked whenever a single pointer is pressed. Null lets it move the picture. */
-export type TakePress = (event: PointerEvent) => Press | null;
+export type TakePress = (event: PointerEvent, scale: number) => Press | null;
 
 type GestureOptions = {
   view: RefObject<View>;
@@ -68,7 +68,7 @@ export function useViewGestures(options: GestureOptions) {
       press.current = null;
       tap.current = null;
     } else {
-      press.current = takePress?.(event) ?? null;
+      press.current = takePress?.(event, view.current.scale) ?? null;
       tap.current = { at, time: event.timeStamp };
     }
   };
@@ -94,7 +94,7 @@ export function useViewGestures(options: GestureOptions) {
     // The finger that stays after a pinch goes on moving the picture.
     if (pointers.current.size > 0) return;
     setLive(false);
-    if (hasPinched.current && view.current.scale === 1) show(FITTED);
+    if (hasPinched.current && isWhole(view.current.scale)) show(FITTED);
     press.current?.end(how);
     press.current = null;
     if (how === "released" && tap.current && doubleTapZooms) takeTap(tap.current);
