@@ -22,6 +22,7 @@ const COPY: Record<Lang, Record<MediaKind, string>> = {
 /** `format` is the label of the file's format. Only a scan's tells people something, such as "Diagnostic image — DICOM". */
 export function mediaLabel(kind: MediaKind, format: string | null | undefined, lang: Lang): string {
   const words = COPY[lang][kind];
-  const isScan = kind === "diagnostic" || kind === "attachment";
+  // "Raw image data", the only format of attachments, has an English name alone.
+  const isScan = kind === "diagnostic" || (kind === "attachment" && lang === "en");
   return isScan && format ? `${words} — ${format}` : words;
 }

@@ -53,7 +53,10 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
   const waiting = own.filter(({ state }) => state === "choosing");
   const running = own.filter(({ state }) => state === "uploading" || state === "processing").length;
   const cards = useMemo(
-    () => own.map((upload) => <UploadCard key={upload.id} upload={upload} uploads={uploads} />),
+    () =>
+      own.length > 0
+        ? own.map((upload) => <UploadCard key={upload.id} upload={upload} uploads={uploads} />)
+        : null,
     [own, uploads],
   );
   const uploadedIds = useMemo(() => own.flatMap(({ record }) => record?.id ?? []), [own]);

@@ -52,7 +52,7 @@ export const UploadCard = memo(function UploadCard({ upload, uploads }: UploadCa
         "data-card-state": state,
         "data-card-name": file.name,
       }}
-      picture={picture && <Picture source={picture} />}
+      picture={picture ? <Picture source={picture} /> : state !== "choosing" && <span />}
       overlay={<Overlay upload={upload} />}
     >
       {/* Many pictures may be chosen at once, each with the same buttons. */}

@@ -2,20 +2,13 @@
 // an upload goes on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
 // sign-out ends it.
 
-import { uploadRefusal } from "../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { recall, remember } from "../../../../data/page-memory.ts";
 import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../data/requests/client-ref.ts";
-import { putFile } from "../../../../data/requests/put-file.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
-import {
-  canonicalExtForContentType,
-  extAgreesWithContentType,
-  formatForContentType,
-} from "../../../../data/tables/media-formats.ts";
 import { createTurns } from "../../../../data/turns.ts";
 import { createStore, type Store } from "../../../../kit/store.ts";
 import { everyWhileVisible } from "../../../../kit/use-visible-interval.ts";
@@ -23,12 +16,12 @@ import {
   classifyUpload,
   guessDiagnostic,
   type MediaLane,
-  resolveForLane,
   type UploadClassification,
 } from "../../../../shell/files/classify-upload.ts";
 import { compressImage, videoPoster } from "../../../../shell/files/prepare-upload.ts";
 import { changeAnswersTo, keyOfRead } from "../../../../workspace/reads/use-read.ts";
 import { notifyMediaChanged } from "../media-changed.ts";
+import { storeFile } from "./store-file.ts";
 
 export type Upload = {
   id: string;
@@ -144,7 +137,7 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
   async function run(upload: Upload): Promise<void> {
     const { id, patientId, classified, destination, done } = upload;
     try {
-      const record = upload.record ?? (await store(upload));
+      const record = upload.record ?? (await aFewAtOnce(isSignedIn, () => storeFile(db, upload)));
       change(id, { record });
       show(record);
       if (record.status === "processing") return change(id, { state: "processing" });
@@ -159,60 +152,6 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
       if (isCutOff(failed)) goOnLater();
       else uploads.onFailure(failed);
     }
-  }
-
-  /** Sends the file and records it. */
-  async function store({
-    patientId,
-    file,
-    lane,
-    classified,
-    video,
-    progress,
-    done,
-  }: Upload): Promise<MediaItem> {
-    const plan = resolveForLane(classified, lane);
-    const small = plan.reEncode ? (await done.preview)?.small : null;
-    const blob = small ?? file;
-    const { contentType, ext } = blob === file ? classified : typeOf(blob, plan);
-    return aFewAtOnce(isSignedIn, async () => {
-      for (;;) {
-        const isOld = done.target !== undefined;
-        done.target ??= await db.signUpload({
-          ...{ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext },
-        });
-        if (!done.isSent) {
-          await readable(blob);
-          progress.write(0);
-          await putFile(done.target, blob, (part) =>
-            progress.write(Math.min(99, Math.round(part * 100))),
-          ).catch((error) => {
-            // An old address has run out, or has the file since an earlier try. Recording it tells which.
-            if (!isOld || statusOf(error) !== 403) throw uploadRefusal(error, contentType);
-          });
-          done.isSent = true;
-        }
-        progress.write(100);
-        const isOptimized = classified.kind === "video" && video.mode === "optimize";
-        try {
-          return await db.recordMedia({
-            ...{ key: done.target.key, patientId, type: plan.kind, lane, bytes: blob.size },
-            status: isOptimized ? "processing" : "ready",
-            videoMode:
-              plan.kind !== "video" ? null : isOptimized ? { ...video, mode: "optimize" } : { mode: "full" },
-            posterUrl: (await done.preview)?.posterUrl ?? null,
-            contentType: done.target.contentType,
-            clientRef: done.clientRef,
-          });
-        } catch (error) {
-          if (statusOf(error) !== 400) throw error;
-          // The file isn't there. It needs a new address.
-          done.target = undefined;
-          done.isSent = false;
-          if (!isOld) throw error;
-        }
-      }
-    });
   }
 
   async function addToSeries(patientId: Id, mediaId: Id): Promise<void> {
@@ -308,19 +247,6 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
     done: { clientRef: newClientRef(), breaks: 0, goesOnAt: 0 },
   };
 }
-
-/** A browser that can't write the wanted type hands back another one. */
-function typeOf(blob: Blob, wanted: { contentType: string; ext: string }) {
-  const contentType = formatForContentType(blob.type)?.contentTypes[0] ?? wanted.contentType;
-  const isFitting = extAgreesWithContentType(contentType, wanted.ext);
-  return {
-    contentType,
-    ext: isFitting ? wanted.ext : (canonicalExtForContentType(contentType) ?? wanted.ext),
-  };
-}
-
-/** A file that was moved or changed since it was picked would look like a lost connection. */
-const readable = (blob: Blob) => blob.slice(0, 1).arrayBuffer();
 
 /** Puts it into the album wherever that is shown. */
 function show(record: MediaItem): void {
