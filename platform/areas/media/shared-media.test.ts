@@ -34,7 +34,15 @@ test("staff can see what the patient sees: shared images with shared marks", asy
   const { dentist, patientId, photo, hidden, seriesImage, albumId } = await openShared();
   const path = `/api/staff/progress-images/preview?patientId=${patientId}`;
   expect((await dentist("GET", path)).body).toMatchObject({
-    gallery: [{ id: photo, r2Url: `/api/staff/media/${photo}/file`, caption: "Smile", annotations: [mark] }],
+    gallery: [
+      {
+        id: photo,
+        r2Url: `/api/staff/media/${photo}/file`,
+        caption: "Smile",
+        captionAr: "",
+        annotations: [mark],
+      },
+    ],
     albums: [{ id: albumId, images: [{ id: seriesImage, r2Url: `/api/staff/media/${hidden}/file` }] }],
   });
 });

@@ -24,7 +24,13 @@ export const sharedMedia: Area = {
       }));
       return {
         gallery: seenByPatient(photosFor(call, id, "staff")).map(
-          ({ id, r2Url, caption, annotations = [] }) => ({ id, r2Url, caption, annotations }),
+          ({ id, r2Url, caption, captionAr, annotations = [] }) => ({
+            id,
+            r2Url,
+            caption,
+            captionAr,
+            annotations,
+          }),
         ),
         albums: series.filter(({ images }) => images.length > 0),
       };

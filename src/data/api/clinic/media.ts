@@ -20,7 +20,7 @@ export type ProgressSeriesStatus = { promotedMediaIds: Id[] };
 
 /** What the patient's portal shows of the images. */
 export type PatientImagePreview = {
-  gallery: { id: Id; r2Url: string; caption: string; annotations: MarkShape[] }[];
+  gallery: { id: Id; r2Url: string; caption: string; captionAr: string; annotations: MarkShape[] }[];
   albums: (ProgressAlbum & { images: ProgressImage[] })[];
 };
 
