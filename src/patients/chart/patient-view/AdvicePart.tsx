@@ -35,8 +35,8 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
   const isNew = !advice.some(({ id }) => id === open?.key);
   const keyOfOpen = keyOf("advice", isNew ? "new" : (open?.key ?? "new"));
 
-  const asStored = ({ title, body }: Partial<Texts>): Partial<Advice> =>
-    isAr ? { titleAr: title, bodyAr: body } : { title, body };
+  const asStored = (texts: Partial<Texts>): Partial<Pick<Advice, "title" | "titleAr" | "body" | "bodyAr">> =>
+    Object.fromEntries(Object.entries(texts).map(([name, text]) => [isAr ? `${name}Ar` : name, text]));
 
   async function save(): Promise<void> {
     if (!open) return;

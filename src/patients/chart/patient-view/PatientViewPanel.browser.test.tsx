@@ -1,0 +1,296 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { type Locator, page } from "vitest/browser";
+import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
+import type { Advice } from "../../../data/records/chart.ts";
+import type { PatientView, PatientViewImage } from "../../../data/records/portal.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
+import { staffFailure } from "../../../data/requests/request-errors.ts";
+import { countVisible } from "../../../data/tables/patient-view-counts.ts";
+import { reloadScreen } from "../../../workspace/reads/use-read.ts";
+import type { Given } from "../../../workspace/staff-fixture.tsx";
+import { useChart } from "../chart-context.tsx";
+import { renderInChart } from "../chart-fixture.tsx";
+import { PatientViewPanel } from "./PatientViewPanel.tsx";
+
+const photo = (id: string, albumId = "media", visible = true): PatientViewImage => ({
+  ...{ id, albumId, visible, src: "", caption: `Photo ${id}`, captionAr: "" },
+  ...{ albumTitle: albumId === "media" ? "Gallery" : "Series", albumTitleAr: "" },
+});
+
+const medicine = {
+  ...{ id: "r1", drugName: "Amoxicillin", drugNameAr: "", strength: "500 mg", form: "capsule", doseQty: "1" },
+  ...{
+    frequency: "TID",
+    frequencyText: "",
+    prn: false,
+    timing: "after_meals",
+    route: "PO",
+    duration: "5 days",
+  },
+  ...{ instructionsAr: "مع الماء", instructionsEn: "", status: "active", visible: true },
+} satisfies PatientView["sections"]["regimens"][number];
+
+/** What the clinic has. */
+let stored: { sections: PatientView["sections"]; canEdit: boolean; partial: PatientView["partialSections"] };
+
+beforeEach(() => {
+  const advice = [
+    { id: "a1", title: "Ice", titleAr: "", body: "Ten minutes", bodyAr: "عشر دقائق", visible: true },
+  ];
+  const sections = { upcoming: [], plan: null, advice, regimens: [medicine], gallery: [], reports: [] };
+  stored = { sections, canEdit: true, partial: [] };
+});
+
+afterEach(() => void vi.useRealTimers());
+
+function adviceRecord(id: Id): Advice {
+  const found = stored.sections.advice.find((one) => one.id === id);
+  if (!found) throw staffFailure("/advice", 404);
+  const { visible: shareToPatient, ...texts } = found;
+  return { ...texts, shareToPatient, patientId: "p1", kind: "routine", sortOrder: 1, archivedAt: null };
+}
+
+const db = {
+  getPatientView: async () =>
+    structuredClone({
+      canEdit: stored.canEdit,
+      partial: stored.partial.length > 0,
+      partialSections: stored.partial,
+      counts: countVisible(stored.sections),
+      sections: stored.sections,
+    }),
+  getAdvice: async () => stored.sections.advice.map(({ id }) => adviceRecord(id)),
+  patchAdvice: async (id, { shareToPatient, ...texts }) => {
+    const found = stored.sections.advice.find((one) => one.id === id);
+    if (!found) return null;
+    Object.assign(found, texts, shareToPatient === undefined ? {} : { visible: shareToPatient });
+    return adviceRecord(id);
+  },
+  addAdvice: async (_patientId, { clientRef = "", title = "", titleAr = "", body = "", bodyAr = "" }) => {
+    if (!stored.sections.advice.some(({ id }) => id === clientRef)) {
+      stored.sections.advice.push({ id: clientRef, title, titleAr, body, bodyAr, visible: true });
+    }
+    return adviceRecord(clientRef);
+  },
+} satisfies Partial<ClinicData>;
+
+/** Another card of the chart, which shows the same advice. */
+const SharedAdvice = () => (
+  <output aria-label="shared">
+    {useChart().records.advice.value?.filter(({ shareToPatient }) => shareToPatient).length}
+  </output>
+);
+
+function Closable() {
+  const [isOpen, setOpen] = useState(true);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(!isOpen)}>
+        close
+      </button>
+      {isOpen && <PatientViewPanel patientId="p1" />}
+    </>
+  );
+}
+
+async function open(given: Given = {}) {
+  const panel = (
+    <>
+      <Closable />
+      <SharedAdvice />
+    </>
+  );
+  const view = await renderInChart(panel, { ...given, db: { ...db, ...given.db } });
+  await expect
+    .element(view.container.querySelector<HTMLElement>("[data-patient-view]"))
+    .toHaveTextContent(/Amoxicillin/);
+  // A tab that is marked as disabled can still be pressed.
+  (page.getByRole("tab").nth(1).element() as HTMLElement).click();
+  return view;
+}
+
+const section = (name: string) =>
+  page.getByRole("heading", { name }).element().closest("section") as HTMLElement;
+const within = (name: string) => page.elementLocator(section(name));
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const advice = "Your dentist’s advice";
+
+test("hiding the only advice empties the section, for the patient and for the chart's other cards", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const { container } = await open();
+  await within(advice).getByRole("button", { name: "Hide" }).click();
+  await expect.element(within(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
+  await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(within(advice).getByText("✓ Saved").first()).toBeVisible();
+  expect(container.querySelector("[data-pv-count=advice]")?.textContent).toBe("0 advice-1");
+  await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
+  // The signs go by themselves, although nothing else on the screen changes.
+  const signs = () => container.querySelectorAll("[data-saved-tick]").length;
+  expect(signs()).toBe(2);
+  vi.advanceTimersByTime(4_000);
+  await expect.poll(signs).toBe(1);
+  vi.advanceTimersByTime(4_000);
+  await expect.poll(signs).toBe(0);
+});
+
+test.each([
+  ["en", staffFailure("/x", 403, { messageAr: "للطبيب فقط", messageEn: "Dentists only" }), "Dentists only"],
+  ["ar", staffFailure("/x", 403, { messageAr: "للطبيب فقط", messageEn: "Dentists only" }), "للطبيب فقط"],
+  ["en", staffFailure("/x", 403, { error: "forbidden" }), "Not saved — forbidden"],
+  ["en", staffFailure("/x", 500), "Not saved (500)"],
+  ["en", new ApiNetworkError("/x", true, null), "Not saved — check the connection and try again."],
+] as const)(
+  "in %s, the failure %s is told at the item, which stays as it is",
+  async (lang, failure, told) => {
+    await open({
+      lang,
+      db: {
+        patchRegimen: async () => {
+          throw failure;
+        },
+      },
+    });
+    await page
+      .getByRole("button", { name: lang === "ar" ? "إخفاء" : "Hide" })
+      .last()
+      .click();
+    await expect.element(page.getByRole("alert")).toHaveTextContent(told);
+    await expect
+      .element(page.getByRole("listitem").filter({ has: page.getByRole("alert") }))
+      .toHaveTextContent("Amoxicillin");
+  },
+);
+
+test("when only the answer got lost, what was hidden shows as hidden and not as refused", async () => {
+  const patchAdvice: typeof db.patchAdvice = async (...given) => {
+    await db.patchAdvice(...given);
+    throw new ApiNetworkError("/advice", false, null);
+  };
+  await open({ db: { patchAdvice } });
+  await within(advice).getByRole("button", { name: "Hide" }).click();
+  await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("new advice survives a lost answer and a closed panel, and is added once", async () => {
+  let isAnswered = false;
+  const addAdvice: typeof db.addAdvice = async (...given) => {
+    const made = await db.addAdvice(...given);
+    if (!isAnswered) throw new ApiNetworkError("/advice", false, null);
+    return made;
+  };
+  await open({ db: { addAdvice }, lang: "ar" });
+  await button("＋ أضف إرشادًا").click();
+  await page.getByLabelText("النص").fill("لا تمضغ عليه");
+  await button("حفظ").click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("لم يُحفظ التغيير");
+
+  await button("close").click();
+  await button("close").click();
+  await expect.element(page.getByLabelText("النص")).toHaveValue("لا تمضغ عليه");
+  isAnswered = true;
+  await button("حفظ").click();
+  await expect.element(page.getByLabelText("النص")).not.toBeInTheDocument();
+  expect(stored.sections.advice.slice(1)).toMatchObject([{ title: "", body: "", bodyAr: "لا تمضغ عليه" }]);
+});
+
+test("a text that a colleague has changed meanwhile stays, beside the one that was edited here", async () => {
+  await open();
+  await button("Edit text").click();
+  await page.getByLabelText("Title").fill("Cold");
+  Object.assign(stored.sections.advice[0] ?? {}, { body: "Five minutes" });
+  await button("Save").click();
+  await expect.element(within(advice)).toHaveTextContent("ColdFive minutes");
+  expect(stored.sections.advice[0]).toMatchObject({
+    title: "Cold",
+    body: "Five minutes",
+    bodyAr: "عشر دقائق",
+  });
+});
+
+test("photos are moved within their album, and not while only some of them are known", async () => {
+  stored.sections.gallery = [photo("1"), photo("2", "media", false), photo("3"), photo("4", "series")];
+  const orders: unknown[] = [];
+  const reorderMedia = async (...order: unknown[]) => {
+    orders.push(order);
+    stored.sections.gallery = ["2", "1", "3", "4"].map(
+      (id) => stored.sections.gallery.find((one) => one.id === id) as PatientViewImage,
+    );
+    return { ok: true } as const;
+  };
+  const { container } = await open({ db: { reorderMedia } });
+  const shown = () =>
+    [...container.querySelectorAll("[data-pv-image]")].map((one) => one.getAttribute("data-pv-image"));
+  const downOf = (id: string) =>
+    page
+      .elementLocator(container.querySelector(`[data-pv-image="${id}"]`) as Element)
+      .getByRole("button", { name: "Down" });
+  await expect.element(downOf("3")).toBeDisabled();
+  await downOf("1").click();
+  await expect.poll(shown).toEqual(["2", "1", "3", "4"]);
+  expect(orders).toEqual([["p1", ["2", "1", "3"]]]);
+
+  stored.partial = ["gallery"];
+  reloadScreen();
+  await expect
+    .element(page.getByText(/could not be read — what you see here is incomplete: photos/))
+    .toBeVisible();
+  await expect.element(downOf("1")).toBeDisabled();
+});
+
+test("of several changes at once each has its own turn, and a late old answer brings nothing back", async () => {
+  const late = Promise.withResolvers<void>();
+  let reads = 0;
+  const getPatientView = async () => {
+    const answer = await db.getPatientView();
+    // The read after the first change comes last.
+    if (++reads === 2) await late.promise;
+    return answer;
+  };
+  const slow = Promise.withResolvers<void>();
+  const patchRegimen = async () => {
+    await slow.promise;
+    throw staffFailure("/regimens", 500);
+  };
+  await open({ db: { getPatientView, patchRegimen } });
+  const [hideAdvice, hideMedicine] = [within(advice), within("My medicines")].map((at) =>
+    at.getByRole("button", { name: "Hide" }),
+  );
+  await hideMedicine?.click();
+  await hideAdvice?.click();
+  await expect.element(within(advice).getByRole("button", { name: "Show" })).toBeEnabled();
+  await expect.element(hideMedicine as Locator).toBeDisabled();
+  await within(advice).getByRole("button", { name: "Show" }).click();
+  await expect.element(within(advice)).toHaveTextContent("Ten minutes");
+  late.resolve();
+  slow.resolve();
+  await expect.element(within("My medicines").getByRole("alert")).toHaveTextContent("Not saved (500)");
+  await expect.element(within(advice)).toHaveTextContent("Ten minutes");
+});
+
+test("whoever may only look learns why, and sees the file as the patient does", async () => {
+  stored.canEdit = false;
+  await open();
+  await expect.element(page.getByRole("tab", { name: "Edit" })).toBeDisabled();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("This seat is view-only");
+  await expect
+    .element(page.getByRole("listitem").last())
+    .toHaveTextContent("Amoxicillin 500 mg1 capsule · three times daily · after meals · for 5 daysمع الماء");
+  await expect.element(page.getByRole("button", { name: "Hide" })).not.toBeInTheDocument();
+});
+
+test("a view that can't be read is never an empty one", async () => {
+  let isThere = false;
+  const getPatientView = async () => {
+    if (!isThere) throw staffFailure("/patient-view", 500);
+    return db.getPatientView();
+  };
+  await renderInChart(<PatientViewPanel patientId="p1" />, { db: { getPatientView } });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Could not load the patient view.");
+  expect(page.getByText("The patient sees nothing").elements()).toEqual([]);
+  isThere = true;
+  await button("Retry").click();
+  await expect.element(page.getByText("Ten minutes")).toBeVisible();
+});
