@@ -153,7 +153,9 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
         </p>
       )}
       <p className={styles.facts}>
-        <span>{joinParts([formatBytes(bytes), kindOf(item, lang), day])}</span>
+        <span>
+          {joinParts([formatBytes(bytes), kindOf(item, lang)])} {day && <time>{day}</time>}
+        </span>
         {!isAsked && (
           <button ref={removeButton} type="button" data-tap44="" onClick={() => setAsked(true)}>
             {t.remove}
