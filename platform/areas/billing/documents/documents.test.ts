@@ -1,12 +1,12 @@
 import { expect, test } from "vitest";
 import { writeClinicValue } from "../../../core/clinic-values.ts";
+import { readDocx, readPdf } from "../../../core/documents/test-documents.ts";
 import { keepFile } from "../../../core/uploads.ts";
 import { clinics } from "../../../seed/people.ts";
 import { openClinic, origin, type Person } from "../../../test-clinic.ts";
 import { putPatient, putVisit } from "../../../test-records.ts";
+import { makeDocument } from "./documents.ts";
 import type { InvoiceText } from "./invoice-text.ts";
-import { makeDocument } from "./making.ts";
-import { readDocx, readPdf } from "./test-documents.ts";
 
 type Item = { kind: "procedure" | "drug"; name: string; cost: number };
 

@@ -1,16 +1,20 @@
 // The invoice of a visit as a PDF or a Word file.
+import { besideServer } from "../../../core/documents/side-thread.ts";
 import { oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
 import type { Call } from "../../../core/route.ts";
 import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
 import type { DocumentTask } from "./document-thread.ts";
 import { type InvoiceText, readInvoice } from "./invoice-text.ts";
-import { makeDocument } from "./making.ts";
 
 const CONTENT_TYPES = {
   pdf: "application/pdf",
   docx: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
 };
+
+export const makeDocument = besideServer<DocumentTask, Uint8Array<ArrayBuffer>>(
+  new URL("./document-thread.ts", import.meta.url),
+);
 
 export const invoiceDocuments: Area = {
   name: "invoice-documents",
@@ -44,10 +48,10 @@ async function answer(
 }
 
 /** A quoted name can hold only plain letters, so a patient with an Arabic name alone is not in it. */
-function fileName({ number, latinName }: InvoiceText): string {
+function fileName({ mark, latinName }: InvoiceText): string {
   const plain = latinName
     .normalize("NFKD")
     .replace(/\p{M}/gu, "")
     .replace(/[^A-Za-z0-9 .'-]+/g, " ");
-  return `Invoice ${number} ${plain}`.replace(/ +/g, " ").trim();
+  return `Invoice ${mark} ${plain}`.replace(/ +/g, " ").trim();
 }

@@ -1,8 +1,7 @@
 // The invoice as a PDF: what stands where on its pages.
 import { buffer } from "node:stream/consumers";
 import PDFDocument from "pdfkit";
-import { asNumber, joinFacts } from "./directions.ts";
-import type { InvoiceText } from "./invoice-text.ts";
+import { asNumber, joinFacts } from "../../../core/documents/directions.ts";
 import {
   ACCENT,
   BAND,
@@ -17,7 +16,9 @@ import {
   TEXT,
   TITLE,
   TOTAL,
-} from "./look.ts";
+} from "../../../core/documents/look.ts";
+import { PAGE_WORDS } from "../../../core/documents/paper.ts";
+import type { InvoiceText } from "./invoice-text.ts";
 import { PAD, Pages } from "./pdf-pages.ts";
 import { addFonts, lineHeight, turnLigatures } from "./pdf-text.ts";
 
@@ -32,14 +33,14 @@ export async function invoicePdf(invoice: InvoiceText): Promise<Uint8Array<Array
 }
 
 async function draw(invoice: InvoiceText): Promise<Uint8Array<ArrayBuffer>> {
-  const { title, number, patient, clinic, lang, issuedAt } = invoice;
+  const { title, mark, patient, clinic, lang, issuedAt } = invoice;
   const doc = new PDFDocument({
     size: "A4",
     margin: 0,
     bufferPages: true,
     lang,
     displayTitle: true,
-    info: { Title: `${title} ${number} · ${patient}`, Author: clinic.name, CreationDate: issuedAt },
+    info: { Title: `${title} ${mark} · ${patient}`, Author: clinic.name, CreationDate: issuedAt },
   });
   addFonts(doc);
   const pages = new Pages(doc, lang, () => drawContinued(pages, invoice));
@@ -55,47 +56,47 @@ async function draw(invoice: InvoiceText): Promise<Uint8Array<ArrayBuffer>> {
   return buffer(doc);
 }
 
-const MARK = 46;
+const SIGN = 46;
 
-function drawLetterhead(pages: Pages, { clinic, logo, title, number, lang }: InvoiceText): void {
+function drawLetterhead(pages: Pages, { clinic, logo, title, mark, lang }: InvoiceText): void {
   const { doc, width } = pages;
   const pad = 12;
   const paper = { start: width - pad - 130, width: 130, atEnd: true };
-  const names = { start: pad + MARK + pad, width: paper.start - 3 * pad - MARK };
+  const names = { start: pad + SIGN + pad, width: paper.start - 3 * pad - SIGN };
   const contacts = joinFacts([asNumber(clinic.phone), clinic.email, clinic.website], lang === "ar");
   const name = pages.set(clinic.name, CLINIC, names);
   const place = [clinic.place, contacts].flatMap((text) => pages.set(text, SMALL, names));
   const textHeight = [...name, ...place].reduce((sum, { style }) => sum + lineHeight(style), 0);
-  const height = Math.max(MARK, textHeight) + 2 * pad;
+  const height = Math.max(SIGN, textHeight) + 2 * pad;
 
   const { y } = pages;
   doc.rect(pages.left({ start: 0, width }), y, width, height).fill(BAND);
   const middle = (part: number) => y + (height - part) / 2;
-  const mark = { start: pad, width: MARK };
-  const [left, top] = [pages.left(mark), middle(MARK)];
+  const sign = { start: pad, width: SIGN };
+  const [left, top] = [pages.left(sign), middle(SIGN)];
   if (logo) {
-    doc.image(Buffer.from(logo.bytes), left, top, { fit: [MARK, MARK], align: "center", valign: "center" });
+    doc.image(Buffer.from(logo.bytes), left, top, { fit: [SIGN, SIGN], align: "center", valign: "center" });
   } else {
-    doc.roundedRect(left, top, MARK, MARK, 6).fill("#fff");
-    const [letter] = pages.set(clinic.letter, LETTER, mark);
-    const start = pad + (MARK - (letter?.width ?? 0)) / 2;
-    pages.write(clinic.letter, LETTER, { start, width: MARK }, middle(33));
+    doc.roundedRect(left, top, SIGN, SIGN, 6).fill("#fff");
+    const [letter] = pages.set(clinic.letter, LETTER, sign);
+    const start = pad + (SIGN - (letter?.width ?? 0)) / 2;
+    pages.write(clinic.letter, LETTER, { start, width: SIGN }, middle(33));
   }
   const nameHeight = pages.draw(name, names, middle(textHeight));
   pages.draw(place, names, middle(textHeight) + nameHeight);
   const titleHeight = pages.write(title, TITLE, paper, middle(40));
-  pages.write(number, TEXT, paper, middle(40) + titleHeight);
+  pages.write(mark, TEXT, paper, middle(40) + titleHeight);
   pages.y += height;
   pages.rule(undefined, ACCENT, 2);
   pages.y += 16;
 }
 
 /** The top of the second page and of those after it: one line, however long the names are. */
-function drawContinued(pages: Pages, { clinic, title, number, patient, lang }: InvoiceText): void {
+function drawContinued(pages: Pages, { clinic, title, mark, patient, lang }: InvoiceText): void {
   const half = pages.width / 2;
   const first = { start: PAD, width: half - 2 * PAD };
   const second = { start: half, width: half - PAD, atEnd: true };
-  const what = joinFacts([`${title} ${number}`, patient], lang === "ar");
+  const what = joinFacts([`${title} ${mark}`, patient], lang === "ar");
   pages.draw(pages.set(clinic.name, COLUMN, first).slice(0, 1), first);
   pages.draw(pages.set(what, SMALL, second).slice(0, 1), second);
   pages.y += lineHeight(SMALL) + 4;
@@ -149,8 +150,9 @@ function drawSignature(pages: Pages, { signature, thanks, issued }: InvoiceText)
   pages.y += pages.write(signature.value, TEXT, box);
 }
 
-function numberPages(pages: Pages, { pageWords: [page, of] }: InvoiceText): void {
+function numberPages(pages: Pages, { lang }: InvoiceText): void {
   const { doc } = pages;
+  const [page, of] = PAGE_WORDS[lang];
   const { count } = doc.bufferedPageRange();
   if (count === 1) return;
   for (let place = 0; place < count; place++) {

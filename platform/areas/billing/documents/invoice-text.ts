@@ -1,8 +1,6 @@
 // What an invoice says as a document, in one language. The PDF and the Word file only differ in how they set it.
 import type { Invoice } from "../../../../src/data/records/billing.ts";
-import type { Clinic } from "../../../../src/data/records/session.ts";
 import { DEFAULT_CLINIC_TZ, fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
-import { type ClinicIdentity, clinicIdentity } from "../../../../src/data/tables/clinic-identity.ts";
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import {
@@ -13,13 +11,13 @@ import {
 import { fmtIqd, fmtQty, iqdUnit } from "../../../../src/data/tables/money.ts";
 import { settle, signedIqd } from "../../../../src/data/tables/settlement.ts";
 import { clinicZone } from "../../../core/clinic-time.ts";
+import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
 import { notFound } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
-import { printHeaderOf } from "../../clinic/print-header.ts";
+import { letterheadOf } from "../../clinic/letterhead.ts";
 import { patientRecords } from "../../patients/patients.ts";
 import type { Staff } from "../../staff/staff-access.ts";
 import { invoicesOfPatient } from "../invoices.ts";
-import { type Logo, readLogo } from "./logo.ts";
 
 const COPY = {
   en: {
@@ -46,7 +44,6 @@ const COPY = {
     receivedBy: "Received by",
     thanks: "Thank you for your visit.",
     issued: "Issued",
-    page: ["Page", "of"],
   },
   ar: {
     invoice: "فاتورة",
@@ -72,29 +69,13 @@ const COPY = {
     receivedBy: "مستلم المبلغ",
     thanks: "شكراً لزيارتكم.",
     issued: "صدرت في",
-    page: ["صفحة", "من"],
   },
 } as const;
 
-export type Table = {
-  title: string;
-  /** `share` of the width, in percent. */
-  columns: { name: string; share: number; isAmount?: true }[];
-  rows: string[][];
-};
-
-type Fact = { name: string; value: string };
-
-export type InvoiceText = {
-  lang: "ar" | "en";
-  clinic: ClinicIdentity;
-  logo: Logo | null;
-  title: string;
-  number: string;
-  patient: string;
+/** Its mark is the number. */
+export type InvoiceText = Paper & {
   /** The patient's name in Latin letters, for the name of the file. */
   latinName: string;
-  facts: Fact[];
   items: Table;
   total: Fact;
   paid: Fact;
@@ -107,8 +88,6 @@ export type InvoiceText = {
   thanks: string;
   issued: string;
   issuedAt: Date;
-  /** Stand before the number of a page and before the number of all pages. */
-  pageWords: readonly [string, string];
 };
 
 /** Refuses a visit that has no invoice number yet. */
@@ -125,18 +104,14 @@ export function readInvoice(
   const copy = COPY[lang];
   const zone = clinicZone(platform, who.clinicId);
   const issuedAt = new Date(platform.clock.now());
-  const header = printHeaderOf(platform, who.clinicId);
   const settlement = settle(invoice.totalIqd, invoice.paidIqd);
   const { remainingIqd } = settlement;
-  const number = fmtInvoiceNo(invoice.invoiceNo);
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
   const phone = patient.mobilePhone ? [{ name: copy.phone, value: patient.mobilePhone }] : [];
   return {
-    lang,
-    clinic: clinicIdentity(header, clinicNames(call), isAr),
-    logo: readLogo(platform, header.logoMediaId),
+    ...letterheadOf(platform, who.clinicId, lang),
     title: copy.invoice,
-    number,
+    mark: fmtInvoiceNo(invoice.invoiceNo),
     patient: name,
     latinName: patient.fullName,
     facts: [
@@ -158,7 +133,6 @@ export function readInvoice(
     thanks: copy.thanks,
     issued: `${copy.issued} ${fmtDMY(issuedAt, zone)}`,
     issuedAt,
-    pageWords: copy.page,
   };
 }
 
@@ -200,14 +174,6 @@ function paymentTable({ payments }: Invoice, isAr: boolean): Table {
     ]),
   };
 }
-
-type ClinicNames = Pick<Clinic, "name" | "nameAr" | "city" | "cityAr">;
-
-const clinicNames = ({ platform, who }: Call<Staff>): ClinicNames =>
-  platform.store.get<ClinicNames>(
-    "select name, nameAr, city, cityAr from clinics where id = ?",
-    who.clinicId,
-  ) as ClinicNames;
 
 function nameOfColleague({ platform, who }: Call<Staff>, isAr: boolean): string {
   const seat = platform.store.get<{ fullName: string; fullNameAr: string }>(

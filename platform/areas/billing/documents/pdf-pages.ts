@@ -1,7 +1,8 @@
 // The pages of a PDF, filled from the top. Everything has a place from the side where reading begins: the same layout
 // serves English and Arabic.
-import type { InvoiceText, Table } from "./invoice-text.ts";
-import { BAND, COLUMN, HAIRLINE, HEADING, MARGIN, type Style, TEXT } from "./look.ts";
+
+import { BAND, COLUMN, HAIRLINE, HEADING, MARGIN, type Style, TEXT } from "../../../core/documents/look.ts";
+import type { Paper, Table } from "../../../core/documents/paper.ts";
 import { drawLine, type Line, lineHeight, setText } from "./pdf-text.ts";
 
 /** Room for the number of the page. */
@@ -22,7 +23,7 @@ export class Pages {
   readonly #continue: () => void;
   y = MARGIN;
 
-  constructor(doc: PDFKit.PDFDocument, lang: InvoiceText["lang"], onNextPage: () => void) {
+  constructor(doc: PDFKit.PDFDocument, lang: Paper["lang"], onNextPage: () => void) {
     this.doc = doc;
     this.width = doc.page.width - 2 * MARGIN;
     this.#isRtl = lang === "ar";

@@ -2,8 +2,8 @@
 // each, so both are done here.
 import { readFileSync } from "node:fs";
 import { fileURLToPath } from "node:url";
-import { asLine, bidi, directionsOf, stretches } from "./directions.ts";
-import type { Style } from "./look.ts";
+import { asLine, bidi, directionsOf, stretches } from "../../../core/documents/directions.ts";
+import type { Style } from "../../../core/documents/look.ts";
 
 export type Line = { runs: Run[]; width: number; style: Style };
 type Run = { text: string; font: string; width: number };

@@ -1,8 +1,8 @@
 // The clinic's logo, if PDF and Word files can hold it: they know PNG and JPEG, but not WebP.
-import { sniffMediaFormat } from "../../../../src/data/tables/sniff-media.ts";
-import { MEBIBYTE } from "../../../core/file-kinds.ts";
-import type { Platform } from "../../../core/platform.ts";
-import { findUpload } from "../../../core/uploads.ts";
+import { sniffMediaFormat } from "../../../src/data/tables/sniff-media.ts";
+import { MEBIBYTE } from "../file-kinds.ts";
+import type { Platform } from "../platform.ts";
+import { findUpload } from "../uploads.ts";
 
 export type Logo = { type: "png" | "jpg"; bytes: Uint8Array; width: number; height: number };
 

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
-import { keepFile } from "../../../core/uploads.ts";
-import { clinics } from "../../../seed/people.ts";
-import { openClinic } from "../../../test-clinic.ts";
+import { clinics } from "../../seed/people.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { keepFile } from "../uploads.ts";
 import { readLogo } from "./logo.ts";
 
 const png = (size: string) => `89504e470d0a1a0a0000000d49484452${size}0806000000`;

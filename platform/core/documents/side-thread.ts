@@ -1,0 +1,44 @@
+// Makes documents beside the server's one thread, so that nobody else waits meanwhile.
+import { once } from "node:events";
+import { Worker } from "node:worker_threads";
+
+/** The thread stays that long without work, because the packages that it needs take longer to load than to use. */
+const REST_MS = 5 * 60_000;
+
+/** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
+export function besideServer<Task, Result>(script: URL): (task: Task) => Promise<Result> {
+  let thread: Worker | null = null;
+  let rest: NodeJS.Timeout | undefined;
+  let last: Promise<unknown> = Promise.resolve();
+
+  /** A task that fails ends its thread. */
+  function startThread(): Worker {
+    const started = new Worker(script);
+    started.on("error", () => {
+      thread = null;
+    });
+    // It must not keep a platform that was closed from ending.
+    started.unref();
+    return started;
+  }
+
+  function endThread(): void {
+    void thread?.terminate();
+    thread = null;
+  }
+
+  async function doBeside(task: Task): Promise<Result> {
+    clearTimeout(rest);
+    thread ??= startThread();
+    thread.postMessage(task);
+    const [result] = await once(thread, "message");
+    rest = setTimeout(endThread, REST_MS).unref();
+    return result;
+  }
+
+  return (task) => {
+    const done = last.then(() => doBeside(task));
+    last = done.catch(() => {});
+    return done;
+  };
+}
