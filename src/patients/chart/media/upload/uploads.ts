@@ -3,6 +3,7 @@
 // sign-out ends it.
 
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
+import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import { recall, remember } from "../../../../data/page-memory.ts";
 import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
@@ -199,16 +200,22 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
     if (upload?.done.isSent) notifyMediaChanged(upload.patientId);
   }
 
+  /** What broke off is tried again after longer and longer pauses, and as soon as the server is back. */
   function goOnLater(): void {
-    stopGoingOn ??= everyWhileVisible(() => {
+    if (stopGoingOn) return;
+    const goOn = (isDue: (upload: Upload) => boolean) => {
       const cutOff = isSignedIn() ? list.read().filter(isCutOff) : [];
-      if (cutOff.length === 0) {
-        stopGoingOn?.();
-        stopGoingOn = null;
-      }
-      if (!navigator.onLine) return;
-      for (const { id, done } of cutOff) if (done.goesOnAt <= Date.now()) start(id);
-    }, GO_ON_MS);
+      if (cutOff.length === 0) return stopGoingOn?.();
+      for (const upload of cutOff) if (navigator.onLine && isDue(upload)) start(upload.id);
+    };
+    const ends = [
+      everyWhileVisible(() => goOn(({ done }) => done.goesOnAt <= Date.now()), GO_ON_MS),
+      onBackOnline(() => goOn(() => true)),
+    ];
+    stopGoingOn = () => {
+      for (const end of ends) end();
+      stopGoingOn = null;
+    };
   }
 
   const uploads = {
