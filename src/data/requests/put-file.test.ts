@@ -38,7 +38,7 @@ test("progress is told as the part that has been sent", async () => {
   expect(parts).toEqual([0.5, 1]);
 });
 
-test("a refusal can be told from a transfer that got no answer, and no error holds the signature", async () => {
+test("a refusal can be told from a transfer that got no answer, and no error holds the address", async () => {
   scriptFetch(() => status(413));
   const refused = await put("https://files.example/u1?signature=s").catch((error) => error);
   expect([refused.name, statusOf(refused)]).toEqual(["Error", 413]);
@@ -48,6 +48,5 @@ test("a refusal can be told from a transfer that got no answer, and no error hol
   });
   const lost = await put("https://files.example/u1?signature=s").catch((error) => error);
   expect([lost.name, statusOf(lost)]).toEqual(["ApiNetworkError", null]);
-  expect(lost.message).toContain("https://files.example/u1");
-  expect(lost.message).not.toContain("signature");
+  expect(`${lost} ${lost.path}`).not.toContain("files.example");
 });

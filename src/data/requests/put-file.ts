@@ -4,7 +4,8 @@ import { ApiNetworkError, apiXhrTarget } from "./api-fetch.ts";
 
 /**
  * `onProgress` gets the part that has been sent, 0 to 1. Throws an `ApiNetworkError` when no answer came: the file may
- * have arrived or not. The message of a refusal ends in "→ " and the status.
+ * have arrived or not. The message of a refusal ends in "→ " and the status. Anybody with the address can write to it, so
+ * no error holds it.
  */
 export async function putFile(
   { url, contentType }: Pick<UploadTarget, "url" | "contentType">,
@@ -14,11 +15,7 @@ export async function putFile(
   // One of the API's own paths needs the access token. A signed address works without it and must not get it.
   const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
   const status = await send(target, contentType, file, onProgress);
-  if (status === 0) {
-    // Without the query, which holds the signature.
-    const address = url.replace(/\?.*/, "");
-    throw new ApiNetworkError(address, navigator.onLine === false, undefined);
-  }
+  if (status === 0) throw new ApiNetworkError("PUT", navigator.onLine === false, undefined);
   if (status < 200 || status > 299) throw new Error(`PUT → ${status}`);
 }
 

@@ -25,7 +25,7 @@ export function scriptFetch(answer: (sent: Sent) => Response | Promise<Response>
 }
 
 /** As much of the browser's class as `putFile` uses. Half of the file goes, then the other half, then comes the answer. */
-class ScriptedUpload {
+export class ScriptedUpload {
   status = 0;
   upload: { onprogress?: (event: Pick<ProgressEvent, "lengthComputable" | "loaded" | "total">) => void } = {};
   onloadend = () => {};

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { ScriptedUpload } from "../../data/requests/scripted-fetch.ts";
 import { setDeviceStore } from "../../shell/auth/device-store.ts";
 import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { clearStoredLens, readStoredLens, storeLens } from "../staff-lens.ts";
@@ -36,6 +37,7 @@ beforeEach(() => {
     if (address === "/api/staff/avatar" && method === "DELETE") photo = null;
     return Response.json({ url: photo });
   });
+  vi.stubGlobal("XMLHttpRequest", ScriptedUpload);
 });
 afterEach(() => {
   vi.useRealTimers();

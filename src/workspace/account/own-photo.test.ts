@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { ScriptedUpload } from "../../data/requests/scripted-fetch.ts";
 import { AvatarUploadError, fetchAvatarUrl, removeAvatarPhoto, uploadAvatarPhoto } from "./own-photo.ts";
 
 const SIGNED = "https://files.example/own?signature=secret";
@@ -22,6 +23,7 @@ beforeEach(() => {
     steps.push(`${step} ${sent} ${new Headers(headers).get("content-type")}`);
     return answers[step]();
   });
+  vi.stubGlobal("XMLHttpRequest", ScriptedUpload);
 });
 
 afterEach(() => {
@@ -68,7 +70,7 @@ test("the signed address, which lets anybody write, is in no log and no error", 
     throw new TypeError(`Failed to fetch ${SIGNED}`);
   };
   const error = await uploadAvatarPhoto(photo(1)).catch((thrown) => thrown);
-  expect(error).toMatchObject({ code: "upload", message: expect.stringContaining("Failed to fetch") });
+  expect(error).toMatchObject({ code: "upload", message: expect.stringContaining("PUT threw") });
   expect(log).toHaveBeenCalledOnce();
   expect(`${error} ${error.cause} ${log.mock.calls}`).not.toContain("secret");
 });

@@ -1,6 +1,7 @@
 // The signed-in person's photo. To upload one, the API signs an address in the storage, the file is sent there, and
 // then the API is told that it has arrived. Until then the old photo stays.
-import { mediaSrc } from "../../data/requests/addresses.ts";
+import { isApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { putFile } from "../../data/requests/put-file.ts";
 import { staffFetch } from "../../data/requests/staff-fetch.ts";
 
 export const AVATAR_TYPES: readonly string[] = ["image/jpeg", "image/png", "image/webp"];
@@ -29,7 +30,7 @@ export async function uploadAvatarPhoto(file: File): Promise<string | null> {
   if (typeof url !== "string" || !url || typeof key !== "string" || !key) {
     throw new AvatarUploadError("upload", `sign → ${signed.status}`);
   }
-  await putFile(url, file);
+  await transfer(url, file);
   const committed = await ask("commit", "PUT", { key });
   return textOrNull(committed.answer.url);
 }
@@ -43,16 +44,15 @@ async function ask(step: string, method: string, body: object): Promise<{ status
   return { status: response.status, answer: await readFields(response) };
 }
 
-/** Anybody with the signed address can write to the storage, so it must not appear in errors or logs. */
-async function putFile(address: string, file: File): Promise<void> {
-  const init = { method: "PUT", headers: { "content-type": file.type }, body: file };
-  const response = await fetch(mediaSrc(address), init).catch((error: unknown) => {
-    const said = error instanceof Error ? error.message : String(error);
-    const message = said.replaceAll(address, "(address)");
+async function transfer(url: string, file: File): Promise<void> {
+  try {
+    await putFile({ url, contentType: file.type }, file);
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    if (!isApiNetworkError(error)) throw new AvatarUploadError("upload", message);
     console.error("[uploadAvatarPhoto] PUT threw (network/CORS?):", message);
     throw new AvatarUploadError("upload", `PUT threw: ${message}`);
-  });
-  if (!response.ok) throw new AvatarUploadError("upload", `PUT → ${response.status}`);
+  }
 }
 
 /** Null when there is no photo or the request fails. */
