@@ -73,7 +73,11 @@ export function recordFile(call: Call<Staff>): string {
     uploadKey: upload.key,
     posterKey:
       poster &&
-      keepFile(platform, { clinicId: who.clinicId, purpose: "poster", contentType: "image/webp" }, poster),
+      keepFile(
+        platform,
+        { clinicId: who.clinicId, purpose: "poster", contentType: poster.contentType },
+        poster.bytes,
+      ),
     contentType: upload.contentType,
     videoMode: isVideo ? given.videoMode : null,
     sortOrder: nextPlace(platform, "media", "patientId", patientId),
@@ -87,10 +91,10 @@ const videoMode: Reader<MediaItem["videoMode"]> = (value) => {
   return { mode: "optimize", ...readFields(given, { quality: oneOf("720p", "480p"), split: flag }) };
 };
 
-/** Reads the poster from a WebP `data:` address. With anything else, the video is kept without a poster. */
-function readPoster(address: unknown): Uint8Array | null {
-  const start = "data:image/webp;base64,";
-  if (typeof address !== "string" || !address.startsWith(start) || address.length > MEBIBYTE) return null;
-  const picture = Buffer.from(address.slice(start.length), "base64");
-  return sniffMediaFormat(picture)?.format === "webp" ? picture : null;
+/** Reads the poster from a `data:` address. With anything but a photo, the video is kept without a poster. */
+function readPoster(address: unknown): { contentType: string; bytes: Uint8Array } | null {
+  if (typeof address !== "string" || address.length > MEBIBYTE) return null;
+  const [, contentType = "", base64 = ""] = /^data:(image\/(?:webp|jpeg));base64,(.*)$/.exec(address) ?? [];
+  const bytes = Buffer.from(base64, "base64");
+  return sniffMediaFormat(bytes)?.contentTypes[0] === contentType ? { contentType, bytes } : null;
 }

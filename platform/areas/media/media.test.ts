@@ -103,6 +103,14 @@ test("a file is recorded only when it has arrived, and only for the patient for 
   expect(foreign.status).toBe(404);
 });
 
+test("a poster may be JPEG too, because some browsers can't write WebP", async () => {
+  const { reception, upload, record } = openFiles();
+  const posterUrl = `data:image/jpeg;base64,${Buffer.from("\xff\xd8\xff\xe0", "latin1").toString("base64")}`;
+  const item = await record(await upload("video/webm", webm), { posterUrl });
+  const poster = await reception("GET", item.posterUrl as string);
+  expect(poster.headers.get("content-type")).toBe("image/jpeg");
+});
+
 test("a video to be optimised is ready at the next request, and has one part even if it was to be split", async () => {
   const { reception, upload, record, list } = openFiles();
   const videoMode = { mode: "optimize", quality: "480p", split: true };

@@ -60,7 +60,7 @@ function release(canvas: HTMLCanvasElement): void {
 const POSTER_WITHIN_MS = 4000;
 const POSTER_WIDTH = 640;
 
-/** A frame near the start as a WebP data address; null when there is none within 4 seconds. */
+/** A frame near the start as a data address, WebP if the browser can write it; null when there is none within 4 seconds. */
 export async function videoPoster(file: File): Promise<string | null> {
   const video = document.createElement("video");
   const source = URL.createObjectURL(file);
@@ -75,7 +75,8 @@ export async function videoPoster(file: File): Promise<string | null> {
     await happens("seeked");
     const { videoWidth: width, videoHeight: height } = video;
     const canvas = drawn(video, width || POSTER_WIDTH, height || 360, POSTER_WIDTH / Math.max(width, 1));
-    const poster = canvas.toDataURL("image/webp", 0.7);
+    const webp = canvas.toDataURL("image/webp", 0.7);
+    const poster = webp.startsWith("data:image/webp") ? webp : canvas.toDataURL("image/jpeg", 0.7);
     release(canvas);
     return poster;
   };
