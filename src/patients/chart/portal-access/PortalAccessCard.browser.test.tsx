@@ -103,6 +103,15 @@ test("link and username are copied together, and shown when the browser copies n
   await expect.element(page.getByRole("status").getByText(LINK)).toBeVisible();
 });
 
+test("of a file that only this device has, nothing is asked of the clinic", async () => {
+  const db = clinicWith(null);
+  const getOpenQueryCount = vi.fn(async () => 0);
+  await renderInChart(<PortalAccessCard patientId="pending:1" />, { db: { ...db, getOpenQueryCount } });
+  await expect.element(page.getByText("is on this device only")).toBeVisible();
+  expect(db.getPortalUser).not.toHaveBeenCalled();
+  expect(getOpenQueryCount).not.toHaveBeenCalled();
+});
+
 test("questions that wait for an answer lead into the chat with this patient", async () => {
   const { history } = await open({ ...clinicWith(null), getOpenQueryCount: async () => 3 });
   await expect.element(access).toBeVisible();

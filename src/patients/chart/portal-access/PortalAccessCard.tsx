@@ -1,6 +1,7 @@
 // A patient's access to their app: staff issue it, hand over the username, and renew the sign-in. Patients sign in with
 // their username and the phone number in their file, so there is no password to show.
 import { type ReactNode, useState } from "react";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { PortalCredentials, PortalUser } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
@@ -21,6 +22,8 @@ const COPY = {
     suspended: "Suspended",
     suspendedHint: "The patient can’t sign in now. “Refresh sign-in” lets them in again.",
     openChat: "Open chat",
+    onlyHere:
+      "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
   },
   ar: {
     issued: "تم إنشاء وصول المريض إلى التطبيق",
@@ -29,10 +32,27 @@ const COPY = {
     suspended: "موقوف",
     suspendedHint: "لا يستطيع المريض الدخول الآن. اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
     openChat: "فتح المحادثة",
+    onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط. يمكن إنشاء الوصول بعد وصول الملف إلى العيادة.",
   },
 };
 
 export function PortalAccessCard({ patientId }: { patientId: Id }) {
+  const { lang } = useStaff();
+  return (
+    <div className={styles.card} data-portal-access="">
+      {isPendingId(patientId) ? (
+        <p>{COPY[lang].onlyHere}</p>
+      ) : (
+        <>
+          <Access patientId={patientId} />
+          <Questions patientId={patientId} />
+        </>
+      )}
+    </div>
+  );
+}
+
+function Access({ patientId }: { patientId: Id }) {
   const { t, lang, db, showToast } = useStaff();
   const copy = COPY[lang];
   const access = useClinicRead("getPortalUser", patientId);
@@ -55,62 +75,59 @@ export function PortalAccessCard({ patientId }: { patientId: Id }) {
   }
 
   return (
-    <div className={styles.card} data-portal-access="">
-      <section>
-        <h3>{t.portalAccess}</h3>
-        {access.value ? (
-          <Account user={access.value}>
-            <button
-              type="button"
-              className={styles.button}
-              disabled={busy}
-              data-portal-refresh=""
-              onClick={() => ask(() => db.resetPortalPassword(patientId), t.pcRefreshed, t.pcRefreshFailed)}
-            >
-              <Icon path="M19 12a7 7 0 1 1-2.2-5.1M19 3.5V8h-4.5" />
-              {busy ? copy.refreshing : t.pcRefreshSignIn}
-            </button>
-          </Account>
-        ) : access.value === null ? (
-          <div className={styles.none}>
-            <b>{t.noAccessYet}</b>
-            <p>{t.noAccessLede}</p>
-            <button
-              type="button"
-              data-btn="solid"
-              disabled={busy}
-              data-portal-issue=""
-              onClick={() => ask(() => db.issuePortalCredentials(patientId), copy.issued, copy.notIssued)}
-            >
-              <Icon path="M12 5v14M5 12h14" />
-              {t.issueAccess}
-            </button>
-          </div>
-        ) : access.isLoading ? (
-          <SkeletonLines />
-        ) : (
-          <div className={styles.failed} role="alert" data-portal-load-failed="">
-            {t.pcLoadFailed}
-            <button type="button" className={styles.button} data-portal-retry="" onClick={access.retry}>
-              {t.pcRetry}
-            </button>
-          </div>
-        )}
-        {handedOver?.patientId === patientId && (
-          <div className={styles.handover}>
-            <b>{t.tempTitle}</b>
-            <button type="button" className={styles.button} onClick={() => setHandedOver(null)}>
-              {t.tempDone} <span aria-hidden="true">✕</span>
-            </button>
-            <output dir="ltr" data-testid="issued-username">
-              {handedOver.username}
-            </output>
-            <p>{t.tempHint}</p>
-          </div>
-        )}
-      </section>
-      <Questions patientId={patientId} />
-    </div>
+    <section>
+      <h3>{t.portalAccess}</h3>
+      {access.value ? (
+        <Account user={access.value}>
+          <button
+            type="button"
+            className={styles.button}
+            disabled={busy}
+            data-portal-refresh=""
+            onClick={() => ask(() => db.resetPortalPassword(patientId), t.pcRefreshed, t.pcRefreshFailed)}
+          >
+            <Icon path="M19 12a7 7 0 1 1-2.2-5.1M19 3.5V8h-4.5" />
+            {busy ? copy.refreshing : t.pcRefreshSignIn}
+          </button>
+        </Account>
+      ) : access.value === null ? (
+        <div className={styles.none}>
+          <b>{t.noAccessYet}</b>
+          <p>{t.noAccessLede}</p>
+          <button
+            type="button"
+            data-btn="solid"
+            disabled={busy}
+            data-portal-issue=""
+            onClick={() => ask(() => db.issuePortalCredentials(patientId), copy.issued, copy.notIssued)}
+          >
+            <Icon path="M12 5v14M5 12h14" />
+            {t.issueAccess}
+          </button>
+        </div>
+      ) : access.isLoading ? (
+        <SkeletonLines />
+      ) : (
+        <div className={styles.failed} role="alert" data-portal-load-failed="">
+          {t.pcLoadFailed}
+          <button type="button" className={styles.button} data-portal-retry="" onClick={access.retry}>
+            {t.pcRetry}
+          </button>
+        </div>
+      )}
+      {handedOver?.patientId === patientId && (
+        <div className={styles.handover}>
+          <b>{t.tempTitle}</b>
+          <button type="button" className={styles.button} onClick={() => setHandedOver(null)}>
+            {t.tempDone} <span aria-hidden="true">✕</span>
+          </button>
+          <output dir="ltr" data-testid="issued-username">
+            {handedOver.username}
+          </output>
+          <p>{t.tempHint}</p>
+        </div>
+      )}
+    </section>
   );
 }
 
