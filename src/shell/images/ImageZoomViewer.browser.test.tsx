@@ -86,6 +86,21 @@ test("fingers zoom and move the picture, and the place between them stays there"
   expect(view()).toBe(inView(0, 0, 1));
 });
 
+test("a notch of the wheel zooms at the pointer, a touchpad in small steps", async () => {
+  await open({});
+  const { left, top, width, height } = part("viewport").getBoundingClientRect();
+  const at = { clientX: left + width / 2 + 100, clientY: top + height / 2 };
+  const turn = (deltaY: number, ctrlKey = false) =>
+    part("viewport").dispatchEvent(new WheelEvent("wheel", { ...at, deltaY, ctrlKey, cancelable: true }));
+  expect(turn(-120)).toBe(false);
+  expect(view()).toMatch(/^translate\(-18px, .* scale\(1\.18\)$/);
+  turn(120);
+  expect(view()).toBe(inView(0, 0, 1));
+  for (let step = 0; step < 10; step++) turn(-2, true);
+  const [, scale] = view().match(/scale\((.+)\)/) ?? [];
+  expect(Number(scale)).toBeCloseTo(1.18 ** 2);
+});
+
 test("a double tap brings a part closer, and a second one shows the whole picture again", async () => {
   await open({});
   tap(40, 20);

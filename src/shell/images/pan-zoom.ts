@@ -42,12 +42,12 @@ export function pull(view: View, scale: number, from: Point, to: Point, fitted: 
 export function zoomAt(view: View, scale: number, point: Point, fitted: Size): View {
   const kept = within(scale, 1, MAX_SCALE);
   if (kept === view.scale) return view;
-  return isWhole(kept) ? FITTED : pull(view, kept, point, point, fitted);
+  return kept < view.scale && isWhole(kept) ? FITTED : pull(view, kept, point, point, fitted);
 }
 
-/** For each notch of a mouse wheel. */
-export const zoomByWheel = (view: View, deltaY: number, point: Point, fitted: Size): View =>
-  zoomAt(view, deltaY < 0 ? view.scale * 1.18 : view.scale / 1.18, point, fitted);
+/** By notches of a mouse wheel. A touchpad turns it by many small parts of a notch. */
+export const zoomByWheel = (view: View, notches: number, point: Point, fitted: Size): View =>
+  zoomAt(view, view.scale * 1.18 ** -notches, point, fitted);
 
 /** A double tap or double click brings a part closer, or shows the whole picture again. */
 export const zoomByDoubleTap = (view: View, point: Point, fitted: Size): View =>

@@ -43,6 +43,13 @@ const ARROWS: Record<string, Point> = {
   ArrowDown: { x: 0, y: -KEY_PAN_PX },
 };
 
+/** Two fingers that pinch on a touchpad come as a wheel with the Ctrl key, in smaller steps. */
+function notchesOf({ deltaY, deltaMode, ctrlKey }: WheelEvent): number {
+  const isInPixels = deltaMode === WheelEvent.DOM_DELTA_PIXEL;
+  const part = isInPixels ? Math.abs(deltaY) / (ctrlKey ? 10 : 50) : 1;
+  return Math.sign(deltaY) * Math.min(1, part);
+}
+
 export type PanZoom = ReturnType<typeof usePanZoom>;
 
 export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOptions) {
@@ -78,11 +85,17 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
     const { left, top, width, height } = viewport?.getBoundingClientRect() ?? new DOMRect();
     return { x: clientX - left - width / 2, y: clientY - top - height / 2 };
   };
-  const { isLive, pointers } = useViewGestures({ view, fitted, show, pointOf, takePress, doubleTapZooms });
+  const setLive = (isLive: boolean) => {
+    if (picture.current) picture.current.dataset.live = isLive ? "1" : "0";
+  };
+  const pointers = useViewGestures({
+    ...{ view, fitted, show, setLive },
+    ...{ pointOf, takePress, doubleTapZooms },
+  });
 
   const turnWheel = useEffectEvent((event: WheelEvent) => {
     event.preventDefault();
-    if (event.deltaY) show(zoomByWheel(view.current, event.deltaY, pointOf(event), fitted));
+    show(zoomByWheel(view.current, notchesOf(event), pointOf(event), fitted));
   });
   useEffect(() => {
     if (!viewport) return;
@@ -131,7 +144,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
     /** For the element in whose middle the picture lies. */
     viewport: { ref: setViewport, ...pointers },
     /** For the element that has the size of the fitted picture. */
-    picture: { ref: picture, style: fitted, "data-live": isLive ? "1" : "0" },
+    picture: { ref: picture, style: fitted, "data-live": "0" },
     /** For the image. */
     onLoad: ({ currentTarget: image }: SyntheticEvent<HTMLImageElement>) =>
       setLoaded({ src, size: { width: image.naturalWidth, height: image.naturalHeight } }),

@@ -1,5 +1,5 @@
 // What fingers and the mouse do with a picture: one pointer moves it, two zoom it, and a double tap brings a part closer.
-import { type PointerEvent, type RefObject, useRef, useState } from "react";
+import { type PointerEvent, type RefObject, useRef } from "react";
 import { FITTED, isWhole, type Point, pull, type Size, type View, zoomByDoubleTap } from "./pan-zoom.ts";
 
 /** Something else than moving the picture, such as drawing a line. */
@@ -18,6 +18,8 @@ type GestureOptions = {
   /** The size of the whole picture in the viewport. */
   fitted: Size;
   show: (view: View) => void;
+  /** While a pointer is pressed. */
+  setLive: (isLive: boolean) => void;
   /** Relative to the middle of the viewport. */
   pointOf: (event: PointerEvent) => Point;
   takePress?: TakePress;
@@ -34,8 +36,7 @@ const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 const between = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 
 export function useViewGestures(options: GestureOptions) {
-  const { view, fitted, show, pointOf, takePress, doubleTapZooms } = options;
-  const [isLive, setLive] = useState(false);
+  const { view, fitted, show, setLive, pointOf, takePress, doubleTapZooms } = options;
   /** Where the pressed pointers are, in the order in which they were pressed. */
   const pointers = useRef(new Map<number, Point>());
   /** How it was when the last pointer came or went. */
@@ -110,15 +111,12 @@ export function useViewGestures(options: GestureOptions) {
   };
 
   return {
-    isLive,
-    pointers: {
-      onPointerDown,
-      onPointerMove,
-      onPointerUp: (event: PointerEvent) => {
-        onPointerMove(event);
-        release(event, "released");
-      },
-      onPointerCancel: (event: PointerEvent) => release(event, "cancelled"),
+    onPointerDown,
+    onPointerMove,
+    onPointerUp: (event: PointerEvent) => {
+      onPointerMove(event);
+      release(event, "released");
     },
+    onPointerCancel: (event: PointerEvent) => release(event, "cancelled"),
   };
 }
