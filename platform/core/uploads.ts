@@ -188,9 +188,16 @@ function refuseWhenFull(platform: Platform, clinicId: string, bytes: number): vo
   if (usage.usedBytes + bytes > usage.quotaBytes) throw new Refusal(507, "storage_full", usage);
 }
 
-/** The quoted name can hold only plain letters. A name with others is added in full beside it. */
-function attachment(fileName: string): string {
-  const plain = fileName.replace(/[^\x20-\x7e]|["\\]/g, "_");
+/**
+ * The header of a file that is saved under this name. The quoted name can hold only plain letters. A name with others is
+ * added in full beside it.
+ */
+export function attachment(fileName: string): string {
+  const plain = fileName
+    .normalize("NFKD")
+    .replace(/\p{M}/gu, "")
+    .replace(/[^\x20-\x7e]|["\\/]/g, " ")
+    .replace(/ +(?=[ .]|$)/g, "");
   const more = plain === fileName ? "" : `; filename*=UTF-8''${encodeURIComponent(fileName.toWellFormed())}`;
   return `attachment; filename="${plain}"${more}`;
 }

@@ -10,7 +10,7 @@ import {
   text,
   trimmedText,
 } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
@@ -44,10 +44,9 @@ export const advice: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/advice", (call) => {
-      const patient = patientRecords.own(call, call.query.get("patientId"));
-      return adviceRecords.list(platform, "where patientId = ? order by createdAt, rowid", patient.id);
-    });
+    staff.get("/api/staff/advice", (call) =>
+      adviceOf(platform, patientRecords.own(call, call.query.get("patientId")).id),
+    );
     staff.create("/api/staff/advice", {
       kind: "advice",
       make: addAdvice,
@@ -56,6 +55,10 @@ export const advice: Area = {
     staff.patch("/api/staff/advice/:id", changeAdvice);
   },
 };
+
+/** Also what is archived. */
+export const adviceOf = (platform: Platform, patientId: string): Advice[] =>
+  adviceRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId);
 
 const card = {
   kind: oneOf("routine", "condition", "treatment", "post_op", "warning"),

@@ -45,12 +45,9 @@ export const notes: Area = {
     staff.get("/api/staff/annotations", (call) =>
       seenNotes(call, "order by notes.createdAt desc, notes.rowid desc"),
     );
-    staff.get("/api/staff/patients/:id/annotations", (call) => {
-      const patientId = patientRecords.own(call, call.path.id).id;
-      return seenNotes(call, "and patientId = :patientId order by notes.createdAt, notes.rowid", {
-        patientId,
-      });
-    });
+    staff.get("/api/staff/patients/:id/annotations", (call) =>
+      notesOfPatient(call, patientRecords.own(call, call.path.id).id),
+    );
     staff.create("/api/staff/patients/:id/annotations", {
       kind: "note",
       make: writeNote,
@@ -91,6 +88,10 @@ function seenNotes(
     ...values,
   });
 }
+
+/** Those that the caller may see, oldest first. */
+export const notesOfPatient = (call: Call<Staff>, patientId: string): Note[] =>
+  seenNotes(call, "and patientId = :patientId order by notes.createdAt, notes.rowid", { patientId });
 
 function seenNote(call: Call<Staff>, id: string): Note {
   const [note] = seenNotes(call, "and notes.id = :id", { id });

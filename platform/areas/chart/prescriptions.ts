@@ -11,7 +11,7 @@ import {
   text,
   trimmedText,
 } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -114,10 +114,9 @@ export const prescriptions: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    staff.get("/api/staff/regimens", (call) => {
-      const patient = patientRecords.own(call, call.query.get("patientId"));
-      return regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patient.id);
-    });
+    staff.get("/api/staff/regimens", (call) =>
+      regimensOf(platform, patientRecords.own(call, call.query.get("patientId")).id),
+    );
     staff.create("/api/staff/regimens", {
       kind: "regimen",
       make: (call) => {
@@ -135,6 +134,10 @@ export const prescriptions: Area = {
     staff.patch("/api/staff/regimens/:id", changeRegimen);
   },
 };
+
+/** Also what is archived. */
+export const regimensOf = (platform: Platform, patientId: string): Regimen[] =>
+  regimenRecords.list(platform, "where patientId = ? order by createdAt, rowid", patientId);
 
 function changeRegimen(call: Call<Staff, "/api/staff/regimens/:id">): Regimen {
   const regimen = regimenRecords.own(call, call.path.id);

@@ -1,7 +1,7 @@
 // Fields that the staff add to the sections of the examination.
 import type { SectionLabel } from "../../../src/data/records/patients.ts";
 import { filledText, oneOf, readFields, readGiven } from "../../core/fields.ts";
-import type { Area } from "../../core/platform.ts";
+import type { Area, Platform } from "../../core/platform.ts";
 import { Records } from "../../core/records.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
@@ -31,10 +31,7 @@ export const sectionLabels: Area = {
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);
-    // Includes archived ones, because they name values that patients still have.
-    staff.get("/api/staff/section-labels", ({ who }) =>
-      labels.list(platform, "where clinicId = ? order by sortOrder, createdAt, rowid", who.clinicId),
-    );
+    staff.get("/api/staff/section-labels", ({ who }) => labelsOfClinic(platform, who.clinicId));
     staff.create("/api/staff/section-labels", {
       kind: "section label",
       may: dentist,
@@ -47,6 +44,10 @@ export const sectionLabels: Area = {
     });
   },
 };
+
+/** Includes archived ones, because they name values that patients still have. */
+export const labelsOfClinic = (platform: Platform, clinicId: string): SectionLabel[] =>
+  labels.list(platform, "where clinicId = ? order by sortOrder, createdAt, rowid", clinicId);
 
 const changeable = { label: filledText(60), scope: oneOf("global", "patient") };
 

@@ -67,7 +67,7 @@ const mark = {
   surfaces: optional((value) => sortSurfaces(listOf(oneOf(...ids(TOOTH_SURFACES)))(value)), []),
 };
 
-const chartedTeeth = ({ store }: Platform, patientId: string): ToothRecord[] =>
+export const chartedTeeth = ({ store }: Platform, patientId: string): ToothRecord[] =>
   store.all<ToothRecord>(
     `select tooth, status, condition, procedureStatus, surfaces, note, updatedAt, recordedAt, updatedBy, history
      from teeth where patientId = ? order by tooth`,
@@ -119,7 +119,7 @@ function clearTooth(call: ToothCall): { ok: true } {
 const removeTooth = ({ store }: Platform, patientId: string, tooth: string): boolean =>
   store.run("delete from teeth where patientId = ? and tooth = ?", patientId, tooth) > 0;
 
-const readNumbering = ({ platform, who }: Call<Staff>): { system: string } => ({
+export const readNumbering = ({ platform, who }: Call<Staff>): { system: string } => ({
   system: readClinicValue(platform, who.clinicId, NUMBERING, "fdi"),
 });
 

@@ -222,7 +222,7 @@ function changePatient(call: Call<Staff, "/api/staff/patients/:id">): Patient {
   return asShown(call.platform, changed);
 }
 
-function readBaseline({ store }: Platform, patientId: string): Baseline {
+export function readBaseline({ store }: Platform, patientId: string): Baseline {
   const columns = Object.keys(historySheet).join(", ");
   const sheet = store.get<Baseline>(
     `select patientId, ${columns} from baselines where patientId = ?`,

@@ -88,7 +88,7 @@ export async function wordFile(paper: Paper, children: Block[]): Promise<ArrayBu
   return Packer.toArrayBuffer(document);
 }
 
-type Place = Pick<IParagraphOptions, "keepNext" | "indent" | "spacing"> & {
+type Place = Pick<IParagraphOptions, "keepNext" | "indent" | "spacing" | "border"> & {
   atEnd?: boolean;
   /** For the outline of the document. */
   heading?: (typeof HeadingLevel)[keyof typeof HeadingLevel];
@@ -109,6 +109,12 @@ export function line(given: string, style: Style, { lang }: InLanguage, place: P
       (stretch) => new TextRun({ text: stretch.text, rightToLeft: stretch.key, ...look(style) }),
     ),
   });
+}
+
+/** A text as it was typed, with its line breaks. */
+export function lines(text: string, style: Style, paper: InLanguage, place?: Place): Paragraph[] {
+  const typed = text.split(/[\n\v\f\r\u2028\u2029]+/).filter((part) => part.trim());
+  return (typed.length > 0 ? typed : [""]).map((part) => line(part, style, paper, place));
 }
 
 const look = ({ size, color, isBold }: Style) => ({ size: size * 2, color: color.slice(1), bold: isBold });
@@ -204,30 +210,28 @@ function facts(paper: Paper): Table {
   return grid(shares, rows, paper);
 }
 
-export function table({ title, columns, rows }: Rows, paper: InLanguage): Block[] {
+export function titledTable({ title, ...rows }: Rows, paper: InLanguage): Block[] {
+  const place = { keepNext: true, indent: { start: twips(6) }, spacing: { after: twips(3) } };
+  return [line(title, HEADING, paper, place), table(rows, paper)];
+}
+
+export function table({ columns, rows }: Omit<Rows, "title">, paper: InLanguage): Table {
   const row = (texts: string[], style: Style, more: Partial<Cell>): Cell[] =>
     columns.map(({ isAmount }, place) => ({
       ...more,
       margins: { top: twips(5), bottom: twips(5), left: twips(6), right: twips(6) },
       borders: { ...NO_BORDERS, bottom: border(HAIRLINE, 0.75) },
-      children: [line(texts[place] ?? "", style, paper, { atEnd: isAmount })],
+      children: lines(texts[place] ?? "", style, paper, { atEnd: isAmount }),
     }));
   const names = columns.map(({ name }) => name);
-  return [
-    line(title, HEADING, paper, {
-      keepNext: true,
-      indent: { start: twips(6) },
-      spacing: { after: twips(3) },
-    }),
-    grid(
-      columns.map(({ share }) => share),
-      [
-        { cells: row(names, COLUMN, { shading: band }), isHead: true },
-        ...rows.map((texts) => ({ cells: row(texts, TEXT, {}) })),
-      ],
-      paper,
-    ),
-  ];
+  return grid(
+    columns.map(({ share }) => share),
+    [
+      { cells: row(names, COLUMN, { shading: band }), isHead: true },
+      ...rows.map((texts) => ({ cells: row(texts, TEXT, {}) })),
+    ],
+    paper,
+  );
 }
 
 function pageNumber(lang: Paper["lang"]): Paragraph {

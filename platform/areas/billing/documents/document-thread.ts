@@ -1,8 +1,9 @@
 // The thread on which documents are made.
 import { parentPort } from "node:worker_threads";
+import type { DocumentFormat } from "../../../core/documents/send-document.ts";
 import type { InvoiceText } from "./invoice-text.ts";
 
-export type DocumentTask = { format: "pdf" | "docx"; invoice: InvoiceText };
+export type DocumentTask = { format: DocumentFormat; invoice: InvoiceText };
 
 /** Each needs a large package, so only the one that is asked for is loaded. */
 const MAKERS = {

@@ -17,7 +17,7 @@ import {
   grid,
   line,
   NO_BORDERS,
-  table,
+  titledTable,
   twips,
   wordFile,
 } from "../../../core/documents/word.ts";
@@ -26,11 +26,11 @@ import type { InvoiceText } from "./invoice-text.ts";
 export function invoiceDocx(invoice: InvoiceText): Promise<ArrayBuffer> {
   const { items, payments } = invoice;
   return wordFile(invoice, [
-    ...table(items, invoice),
+    ...titledTable(items, invoice),
     gap(),
     sums(invoice),
     gap(),
-    ...(payments ? [...table(payments, invoice), gap()] : []),
+    ...(payments ? [...titledTable(payments, invoice), gap()] : []),
     signature(invoice),
   ]);
 }

@@ -157,7 +157,7 @@ function itemTable({ lines }: Invoice, isAr: boolean): Table {
   };
 }
 
-function paymentTable({ payments }: Invoice, isAr: boolean): Table {
+export function paymentTable({ payments }: Pick<Invoice, "payments">, isAr: boolean): Table {
   const copy = COPY[isAr ? "ar" : "en"];
   return {
     title: copy.payments,

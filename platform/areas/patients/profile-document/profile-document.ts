@@ -1,13 +1,40 @@
 // A patient's profile as a Word document, with the sections that staff choose.
+import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
+import { sendDocument } from "../../../core/documents/send-document.ts";
+import { besideServer } from "../../../core/documents/side-thread.ts";
+import { listOf, oneOf, readFields } from "../../../core/fields.ts";
 import type { Area } from "../../../core/platform.ts";
-import { Refusal } from "../../../core/refusal.ts";
-import { staffRoutes } from "../../staff/staff-access.ts";
+import { badRequest } from "../../../core/refusal.ts";
+import type { Call } from "../../../core/route.ts";
+import { type Staff, staffRoutes } from "../../staff/staff-access.ts";
+import { readAlbum } from "./album.ts";
+import type { Picture } from "./parts.ts";
+import { openFile, type ProfileText, readProfile } from "./profile-text.ts";
+import type { ProfileTask } from "./profile-thread.ts";
+
+const PATH = "/api/staff/patients/:id/profile-docx";
 
 export const profileDocument: Area = {
   name: "profile-document",
   routes(app, platform) {
-    staffRoutes(app, platform).post("/api/staff/patients/:id/profile-docx", () => {
-      throw new Refusal(501, "not_built");
-    });
+    staffRoutes(app, platform).post(PATH, (_call, document: Response) => document, { prepare: makeProfile });
   },
 };
+
+const doBeside = besideServer<ProfileTask, unknown>(new URL("./profile-thread.ts", import.meta.url));
+const makeSmall = (picture: Uint8Array) => doBeside({ picture }) as Promise<Picture | null>;
+const makeDocument = (profile: ProfileText) => doBeside({ profile }) as Promise<ArrayBuffer>;
+
+async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
+  const { sections, lang } = readFields(call.body, {
+    sections: listOf(oneOf(...PROFILE_DOCX_SECTIONS.map(({ key }) => key))),
+    lang: oneOf("ar", "en"),
+  });
+  const chosen = [...new Set(sections)];
+  if (chosen.length === 0) throw badRequest("sections");
+  const file = openFile(call, lang);
+  const album = chosen.includes("media") ? await readAlbum(file, makeSmall) : [];
+  const document = await makeDocument(readProfile(file, chosen, album));
+  const { fullName, fullNameAr } = file.patient;
+  return sendDocument(document, `Patient profile ${fullName || fullNameAr}`, "docx");
+}

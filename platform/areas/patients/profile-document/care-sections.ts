@@ -1,0 +1,168 @@
+// Visits, advice and prescriptions, notes, and the treatment plan.
+import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
+import type { Note, Regimen } from "../../../../src/data/records/chart.ts";
+import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
+import { fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
+import { fmtDMY } from "../../../../src/data/tables/dates.ts";
+import { inLanguage } from "../../../../src/data/tables/in-language.ts";
+import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
+import { ADVICE_KINDS, kindsInOrder } from "../../../../src/patients/chart/advice/advice-kinds.ts";
+import { STAGE_LABELS } from "../../../../src/patients/chart/constants.ts";
+import { joinFacts } from "../../../core/documents/directions.ts";
+import { bookingRecords } from "../../bookings/booking-records.ts";
+import { adviceOf } from "../../chart/advice.ts";
+import { notesOfPatient } from "../../chart/notes.ts";
+import { livePlan } from "../../chart/plan.ts";
+import { regimensOf } from "../../chart/prescriptions.ts";
+import { visitsOfPatient } from "../../chart/visits.ts";
+import { queryRecords } from "../../messages/patient-queries.ts";
+import { readBaseline } from "../patients.ts";
+import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
+
+const COPY = {
+  en: {
+    type: { follow_up: "Follow-up", new_category: "New category" },
+    medicine: "Medicine",
+    use: "How to take it",
+    status: "Status",
+    patient: "Patient",
+    clinic: "Clinic",
+    allergies: "Allergies",
+    highlights: "Highlighted notes",
+  },
+  ar: {
+    type: { follow_up: "متابعة", new_category: "فئة جديدة" },
+    medicine: "الدواء",
+    use: "طريقة الاستعمال",
+    status: "الحالة",
+    patient: "المريض",
+    clinic: "العيادة",
+    allergies: "الحساسية",
+    highlights: "ملاحظات مهمة",
+  },
+};
+
+/** Newest first, after those that are booked. */
+export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
+  const { platform, who } = call;
+  const seats = platform.store.all<{ id: string; fullName: string; fullNameAr: string }>(
+    "select id, fullName, fullNameAr from seats where clinicId = ?",
+    who.clinicId,
+  );
+  const dentist = (id: string | null) => {
+    const seat = seats.find((seat) => seat.id === id);
+    return inLanguage(seat?.fullName, seat?.fullNameAr, isAr);
+  };
+  const booked = bookingRecords.list(
+    platform,
+    `where patientId = ? and clinicId = ? and status = 'booked' and slotStart >= ? and archivedAt is null
+     order by slotStart`,
+    patient.id,
+    who.clinicId,
+    platform.clock.iso(),
+  );
+  const all = visitsOfPatient(platform, patient.id);
+  return [
+    ...fieldsUnder(
+      t.vdUpcoming,
+      booked.map(({ slotStart, assignedClinicianId, chiefComplaint }) => ({
+        name: fmtDateTimeInTz(slotStart, zone),
+        value: joinFacts([dentist(assignedClinicianId), chiefComplaint], isAr),
+      })),
+    ),
+    ...all.flatMap((visit, place): Part[] => {
+      const day = fmtDMY(visit.visitDate || visit.createdAt, zone);
+      const fields = filled([
+        { name: t.vd_chief, value: visit.chiefComplaint },
+        { name: t.vd_dur, value: visit.duration },
+        { name: t.referredBy, value: visit.referral },
+        { name: t.vd_pi.replace("…", ""), value: visit.presentIllness },
+        { name: t.vd_fh.replace("…", ""), value: visit.focusedHistory },
+        { name: t.vd_notes.replace("…", ""), value: visit.notes },
+      ]);
+      const heading = joinFacts([`${t.page} ${all.length - place}`, day], isAr);
+      const remark = joinFacts([COPY[lang].type[visit.visitType], dentist(visit.clinicianId)], isAr);
+      return [{ heading, remark }, ...(fields.length > 0 ? [{ fields }] : [])];
+    }),
+  ];
+}
+
+export function advice({ call, patient, lang, isAr, t }: PatientFile): Part[] {
+  const { platform } = call;
+  const copy = COPY[lang];
+  const cards = adviceOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
+  cards.sort(
+    (one, other) =>
+      kindsInOrder.indexOf(one.kind) - kindsInOrder.indexOf(other.kind) || one.sortOrder - other.sortOrder,
+  );
+  const lines = regimensOf(platform, patient.id).filter(({ archivedAt }) => !archivedAt);
+  const columns = [
+    { name: copy.medicine, share: 36 },
+    { name: copy.use, share: 46 },
+    { name: copy.status, share: 18 },
+  ];
+  const status = { active: t.rxActive, completed: t.rxCompleted, stopped: t.rxStopped };
+  const rows = lines.map((regimen) => [...medicine(regimen, lang), status[regimen.status]]);
+  return [
+    ...fieldsUnder(
+      t.advTitle,
+      cards.map(({ kind, title, titleAr, body, bodyAr }) => ({
+        name: t[ADVICE_KINDS[kind]],
+        value: [inLanguage(title, titleAr, isAr), inLanguage(body, bodyAr, isAr)].filter(Boolean).join("\n"),
+      })),
+    ),
+    ...(rows.length > 0 ? [{ heading: t.rxTitle }, { table: { columns, rows } }] : []),
+  ];
+}
+
+/** Its name, and how it is taken. What staff have noted for themselves is left out. */
+function medicine(regimen: Regimen, lang: PatientFile["lang"]): [name: string, use: string] {
+  const isAr = lang === "ar";
+  const { form, name, sig, route } = composeSigLine(regimen, lang);
+  const use = [
+    joinFacts([...sig, route], isAr),
+    inLanguage(regimen.indication, regimen.indicationAr, isAr),
+    inLanguage(regimen.instructions, regimen.instructionsAr, isAr),
+  ];
+  return [[form, name].filter(Boolean).join(" "), use.filter(Boolean).join("\n")];
+}
+
+/** Only the notes that the person who asks may see. */
+export function notes({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
+  const copy = COPY[lang];
+  const written = notesOfPatient(call, patient.id).map(({ authorName, createdAt, body }) => ({
+    name: `${authorName}\n${fmtDateTimeInTz(createdAt, zone)}`,
+    value: body,
+  }));
+  const thread = queryRecords.list(
+    call.platform,
+    "where patientId = ? and archivedAt is null order by createdAt, rowid",
+    patient.id,
+  );
+  const questions = thread.map(({ authorRole, createdAt, body, bodyAr }) => ({
+    name: `${authorRole === "patient" ? copy.patient : copy.clinic}\n${fmtDateTimeInTz(createdAt, zone)}`,
+    value: inLanguage(body, bodyAr, isAr),
+  }));
+  return [...(written.length > 0 ? [{ fields: written }] : []), ...fieldsUnder(t.queriesTitle, questions)];
+}
+
+export function summary({ call, patient, lang, t }: PatientFile): Part[] {
+  const { chiefComplaint, drugAllergy, management } = readBaseline(call.platform, patient.id);
+  const allergies = allergyStateOf(drugAllergy) === "nkda" ? t.blNkdaValue : drugAllergy;
+  const head = filled([
+    { name: t.vd_chief, value: chiefComplaint },
+    { name: COPY[lang].allergies, value: allergies },
+  ]);
+  const steps = livePlan(call.platform, patient.id).map(({ stage, title, notes }) => ({
+    name: t[STAGE_LABELS[stage]],
+    value: [title, notes].filter((text) => text.trim()).join("\n"),
+  }));
+  const highlights = notesOfPatient(call, patient.id)
+    .filter(isHighlighted)
+    .map(({ authorName, body }: Note) => ({ name: authorName, value: body }));
+  return [
+    ...(head.length > 0 ? [{ fields: head }] : []),
+    ...fieldsUnder(t.planPanel, [...steps, ...filled([{ name: t.management, value: management }])]),
+    ...fieldsUnder(COPY[lang].highlights, highlights),
+  ];
+}

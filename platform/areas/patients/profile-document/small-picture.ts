@@ -1,0 +1,55 @@
+// Makes a patient's picture small enough for a document, and a JPEG, which Word can show.
+import { PhotonImage, resize, rotate, SamplingFilter } from "@silvia-odwyer/photon-node";
+import { pictureHead } from "../../../core/documents/picture-size.ts";
+import type { Picture } from "./parts.ts";
+
+/** The longer side, in pixels: on paper, finer than anybody sees. */
+const LONGEST = 1200;
+const QUALITY = 80;
+
+/** Null for a picture that can't be read. */
+export function smallPicture(given: Uint8Array): Picture | null {
+  const bytes = Buffer.from(given.buffer, given.byteOffset, given.length);
+  const head = pictureHead(bytes);
+  if (!head) return null;
+  const used: PhotonImage[] = [];
+  const use = (image: PhotonImage) => {
+    used.push(image);
+    return image;
+  };
+  try {
+    let image = use(PhotonImage.new_from_byteslice(bytes));
+    const scale = LONGEST / Math.max(image.get_width(), image.get_height());
+    if (scale < 1) {
+      const [width, height] = [image.get_width(), image.get_height()].map((side) =>
+        Math.max(1, Math.round(side * scale)),
+      ) as [number, number];
+      image = use(resize(image, width, height, SamplingFilter.Triangle));
+    }
+    const turn = head.format === "jpeg" ? turnOf(bytes) : 0;
+    if (turn) image = use(rotate(image, turn));
+    return { bytes: image.get_bytes_jpeg(QUALITY), width: image.get_width(), height: image.get_height() };
+  } catch {
+    return null; // damaged
+  } finally {
+    for (const image of used) image.free();
+  }
+}
+
+/** Phones store photos as the camera lay, and how to turn them, clockwise, in a table of remarks. */
+const TURNS: Partial<Record<number, number>> = { 3: 180, 6: 90, 8: 270 };
+const ORIENTATION = 0x0112;
+
+function turnOf(jpeg: Buffer): number {
+  const start = jpeg.subarray(0, 65_536).indexOf("Exif\0\0", 0, "latin1") + 6;
+  if (start < 6) return 0;
+  const table = jpeg.subarray(start);
+  const isLittle = table.toString("latin1", 0, 2) === "II";
+  const number = (place: number) => (isLittle ? table.readUInt16LE(place) : table.readUInt16BE(place));
+  const first = isLittle ? table.readUInt32LE(4) : table.readUInt32BE(4);
+  for (let entry = 0; entry < number(first); entry++) {
+    const place = first + 2 + 12 * entry;
+    if (number(place) === ORIENTATION) return TURNS[number(place + 8)] ?? 0;
+  }
+  return 0;
+}

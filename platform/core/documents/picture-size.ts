@@ -1,0 +1,61 @@
+// The format and the size of a picture, read from its first bytes, before anything unpacks it. Many a picture is of another
+// format than its name says.
+import { sniffMediaFormat } from "../../../src/data/tables/sniff-media.ts";
+
+/** In pixels. */
+export type Size = { width: number; height: number };
+
+/** A small file can hold a picture that fills the memory when it is unpacked. */
+const MAX_PIXELS = 25_000_000;
+
+const SIZES = {
+  png: (bytes: Buffer): Size => ({ width: bytes.readUInt32BE(16), height: bytes.readUInt32BE(20) }),
+  jpeg: jpegSize,
+  webp: webpSize,
+  gif: (bytes: Buffer): Size => ({ width: bytes.readUInt16LE(6), height: bytes.readUInt16LE(8) }),
+  bmp: (bytes: Buffer): Size => ({ width: bytes.readInt32LE(18), height: Math.abs(bytes.readInt32LE(22)) }),
+};
+
+export type PictureFormat = keyof typeof SIZES;
+
+/** Null for a picture that is damaged, too large, or of another format. */
+export function pictureHead(bytes: Buffer): (Size & { format: PictureFormat }) | null {
+  const format = sniffMediaFormat(bytes)?.format ?? "";
+  if (!isReadable(format)) return null;
+  try {
+    const size = SIZES[format](bytes);
+    return size && size.width * size.height <= MAX_PIXELS ? { format, ...size } : null;
+  } catch {
+    return null; // the file ends too soon
+  }
+}
+
+const isReadable = (format: string): format is PictureFormat => Object.hasOwn(SIZES, format);
+
+/** Goes from segment to segment until the one that begins the picture. */
+function jpegSize(bytes: Buffer): Size | null {
+  let place = 2;
+  while (place + 9 < bytes.length) {
+    const mark = bytes.readUInt8(place + 1);
+    const beginsPicture = mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
+    if (beginsPicture) return { height: bytes.readUInt16BE(place + 5), width: bytes.readUInt16BE(place + 7) };
+    place += 2 + bytes.readUInt16BE(place + 2);
+  }
+  return null;
+}
+
+/** There are three kinds: lossy, lossless, and with more than one picture or part. */
+function webpSize(bytes: Buffer): Size | null {
+  switch (bytes.toString("latin1", 12, 16)) {
+    case "VP8 ":
+      return { width: bytes.readUInt16LE(26) & 0x3fff, height: bytes.readUInt16LE(28) & 0x3fff };
+    case "VP8L": {
+      const bits = bytes.readUInt32LE(21);
+      return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 };
+    }
+    case "VP8X":
+      return { width: bytes.readUIntLE(24, 3) + 1, height: bytes.readUIntLE(27, 3) + 1 };
+    default:
+      return null;
+  }
+}
