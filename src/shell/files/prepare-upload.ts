@@ -13,24 +13,24 @@ export async function compressImage(
   file: File,
   { maxEdge = 1920, quality = 0.85 }: Limits = {},
 ): Promise<PreparedUpload> {
-  try {
-    const picture = await createImageBitmap(file);
-    const canvas = drawn(
-      picture,
-      picture.width,
-      picture.height,
-      maxEdge / Math.max(picture.width, picture.height),
-    );
-    picture.close();
-    const blob = await encoded(canvas, file.type, quality);
-    release(canvas);
-    return blob ? { blob, bytes: blob.size } : passThrough(file);
-  } catch {
-    return passThrough(file);
-  }
+  const canvas = await smaller(file, maxEdge).catch(() => null);
+  if (!canvas) return passThrough(file);
+  const blob = await encoded(canvas, file.type, quality);
+  release(canvas);
+  return blob ? { blob, bytes: blob.size } : passThrough(file);
 }
 
 export const passThrough = (file: File): PreparedUpload => ({ blob: file, bytes: file.size });
+
+async function smaller(file: File, maxEdge: number): Promise<HTMLCanvasElement> {
+  const picture = await createImageBitmap(file);
+  try {
+    const { width, height } = picture;
+    return drawn(picture, width, height, maxEdge / Math.max(width, height));
+  } finally {
+    picture.close();
+  }
+}
 
 /** Browsers that can't write WebP write PNG instead. A photo would be several times as large in it as in JPEG. */
 async function encoded(canvas: HTMLCanvasElement, pickedType: string, quality: number): Promise<Blob | null> {
