@@ -11,6 +11,16 @@ let owner: string | null = null;
 let account: Id | undefined;
 /** True after a sign-out: requests that are still running must leave nothing for the next person. */
 let isClosed = false;
+let life = new AbortController();
+
+/** Aborted when all this is forgotten, for what still runs in this person's name. */
+export const untilForgotten = (): AbortSignal => life.signal;
+
+function forgetAll(): void {
+  entries.clear();
+  life.abort();
+  life = new AbortController();
+}
 
 /** To be called before `recall`: forgets everything when the person or the clinic has changed. */
 export function scopeTo(clinicId: Id | null | undefined, staffId: Id | null | undefined): void {
@@ -18,7 +28,7 @@ export function scopeTo(clinicId: Id | null | undefined, staffId: Id | null | un
   // Nobody is signed in while a session has run out. It still was the same person.
   account = signedInPerson() ?? account;
   const next = JSON.stringify([clinicId, staffId, account]);
-  if (owner !== null && owner !== next) entries.clear();
+  if (owner !== null && owner !== next) forgetAll();
   owner = next;
   isClosed = false;
 }
@@ -47,7 +57,7 @@ export function moveMemory(from: string, to: string): void {
 export const forget = (key: string): void => void entries.delete(key);
 
 export function forgetPageMemory(): void {
-  entries.clear();
+  forgetAll();
   owner = null;
   isClosed = true;
 }

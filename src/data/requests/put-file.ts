@@ -3,18 +3,19 @@ import type { UploadTarget } from "../records/media.ts";
 import { ApiNetworkError, apiXhrTarget } from "./api-fetch.ts";
 
 /**
- * `onProgress` gets the part that has been sent, 0 to 1. Throws an `ApiNetworkError` when no answer came: the file may
- * have arrived or not. The message of a refusal ends in "→ " and the status. Anybody with the address can write to it, so
- * no error holds it.
+ * `onProgress` gets the part that has been sent, 0 to 1, and `signal` ends the sending. Throws an `ApiNetworkError` when
+ * no answer came: the file may have arrived or not. The message of a refusal ends in "→ " and the status. Anybody with the
+ * address can write to it, so no error holds it.
  */
 export async function putFile(
   { url, contentType }: Pick<UploadTarget, "url" | "contentType">,
   file: Blob,
   onProgress?: (part: number) => void,
+  signal?: AbortSignal,
 ): Promise<void> {
   // One of the API's own paths needs the access token. A signed address works without it and must not get it.
   const target = url.startsWith("/") ? await apiXhrTarget(url) : { url, headers: {} };
-  const status = await send(target, contentType, file, onProgress);
+  const status = await send(target, contentType, file, onProgress, signal);
   if (status === 0) throw new ApiNetworkError("PUT", navigator.onLine === false, undefined);
   if (status < 200 || status > 299) throw new Error(`PUT → ${status}`);
 }
@@ -25,8 +26,10 @@ function send(
   contentType: string,
   file: Blob,
   onProgress?: (part: number) => void,
+  signal?: AbortSignal,
 ): Promise<number> {
   return new Promise((resolve) => {
+    if (signal?.aborted) return resolve(0);
     const request = new XMLHttpRequest();
     request.open("PUT", url);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
@@ -36,7 +39,12 @@ function send(
         if (lengthComputable && total > 0) onProgress(loaded / total);
       };
     }
-    request.onloadend = () => resolve(request.status);
+    const end = () => request.abort();
+    request.onloadend = () => {
+      signal?.removeEventListener("abort", end);
+      resolve(request.status);
+    };
+    signal?.addEventListener("abort", end);
     request.send(file);
   });
 }

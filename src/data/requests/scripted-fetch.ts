@@ -41,6 +41,11 @@ export class ScriptedUpload {
     this.headers[name] = value;
   }
 
+  abort() {
+    this.status = 0;
+    this.onloadend();
+  }
+
   async send(body: Blob) {
     const { method, headers } = this;
     for (const loaded of [body.size / 2, body.size]) {

@@ -86,7 +86,7 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
         <strong className={styles.phone}>{t.pick}</strong>
         <span className={styles.phone}>{t.pickHint}</span>
       </button>
-      <button type="button" data-btn="solid" className={styles.camera} onClick={openCamera}>
+      <button type="button" className={styles.camera} onClick={openCamera}>
         <svg viewBox="0 0 24 24" aria-hidden="true">
           <path d="M4 7h4l2-3h4l2 3h4v12H4z M12 9.5a3.5 3.5 0 1 0 0 7 3.5 3.5 0 0 0 0-7" />
         </svg>

@@ -13,7 +13,7 @@ import {
 import { resolveForLane } from "../../../../shell/files/classify-upload.ts";
 import type { Upload } from "./uploads.ts";
 
-export async function storeFile(db: ClinicData, upload: Upload): Promise<MediaItem> {
+export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSignal): Promise<MediaItem> {
   const { patientId, file, lane, done, progress } = upload;
   const { kind, blob, contentType, ext } = await contentOf(upload);
   const isOld = done.target !== undefined;
@@ -29,7 +29,8 @@ export async function storeFile(db: ClinicData, upload: Upload): Promise<MediaIt
     // A file that was moved or changed since it was picked would look like a lost connection.
     await blob.slice(0, 1).arrayBuffer();
     try {
-      await putFile(done.target, blob, (part) => progress.write(Math.min(99, Math.round(part * 100))));
+      const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
+      await putFile(done.target, blob, show, signOut);
     } catch (error) {
       // An old address may have run out, also when the file has arrived there. Recording it tells.
       if (!isOld || statusOf(error) !== 403) throw uploadRefusal(error, contentType);
@@ -53,7 +54,7 @@ export async function storeFile(db: ClinicData, upload: Upload): Promise<MediaIt
     // The file isn't there, so it needs a new address.
     done.target = undefined;
     done.isSent = false;
-    if (isOld) return storeFile(db, upload);
+    if (isOld) return storeFile(db, upload, signOut);
     throw error;
   }
 }

@@ -6,7 +6,7 @@ import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { forgetPageMemory } from "../../../../data/page-memory.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { ApiNetworkError } from "../../../../data/requests/api-fetch.ts";
+import { ApiNetworkError, unansweredWrites } from "../../../../data/requests/api-fetch.ts";
 import { json, type Sent, scriptFetch } from "../../../../data/requests/scripted-fetch.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";
@@ -230,8 +230,11 @@ test("after a sign-out nothing is left, and a broken upload doesn't go on in the
   await pick(await photo("first.jpg"));
   await press("first.jpg", "Upload");
   await expect.element(card("first.jpg")).toHaveTextContent("The upload goes on by itself.");
+  // A sign-out asks first, because it loses the photo.
+  expect(unansweredWrites()).toHaveLength(1);
   await first.unmount();
   forgetPageMemory();
+  await expect.poll(unansweredWrites).toEqual([]);
 
   const next = await openAlbum({ answer: broken });
   await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();

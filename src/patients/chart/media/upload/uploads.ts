@@ -4,7 +4,7 @@
 
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
-import { recall, remember } from "../../../../data/page-memory.ts";
+import { recall, remember, untilForgotten } from "../../../../data/page-memory.ts";
 import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
@@ -55,6 +55,8 @@ type Done = {
   preview?: Promise<{ small: Blob | null; posterUrl: string | null }>;
   target?: UploadTarget;
   isSent?: boolean;
+  /** Ends what counts as unsent work. */
+  settle?: () => void;
   /** How often it broke off, and when it goes on by itself. */
   breaks: number;
   goesOnAt: number;
@@ -80,12 +82,12 @@ export type Uploads = ReturnType<typeof createUploads>;
 export function uploadsOf(db: ClinicData): Uploads {
   const kept = recall<Uploads>(KEY, Number.POSITIVE_INFINITY);
   if (kept) return kept;
-  const uploads = createUploads(db, () => recall(KEY, Number.POSITIVE_INFINITY) === uploads);
+  const uploads = createUploads(db, untilForgotten());
   remember(KEY, uploads);
   return uploads;
 }
 
-function createUploads(db: ClinicData, isSignedIn: () => boolean) {
+function createUploads(db: ClinicData, signOut: AbortSignal) {
   const list = createStore<readonly Upload[]>([]);
   /** The patients of whom a picture is stored, but could not be added to the progress series, and why. */
   const outsideSeries = createStore<ReadonlyMap<Id, unknown>>(new Map());
@@ -104,7 +106,7 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
   async function add(patientId: Id, files: readonly File[]): Promise<void> {
     const picked: Upload[] = [];
     for (const file of files) picked.push(newUpload(patientId, file, await classifyUpload(file)));
-    if (!isSignedIn()) return;
+    if (signOut.aborted) return;
     list.write([...list.read(), ...picked]);
     for (const upload of picked) {
       if (upload.state === "choosing") upload.done.preview = preview(upload);
@@ -113,7 +115,7 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
 
   function preview({ id, file, classified: { kind } }: Upload) {
     const made = oneByOne(
-      () => Boolean(find(id)) && isSignedIn(),
+      () => Boolean(find(id)),
       async () => {
         const small = kind === "image" ? (await compressImage(file)).blob : null;
         const posterUrl = kind === "video" ? await videoPoster(file) : null;
@@ -132,27 +134,47 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
     const isWaiting = upload?.state === "choosing" || upload?.state === "error";
     if (!isWaiting || upload.classified.refusal) return;
     change(id, { state: "uploading", failure: null });
-    void noteWork(run({ ...upload, state: "uploading" }));
+    if (!upload.done.settle) {
+      // Until it has arrived, closing the page or signing out would lose it.
+      void noteWork(new Promise<void>((settle) => Object.assign(upload.done, { settle })));
+    }
+    void run(upload);
   }
 
   async function run(upload: Upload): Promise<void> {
     const { id, patientId, classified, destination, done } = upload;
     try {
-      const record = upload.record ?? (await aFewAtOnce(isSignedIn, () => storeFile(db, upload)));
+      const record =
+        upload.record ??
+        (await aFewAtOnce(
+          () => Boolean(find(id)),
+          () => storeFile(db, upload, signOut),
+        ));
+      if (signOut.aborted) return;
       change(id, { record });
       show(record);
-      if (record.status === "processing") return change(id, { state: "processing" });
+      if (record.status === "processing") {
+        change(id, { state: "processing" });
+        return settle(upload);
+      }
       if (classified.kind === "image" && destination === "series") await addToSeries(patientId, record.id);
       finish(id);
+      settle(upload);
     } catch (failure) {
       done.breaks += 1;
       done.goesOnAt = Date.now() + Math.min(GO_ON_MS * 2 ** (done.breaks - 1), GO_ON_AT_MOST_MS);
       change(id, { state: "error", failure });
       const failed = find(id);
-      if (!failed || !isSignedIn()) return;
-      if (isCutOff(failed)) goOnLater();
-      else uploads.onFailure(failed);
+      if (!failed) return;
+      if (isCutOff(failed)) return goOnLater();
+      settle(failed);
+      uploads.onFailure(failed);
     }
+  }
+
+  function settle({ done }: Upload): void {
+    done.settle?.();
+    done.settle = undefined;
   }
 
   async function addToSeries(patientId: Id, mediaId: Id): Promise<void> {
@@ -195,16 +217,18 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
 
   function remove(id: string): void {
     const upload = find(id);
+    if (!upload) return;
     drop((other) => other.id === id);
+    settle(upload);
     // The clinic may have the file already, if only the answer was lost.
-    if (upload?.done.isSent) notifyMediaChanged(upload.patientId);
+    if (upload.done.isSent) notifyMediaChanged(upload.patientId);
   }
 
   /** What broke off is tried again after longer and longer pauses, and as soon as the server is back. */
   function goOnLater(): void {
     if (stopGoingOn) return;
     const goOn = (isDue: (upload: Upload) => boolean) => {
-      const cutOff = isSignedIn() ? list.read().filter(isCutOff) : [];
+      const cutOff = list.read().filter(isCutOff);
       if (cutOff.length === 0) return stopGoingOn?.();
       for (const upload of cutOff) if (navigator.onLine && isDue(upload)) start(upload.id);
     };
@@ -217,6 +241,12 @@ function createUploads(db: ClinicData, isSignedIn: () => boolean) {
       stopGoingOn = null;
     };
   }
+
+  signOut.addEventListener("abort", () => {
+    stopGoingOn?.();
+    list.read().forEach(settle);
+    list.write([]);
+  });
 
   const uploads = {
     list,
