@@ -32,6 +32,8 @@ export async function readPdf(bytes: Uint8Array): Promise<string[][]> {
   return pages;
 }
 
+const SIGNS = { lt: "<", gt: ">", quot: '"', apos: "'", amp: "&" };
+
 /** The paragraphs of the text, without the marks that set directions. */
 export const readDocx = (bytes: Uint8Array): string[] =>
   partOf(Buffer.from(bytes), "word/document.xml")
@@ -40,7 +42,11 @@ export const readDocx = (bytes: Uint8Array): string[] =>
       [...paragraph.matchAll(/<w:t[ >][^<]*/g)].map(([run]) => run.replace(/.*>/, "")).join(""),
     )
     .map((text) => text.replace(/[\u061c\u200e\u200f]/g, "").replaceAll("\u00a0", " "))
+    .map((text) => text.replace(/&(lt|gt|quot|apos|amp);/g, (_, name: keyof typeof SIGNS) => SIGNS[name]))
     .filter(Boolean);
+
+export const countPictures = (docx: Uint8Array): number =>
+  partOf(Buffer.from(docx), "word/document.xml").split("<pic:pic ").length - 1;
 
 /** Looks the part up in the list at the end of the zip. */
 function partOf(zip: Buffer, name: string): string {

@@ -203,7 +203,8 @@ function facts(paper: Paper): Table {
   for (let place = 0; place < paper.facts.length; place += shares.length) {
     const cells = shares.map((_, column) => {
       const { name, value } = paper.facts[place + column] ?? { name: "", value: "" };
-      return { children: [line(name, SMALL, paper), line(value, FACT, paper)] };
+      const margins = { top: twips(place === 0 ? 0 : 8), left: twips(6), right: twips(6) };
+      return { margins, children: [line(name, SMALL, paper), line(value, FACT, paper)] };
     });
     rows.push({ cells });
   }

@@ -40,7 +40,7 @@ export function profileDocx(profile: ProfileText): Promise<ArrayBuffer> {
       line(title, SECTION, profile, {
         heading: HeadingLevel.HEADING_1,
         keepNext: true,
-        border: { bottom: border(ACCENT, 1) },
+        border: { bottom: { ...border(ACCENT, 1), space: 3 } },
         spacing: { before: twips(10), after: twips(6) },
       }),
       ...(parts.length > 0 ? parts : [nothing]).flatMap((part) => blocksOf(part, profile)),
@@ -67,6 +67,9 @@ function heading({ heading, remark }: Extract<Part, { heading: string }>, profil
   return remark ? [title, line(remark, SMALL, profile, { keepNext: true })] : [title];
 }
 
+/** In characters. A shorter text stays on one page. */
+const LONG_TEXT = 1000;
+
 function fields(facts: Fact[], profile: ProfileText): Block {
   const cell = (text: string, style: Style): Cell => ({
     margins: { top: twips(4), bottom: twips(4), left: twips(6), right: twips(6) },
@@ -75,17 +78,18 @@ function fields(facts: Fact[], profile: ProfileText): Block {
   });
   const rows = facts.map(({ name, value }) => ({
     cells: [cell(name, COLUMN), cell(value, TEXT)],
-    isSplit: true,
+    isSplit: value.length > LONG_TEXT,
   }));
   return grid([28, 72], rows, profile);
 }
 
 function sums(facts: Fact[], profile: ProfileText): Block {
+  const margins = { top: twips(3), left: twips(6), right: twips(6) };
   const rows = facts.map(({ name, value }) => ({
     cells: [
-      { children: [line("", STRONG, profile)] },
-      { children: [line(name, STRONG, profile)] },
-      { children: [line(value, STRONG, profile, { atEnd: true })] },
+      { margins, children: [line("", STRONG, profile)] },
+      { margins, children: [line(name, STRONG, profile)] },
+      { margins, children: [line(value, STRONG, profile, { atEnd: true })] },
     ],
   }));
   return grid([48, 24, 28], rows, profile);
