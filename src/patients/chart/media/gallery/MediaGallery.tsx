@@ -121,13 +121,14 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
         </div>
       )}
       <ListReadState
-        verdict={verdictOf(files, shown.length)}
+        verdict={verdictOf(files)}
         scope="media"
         isAr={lang === "ar"}
         onRetry={files.retry}
         loadingText={t.loading}
-        emptyText={uploads ? undefined : filter === "all" ? t.empty : t.noneOfKind}
+        emptyText={uploads ? undefined : t.empty}
       />
+      {stored.length > 0 && shown.length === 0 && !uploads && <p className={styles.none}>{t.noneOfKind}</p>}
       <div ref={grid} tabIndex={-1} className={styles.grid} {...lostFocus}>
         {uploads}
         {shown.slice(0, size).map((item) => (
