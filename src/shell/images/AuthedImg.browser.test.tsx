@@ -84,3 +84,17 @@ test("each address that fails is reported once, however often it is asked for", 
   await expect.poll(() => onError.mock.calls.length).toBe(3);
   expect(image("Tooth")).toHaveAttribute("data-authed-img-failed");
 });
+
+test("the last patient's photo is gone at once, and one that failed is asked for again when it comes back", async () => {
+  const onError = vi.fn();
+  const photo = (src: string) => <AuthedImg src={src} alt="Patient" onError={onError} />;
+  const { rerender } = await render(photo(PIXEL));
+  const first = image("Patient");
+  await rerender(photo("data:image/png;base64,AA"));
+  expect(image("Patient")).not.toBe(first);
+  await expect.poll(() => onError.mock.calls.length).toBe(1);
+  await rerender(photo(PIXEL));
+  await expect.poll(() => image("Patient")).toHaveProperty("naturalWidth", 1);
+  await rerender(photo("data:image/png;base64,AA"));
+  await expect.poll(() => onError.mock.calls.length).toBe(2);
+});

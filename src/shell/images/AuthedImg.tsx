@@ -42,6 +42,8 @@ export function AuthedImg({ src, alt = "", onError, ...rest }: AuthedImgProps) {
   }, [src, hasFailed]);
 
   useEffect(() => (isRefused ? onBackOnline(() => setRefused(null)) : undefined), [isRefused]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an address that comes back later is asked for again
+  useEffect(() => () => setRefused(null), [address]);
 
   // An image that the browser holds may be there before anybody listens for it.
   useEffect(() => {
@@ -62,7 +64,10 @@ export function AuthedImg({ src, alt = "", onError, ...rest }: AuthedImgProps) {
   }, []);
 
   if (address && !isRefused) {
-    return <img {...rest} ref={image} src={address} alt={alt} onError={() => setRefused(address)} />;
+    // The same element would show the last patient's photo until the next one has loaded.
+    return (
+      <img key={address} {...rest} ref={image} src={address} alt={alt} onError={() => setRefused(address)} />
+    );
   }
   return (
     <span

@@ -118,5 +118,7 @@ export function useViewGestures(options: GestureOptions) {
       release(event, "released");
     },
     onPointerCancel: (event: PointerEvent) => release(event, "cancelled"),
+    // Comes after every release, and alone when the browser lets go of a pointer by itself.
+    onLostPointerCapture: (event: PointerEvent) => release(event, "cancelled"),
   };
 }
