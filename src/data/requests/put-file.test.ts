@@ -50,3 +50,13 @@ test("a refusal can be told from a transfer that got no answer, and no error hol
   expect([lost.name, statusOf(lost)]).toEqual(["ApiNetworkError", null]);
   expect(`${lost} ${lost.path}`).not.toContain("files.example");
 });
+
+test("a transfer can be ended, and one that was ended before it began sends nothing", async () => {
+  const owner = new AbortController();
+  const sent = scriptFetch(() => new Promise(() => {}));
+  const target = { url: "https://files.example/u1", contentType: "image/webp" };
+  const sending = putFile(target, file, () => owner.abort(), owner.signal);
+  await expect(sending).rejects.toThrow("ApiNetworkError");
+  await expect(putFile(target, file, undefined, owner.signal)).rejects.toThrow("ApiNetworkError");
+  expect(sent).toHaveLength(1);
+});

@@ -51,7 +51,8 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
   const openCamera = () => {
     const input = field.current;
     if (!input) return;
-    Object.assign(input, { accept: "image/*", capture: "environment" });
+    input.accept = "image/*";
+    input.setAttribute("capture", "environment");
     input.click();
     input.accept = accept;
     input.removeAttribute("capture");

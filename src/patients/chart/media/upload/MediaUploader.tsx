@@ -1,13 +1,13 @@
 // Where staff add photos, films and reports to a patient's file, above what is stored there already.
-import { useCallback, useEffect, useMemo, useState } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
-import { scopeTo } from "../../../../data/page-memory.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { useStore } from "../../../../kit/store.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useKept } from "../../../use-kept.ts";
 import { MediaGallery } from "../gallery/MediaGallery.tsx";
 import { DropZone } from "./DropZone.tsx";
 import styles from "./MediaUploader.module.css";
@@ -98,12 +98,8 @@ export function MediaUploader({ patientId }: { patientId: Id }) {
 }
 
 function useUploads(patientId: Id) {
-  const { db, session, lang, showFailure } = useStaff();
-  const { clinic, clinician } = session;
-  const [uploads] = useState(() => {
-    scopeTo(clinic.id, clinician.id);
-    return uploadsOf(db);
-  });
+  const { db, lang, showFailure } = useStaff();
+  const uploads = useKept(() => uploadsOf(db));
   useEffect(() => uploads.keepOnly(patientId), [uploads, patientId]);
 
   const tell = useCallback(

@@ -312,3 +312,20 @@ test("a file dropped beside the zone doesn't open in place of the app, one in it
   await expect.element(card("plan.pdf")).toBeVisible();
   expect(document.querySelectorAll("[data-media-card]")).toHaveLength(1);
 });
+
+test("a phone's camera is asked for by its own button, and files are not limited to pictures afterwards", async () => {
+  await openAlbum();
+  const field = document.querySelector("input[type=file]") as HTMLInputElement;
+  const asked: (string | null)[][] = [];
+  field.addEventListener("click", (event) => {
+    event.preventDefault();
+    asked.push([field.accept.slice(0, 10), field.getAttribute("capture")]);
+  });
+  // Hidden here, where there is a mouse.
+  (page.getByText("Take a photo").element() as HTMLElement).click();
+  await page.getByRole("button", { name: "Upload media" }).click();
+  expect(asked).toEqual([
+    ["image/*", "environment"],
+    ["image/jpeg", null],
+  ]);
+});

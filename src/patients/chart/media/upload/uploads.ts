@@ -78,7 +78,7 @@ const aFewAtOnce = createTurns(3);
 
 export type Uploads = ReturnType<typeof createUploads>;
 
-/** The list of whoever is signed in. `scopeTo` must have been called. */
+/** The list of whoever is signed in, for `useKept`. */
 export function uploadsOf(db: ClinicData): Uploads {
   const kept = recall<Uploads>(KEY, Number.POSITIVE_INFINITY);
   if (kept) return kept;
