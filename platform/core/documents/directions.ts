@@ -37,8 +37,8 @@ export function stretches<Key>(
   return cut;
 }
 
-export const LRM = "\u200e";
-export const RLM = "\u200f";
+const LRM = "\u200e";
+const RLM = "\u200f";
 
 /**
  * One line of separate facts, such as an address and a phone number. The marks keep each fact's words together, and the
@@ -47,6 +47,18 @@ export const RLM = "\u200f";
 export function joinFacts(facts: string[], isAr: boolean): string {
   const dot = isAr ? ` ${RLM}·${RLM} ` : ` ${LRM}·${LRM} `;
   return facts.filter(Boolean).join(dot);
+}
+
+/** The text with its words in order, whatever stands around it: "10 ml" would be "ml 10" in an Arabic line. */
+export function inItself(text: string): string {
+  const mark = directionsOf(text).isRtl ? RLM : LRM;
+  return text && mark + text + mark;
+}
+
+/** The same facts, in the order of the document's language even if the first one is in the other. */
+export function listFacts(facts: string[], isAr: boolean): string {
+  const joined = joinFacts(facts.map(inItself), isAr);
+  return joined && (isAr ? RLM : LRM) + joined;
 }
 
 /** A phone number stays on one line and in its order. */

@@ -2,8 +2,9 @@
 import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../../../src/data/tables/media-formats.ts";
+import { listFacts } from "../../../core/documents/directions.ts";
 import { filesOf, type StoredMedia } from "../../media/media-records.ts";
-import { inOrder, type Part, type PatientFile, type Picture } from "./parts.ts";
+import type { Part, PatientFile, Picture } from "./parts.ts";
 
 const COPY = {
   en: {
@@ -43,7 +44,7 @@ export async function readAlbum(
   for (const file of files) {
     const isStored = wanted.has(file) && platform.files.size(file.uploadKey) !== null;
     const picture = isStored ? await makeSmall(platform.files.read(file.uploadKey)) : null;
-    const caption = inOrder([captionOf(file), fmtDMY(file.createdAt, zone)], isAr);
+    const caption = listFacts([captionOf(file), fmtDMY(file.createdAt, zone)], isAr);
     if (picture) pictures.push({ ...picture, caption });
     else others.push(file);
   }
@@ -52,7 +53,7 @@ export async function readAlbum(
     { name: copy.added, share: 20 },
   ];
   const rows = others.map((file) => [
-    inOrder([captionOf(file), formatLabelForContentType(file.contentType) ?? ""], isAr),
+    listFacts([captionOf(file), formatLabelForContentType(file.contentType) ?? ""], isAr),
     fmtDMY(file.createdAt, zone),
   ]);
   const isCut = images.length > MOST_PICTURES;

@@ -8,7 +8,7 @@ import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
 import { ADVICE_KINDS, kindsInOrder } from "../../../../src/patients/chart/advice/advice-kinds.ts";
 import { STAGE_LABELS } from "../../../../src/patients/chart/constants.ts";
-import { LRM } from "../../../core/documents/directions.ts";
+import { inItself, listFacts } from "../../../core/documents/directions.ts";
 import { bookingRecords } from "../../bookings/booking-records.ts";
 import { adviceOf } from "../../chart/advice.ts";
 import { notesOfPatient } from "../../chart/notes.ts";
@@ -17,7 +17,7 @@ import { regimensOf } from "../../chart/prescriptions.ts";
 import { visitsOfPatient } from "../../chart/visits.ts";
 import { queryRecords } from "../../messages/patient-queries.ts";
 import { readBaseline } from "../patients.ts";
-import { fieldsUnder, filled, inOrder, type Part, type PatientFile } from "./parts.ts";
+import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {
   en: {
@@ -67,7 +67,7 @@ export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Par
       t.vdUpcoming,
       booked.map(({ slotStart, assignedClinicianId, chiefComplaint }) => ({
         name: fmtDateTimeInTz(slotStart, zone),
-        value: inOrder([dentist(assignedClinicianId), chiefComplaint], isAr),
+        value: listFacts([dentist(assignedClinicianId), chiefComplaint], isAr),
       })),
     ),
     ...all.flatMap((visit, place): Part[] => {
@@ -80,8 +80,8 @@ export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Par
         { name: t.vd_fh.replace("…", ""), value: visit.focusedHistory },
         { name: t.vd_notes.replace("…", ""), value: visit.notes },
       ]);
-      const heading = inOrder([`${t.page} ${all.length - place}`, day], isAr);
-      const remark = inOrder([COPY[lang].type[visit.visitType], dentist(visit.clinicianId)], isAr);
+      const heading = listFacts([`${t.page} ${all.length - place}`, day], isAr);
+      const remark = listFacts([COPY[lang].type[visit.visitType], dentist(visit.clinicianId)], isAr);
       return [{ heading, remark }, ...(fields.length > 0 ? [{ fields }] : [])];
     }),
   ];
@@ -120,12 +120,11 @@ function medicine(regimen: Regimen, lang: PatientFile["lang"]): [name: string, u
   const isAr = lang === "ar";
   const { form, name, sig, route } = composeSigLine(regimen, lang);
   const use = [
-    inOrder([...sig, route], isAr),
+    listFacts([...sig, route], isAr),
     inLanguage(regimen.indication, regimen.indicationAr, isAr),
     inLanguage(regimen.instructions, regimen.instructionsAr, isAr),
   ];
-  // The marks keep "0.12 %" together after an Arabic word.
-  return [`${form} ${LRM}${name}${LRM}`.trim(), use.filter(Boolean).join("\n")];
+  return [[form, inItself(name)].filter(Boolean).join(" "), use.filter(Boolean).join("\n")];
 }
 
 /** Only the notes that the person who asks may see. */

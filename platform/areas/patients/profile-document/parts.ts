@@ -1,7 +1,6 @@
 // What the sections of a profile are made of, and how their readers get at the patient's file.
 import type { Patient } from "../../../../src/data/records/patients.ts";
 import type { StaffTexts } from "../../../../src/workspace/dictionary/en.ts";
-import { joinFacts, LRM, RLM } from "../../../core/documents/directions.ts";
 import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";
 import type { Staff } from "../../staff/staff-access.ts";
@@ -29,12 +28,6 @@ export type PatientFile = {
   t: StaffTexts;
   zone: string;
 };
-
-/** Facts in the order of the document's language, whichever language the first of them is in. */
-export function inOrder(facts: string[], isAr: boolean): string {
-  const joined = joinFacts(facts, isAr);
-  return joined && (isAr ? RLM : LRM) + joined;
-}
 
 /** The fields that have a text. */
 export const filled = (fields: { name: string; value: string | null | undefined }[]): Fact[] =>
