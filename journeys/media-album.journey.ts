@@ -52,7 +52,7 @@ test("only dentists share a picture, and others are told so in their language", 
   await expect(card(page).getByText("مُشارَك")).toHaveCount(0);
 });
 
-test("without a network the album is this device's copy, and a caption is saved once it is back", async ({
+test("without a network the album is this device's copy; its pictures and a new caption come through once it is back", async ({
   page,
   context,
   clinic,
@@ -64,11 +64,13 @@ test("without a network the album is this device's copy, and a caption is saved 
   await page.reload();
   await openAlbum(page);
   await expect(page.locator("[data-list-read='media:cached']")).toBeVisible();
+  await expect(card(page).getByText("تعذّر عرض المعاينة")).toBeVisible();
   await caption(page).fill("بعد القلع");
   await page.keyboard.press("Enter");
   await expect(card(page).getByText("لم يُحفظ بعد.")).toBeVisible();
   await joinNetwork(context);
   await expect(card(page).getByText("لم يُحفظ بعد.")).toBeHidden(SENT_BY);
+  await expect(card(page).getByText("تعذّر عرض المعاينة")).toBeHidden(SENT_BY);
   await expect(caption(page)).toHaveValue("بعد القلع");
   const [stored] = await clinic.ask("dentist", "GET", `/patients/${panorama.patientId}/media`);
   expect(stored.captionAr).toBe("بعد القلع");
