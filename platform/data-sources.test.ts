@@ -223,6 +223,7 @@ test("the staff's methods", async () => {
   await db.reorderProgressImages(image.albumId, [image.id]);
   await db.getProgressSeriesStatus(sara.id);
   await db.getPatientImagePreview(sara.id);
+  await db.getPatientView(sara.id);
   await db.archiveMediaAnnotation(mark.id);
   await db.removeProgressImage(image.id);
   await db.removeMedia(media.id);

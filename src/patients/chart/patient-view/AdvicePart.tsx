@@ -118,11 +118,12 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
           <HiddenTray count={hidden.length}>{hidden.map(row)}</HiddenTray>
           {open && isNew && editor}
           {!open && (
-            <SectionAddButton
-              label={`＋ ${copy.addAdvice}`}
-              role="pv-add-advice"
-              onClick={() => edits.start("new", { title: "", body: "" })}
-            />
+            <div data-pv-action="add-advice">
+              <SectionAddButton
+                label={`＋ ${copy.addAdvice}`}
+                onClick={() => edits.start("new", { title: "", body: "" })}
+              />
+            </div>
           )}
         </>
       )}
@@ -147,8 +148,8 @@ function AdviceText({ item: { title, titleAr, body, bodyAr } }: { item: AdviceIt
         </h4>
       )}
       {shownBody && (
-        <p className={styles.text} dir="auto">
-          {shownBody}
+        <p className={styles.text}>
+          <bdi>{shownBody}</bdi>
         </p>
       )}
     </>

@@ -59,8 +59,8 @@ function MedicineText({ item }: { item: Medicine }) {
         </p>
       )}
       {instructions && item.visible && (
-        <p className={styles.instructions} dir="auto" data-pv-regimen-instructions="">
-          {instructions}
+        <p className={styles.instructions} data-pv-regimen-instructions="">
+          <bdi>{instructions}</bdi>
         </p>
       )}
     </>

@@ -210,6 +210,14 @@ test("a text that a colleague has changed meanwhile stays, beside the one that w
   });
 });
 
+test("advice that a colleague has removed goes, and it is told that it can't be hidden", async () => {
+  await open();
+  stored.sections.advice = [];
+  await within(advice).getByRole("button", { name: "Hide" }).click();
+  await expect.element(page.getByText("Not saved — this is no longer there.")).toBeVisible();
+  await expect.element(within(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
+});
+
 test("photos are moved within their album, and not while only some of them are known", async () => {
   stored.sections.gallery = [photo("1"), photo("2", "media", false), photo("3"), photo("4", "series")];
   const orders: unknown[] = [];

@@ -16,9 +16,10 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
   const { lang, isAr } = useStaff();
   const copy = useViewCopy();
   const [isUploading, setUploading] = useState(false);
-  const [openId, setOpenId] = useState<Id | null>(null);
+  const [opened, setOpened] = useState<PatientViewImage | null>(null);
   const { gallery } = part.view.sections;
-  const open = gallery.find(({ id }) => id === openId);
+  // It stays open, with what is being drawn on it, when a later reading lacks the gallery.
+  const open = gallery.find(({ id }) => id === opened?.id) ?? opened;
   const seen = gallery.filter(({ visible }) => visible);
   const hidden = gallery.length - seen.length;
   const listed = part.isEditing ? gallery : seen;
@@ -40,13 +41,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
             )}
             <ItemList>
               {album.map((image) => (
-                <Photo
-                  key={image.id}
-                  {...part}
-                  image={image}
-                  album={album}
-                  onOpen={() => setOpenId(image.id)}
-                />
+                <Photo key={image.id} {...part} image={image} album={album} onOpen={() => setOpened(image)} />
               ))}
             </ItemList>
           </div>
@@ -80,7 +75,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
           src={open.src}
           alt={captionOf(open, lang) || copy.gallery}
           mediaShared={open.visible}
-          onClose={() => setOpenId(null)}
+          onClose={() => setOpened(null)}
         />
       )}
     </ViewSection>

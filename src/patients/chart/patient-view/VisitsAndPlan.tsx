@@ -60,7 +60,11 @@ export function PlanPart(part: ViewPart) {
       isEmpty={!plan && !next}
       list={
         <div className={styles.plan}>
-          {plan && <p dir="auto">{plan}</p>}
+          {plan && (
+            <p>
+              <bdi>{plan}</bdi>
+            </p>
+          )}
           {next && (
             <p className={styles.next}>
               {copy.next}: <bdi>{next}</bdi>

@@ -4,7 +4,7 @@ import { useState } from "react";
 import type { Advice, Regimen } from "../../../data/records/chart.ts";
 import type { PatientView, PatientViewImage } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
-import { statusOf } from "../../../data/requests/request-errors.ts";
+import { staffFailure, statusOf } from "../../../data/requests/request-errors.ts";
 import { countVisible } from "../../../data/tables/patient-view-counts.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
@@ -23,6 +23,8 @@ export type Item<Name extends Shelf = Shelf> = PatientView["sections"][Name][num
 /** `wanted`: whether the patient should have seen the item. */
 type Refusal = { words: string; wanted: boolean | undefined };
 
+const NOT_FOUND = 404;
+
 const ITEM_TICK_MS = 4_000;
 const SECTION_TICK_MS = 8_000;
 
@@ -36,19 +38,22 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
   const isHere = useIsHere();
   const [refusals, setRefusals] = useState<Record<string, Refusal>>({});
 
-  /** Shows why `key` was not saved. Answers the words when the panel is closed, so that they are told elsewhere. */
+  /**
+   * Shows at the item why it was not saved. Answers the words when they have to be told elsewhere, because the panel is
+   * closed or a colleague has removed the item.
+   */
   function refuse(key: string, error: unknown, wanted?: boolean): string | null {
     const words = wordsOfRefusal(error, lang) ?? reasonOf(error, copy);
     // When only the answer got lost, this shows what became of the change.
     void read.reload();
-    if (!isHere.current) return words;
+    if (!isHere.current || statusOf(error) === NOT_FOUND) return words;
     setRefusals((all) => ({ ...all, [key]: { words, wanted } }));
     return null;
   }
 
   const forgetRefusal = (key: string) => setRefusals(({ [key]: _, ...others }) => others);
 
-  /** `write` answers null when a colleague has removed the item meanwhile. */
+  /** `write` answers null when there is no such item any more. */
   async function change(
     key: string,
     write: () => Promise<object | null>,
@@ -57,10 +62,7 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
     await run(async () => {
       forgetRefusal(key);
       try {
-        if ((await write()) === null) {
-          showFailure(copy.gone);
-          return void read.reload();
-        }
+        if ((await write()) === null) throw staffFailure(`/${key}`, NOT_FOUND);
         tick(key, ITEM_TICK_MS);
         if (section) tick(section, SECTION_TICK_MS);
       } catch (error) {
@@ -70,34 +72,20 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
     }, key);
   }
 
-  /** The advice card of the chart shows the same. */
-  function showAdvice(saved: Advice): void {
-    changeAnswersTo<Advice[]>(keyOfRead("getAdvice", patientId), (all) =>
-      all.some(({ id }) => id === saved.id)
-        ? all.map((row) => (row.id === saved.id ? { ...row, ...saved } : row))
-        : [...all, saved],
-    );
-    const { id, title, titleAr, body, bodyAr, shareToPatient: visible } = saved;
-    const shown = { id, title, titleAr, body, bodyAr, visible };
-    read.change((view) =>
-      withItems(view, "advice", (all) =>
-        all.some((one) => one.id === id) ? all.map((one) => (one.id === id ? shown : one)) : [...all, shown],
-      ),
-    );
-  }
+  const showOnAdviceCard = (saved: Advice) =>
+    changeAnswersTo<Advice[]>(keyOfRead("getAdvice", patientId), (all) => withItem(all, saved));
 
   const writes: { [Name in Shelf]: (item: Item<Name>, visible: boolean) => Promise<object | null> } = {
     async advice({ id }, shareToPatient) {
       const saved = await db.patchAdvice(id, { shareToPatient });
-      if (saved) showAdvice(saved);
+      if (saved) showOnAdviceCard(saved);
       return saved;
     },
     async regimens({ id }, shareToPatient) {
       const saved = await db.patchRegimen(id, { shareToPatient });
-      if (!saved) return null;
-      changeAnswersTo<Regimen[]>(keyOfRead("getRegimens", patientId), (all) =>
-        all.map((row) => (row.id === id ? { ...row, ...saved } : row)),
-      );
+      if (saved) {
+        changeAnswersTo<Regimen[]>(keyOfRead("getRegimens", patientId), (all) => withItem(all, saved));
+      }
       return saved;
     },
     gallery: ({ id, albumId }, sharedToPatient) =>
@@ -116,16 +104,21 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
     refuse,
     forgetRefusal,
     tick: (key: string) => tick(key, ITEM_TICK_MS),
-    showAdvice,
+
+    /** Shows what the clinic has saved, here and on the chart's own card. */
+    showAdvice(saved: Advice): void {
+      showOnAdviceCard(saved);
+      const { id, title, titleAr, body, bodyAr, shareToPatient: visible } = saved;
+      const item = { id, title, titleAr, body, bodyAr, visible };
+      read.change((view) => withItems(view, "advice", (all) => withItem(all, item)));
+    },
 
     /** Shows the item to the patient, or hides it. */
     async setVisible<Name extends Shelf>(shelf: Name, item: Item<Name>, visible: boolean): Promise<void> {
       const write = async () => {
         const saved = await writes[shelf](item, visible);
         if (saved === null) return null;
-        read.change((view) =>
-          withItems(view, shelf, (all) => all.map((one) => (one.id === item.id ? { ...one, visible } : one))),
-        );
+        read.change((view) => withItems(view, shelf, (all) => withItem(all, { ...item, visible })));
         if (shelf === "gallery" || shelf === "reports") notifyMediaChanged(patientId);
         return saved;
       };
@@ -169,6 +162,10 @@ function withItems<Name extends Shelf>(
   return { ...view, sections, counts: countVisible(sections) };
 }
 
+/** In its place, or as the last one when it is new. */
+const withItem = <One extends { id: Id }>(all: One[], item: One): One[] =>
+  all.some(({ id }) => id === item.id) ? all.map((one) => (one.id === item.id ? item : one)) : [...all, item];
+
 /** The photos named in `ids` take each other's places. */
 function inOrder(images: PatientViewImage[], ids: Id[]): PatientViewImage[] {
   const named = ids.flatMap((id) => images.find((image) => image.id === id) ?? []);
@@ -179,6 +176,7 @@ function inOrder(images: PatientViewImage[], ids: Id[]): PatientViewImage[] {
 function reasonOf(error: unknown, copy: ViewCopy): string {
   const status = statusOf(error);
   if (status === null) return copy.unanswered;
+  if (status === NOT_FOUND) return copy.gone;
   const { error: code } = ((error as Error).cause ?? {}) as { error?: unknown };
   return typeof code === "string" ? `${copy.failed} — ${code}` : `${copy.failed} (${status})`;
 }
