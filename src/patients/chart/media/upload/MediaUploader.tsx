@@ -37,7 +37,7 @@ const COPY = {
     noSeries: "سلسلة المتابعة غير مُفعّلة لهذه العيادة بعد.",
     notInSeries: "حُفظت الصورة، لكن تعذّرت إضافتها إلى سلسلة المتابعة. أضِفها من بطاقتها في المعرض.",
     close: "إلغاء",
-    notUploaded: (patient: string, why: string) => `لم يُرفع ملف للمريض ${patient}. ${why}`,
+    notUploaded: (patient: string, why: string) => `لم يُرفع ملف يخص «${patient}». ${why}`,
   },
 };
 

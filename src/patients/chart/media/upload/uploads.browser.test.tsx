@@ -4,7 +4,7 @@ import type { NewMedia } from "../../../../data/api/clinic/media.ts";
 import { signUpload } from "../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { forgetPageMemory } from "../../../../data/page-memory.ts";
-import type { MediaItem } from "../../../../data/records/media.ts";
+import type { MediaItem, ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { ApiNetworkError, unansweredWrites } from "../../../../data/requests/api-fetch.ts";
 import { json, type Sent, scriptFetch } from "../../../../data/requests/scripted-fetch.ts";
@@ -145,12 +145,12 @@ test("an upload shows its progress and gives way to the stored picture without a
   expect(stored).toMatchObject([{ patientId: "p1", type: "image", lane: "general", status: "ready" }]);
 });
 
-test.each(["the address", "the file", "the record"])(
+test.each(["the address", "the file", "the record", "the place in the series"])(
   "when the answer to %s is lost, a retry goes on there and stores one file",
   async (step) => {
     let isLost = false;
     const loseOnce = (isStep: boolean) => isStep && !isLost && (isLost = true);
-    const { db, stored, sent } = await openAlbum({
+    const { db, stored, sent, series } = await openAlbum({
       answer: ({ method, url }) => {
         const isStep =
           step === "the address" ? url.endsWith("/sign-upload") : step === "the file" && method === "PUT";
@@ -162,14 +162,20 @@ test.each(["the address", "the file", "the record"])(
           if (loseOnce(step === "the record")) throw new ApiNetworkError("/media", false, null);
           return item;
         },
+        addProgressSeriesImage: async (id) => {
+          await db.addProgressSeriesImage(id);
+          if (loseOnce(step === "the place in the series")) throw new ApiNetworkError("/images", false, null);
+          return {} as ProgressImage;
+        },
       },
     });
     await pick(await photo());
+    await press("smile.jpg", "Progress series");
     await press("smile.jpg", "Upload");
     await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
     await press("smile.jpg", "Retry");
     await expect.element(card("smile.jpg")).toHaveTextContent("Ready");
-    expect(stored).toHaveLength(1);
+    expect([stored.length, new Set(series)]).toEqual([1, new Set(["m0"])]);
     const puts = sent.filter(({ method }) => method === "PUT");
     expect(puts).toHaveLength(step === "the file" ? 2 : 1);
     expect(new Set(puts.map(({ url }) => url)).size).toBe(1);

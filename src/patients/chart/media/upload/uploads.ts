@@ -266,7 +266,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
   return uploads;
 }
 
-export const isRefused = ({ classified }: Upload): boolean => classified.refusal !== null;
+const isRefused = ({ classified }: Upload): boolean => classified.refusal !== null;
 
 function newUpload(patientId: Id, file: File, classified: UploadClassification): Upload {
   const lane = guessDiagnostic(file.name) ? "diagnostic" : "general";
