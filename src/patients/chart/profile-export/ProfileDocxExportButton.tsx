@@ -120,19 +120,21 @@ function SectionChoice({ chosen, onChoose, busy }: SectionChoiceProps) {
           {t.pvExportSelectNone}
         </button>
       </div>
-      <fieldset className={styles.sections} disabled={busy} aria-labelledby="pv-export-title">
-        {PROFILE_DOCX_SECTIONS.map((section, place) => (
-          <label key={section.key}>
-            <input
-              type="checkbox"
-              checked={chosen.includes(section.key)}
-              data-first-focus={place === 0 || undefined}
-              onChange={() => toggle(section.key)}
-            />
-            {section[lang]}
-          </label>
-        ))}
-      </fieldset>
+      <div className={styles.scroll}>
+        <fieldset className={styles.sections} disabled={busy} aria-labelledby="pv-export-title">
+          {PROFILE_DOCX_SECTIONS.map((section, place) => (
+            <label key={section.key}>
+              <input
+                type="checkbox"
+                checked={chosen.includes(section.key)}
+                data-first-focus={place === 0 || undefined}
+                onChange={() => toggle(section.key)}
+              />
+              {section[lang]}
+            </label>
+          ))}
+        </fieldset>
+      </div>
     </>
   );
 }
