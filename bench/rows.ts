@@ -5,6 +5,7 @@ import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
 import { chartsInMemory, openChart } from "./patient-charts.ts";
 import { findPatient, typeInSearch } from "./patient-search.ts";
+import { albumInMemory, moveLargePhoto } from "./picture-album.ts";
 import type { Site } from "./site.ts";
 
 export type Measured = { floor: number; measured: number };
@@ -105,5 +106,19 @@ export const ROWS: Row[] = [
     aim: 1,
     rounds: 1,
     measure: requestsAtDesk,
+  },
+  {
+    what: "memory after scrolling through 200 photos again",
+    unit: "MB",
+    aim: 1.2,
+    rounds: 1,
+    measure: albumInMemory,
+  },
+  {
+    what: "slowest frame while a photo of 20 megapixels is zoomed and dragged",
+    unit: "ms",
+    aim: 1,
+    rounds: 5,
+    measure: moveLargePhoto,
   },
 ];

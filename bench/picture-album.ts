@@ -1,0 +1,122 @@
+// A patient's photos: does the album let go of what was scrolled past, and does a large photo follow the hand on a slow
+// device?
+import { execFileSync } from "node:child_process";
+import type { Browser, CDPSession, Page } from "playwright";
+import type { Measured } from "./rows.ts";
+import type { Site } from "./site.ts";
+import { inWorkspace } from "./workspace-page.ts";
+
+const CARD = "[data-media-card]";
+const MANY = 200;
+
+/** In MB, after scrolling through 200 photos twice. The floor is the same after once. */
+export const albumInMemory = (browser: Browser, site: Site) =>
+  inAlbum(browser, site, { count: MANY, width: 1600, height: 1200 }, async (page, devtools) => {
+    const scrollThrough = async () => {
+      for (let place = 0; place < MANY; place += 9) await showPhoto(page, place);
+      await showPhoto(page, MANY - 1);
+      await devtools.send("HeapProfiler.collectGarbage");
+      return memoryOfPage(browser);
+    };
+    return { floor: await scrollThrough(), measured: await scrollThrough() };
+  });
+
+async function showPhoto(page: Page, place: number): Promise<void> {
+  const photo = page.locator(CARD).nth(place).locator("img");
+  await photo.scrollIntoViewIfNeeded();
+  await photo.evaluate((image: HTMLImageElement) => image.decode());
+}
+
+/** Of the whole process, because scripts hold no pictures. The page's process is the largest. */
+async function memoryOfPage(browser: Browser): Promise<number> {
+  const devtools = await browser.newBrowserCDPSession();
+  const { processInfo } = await devtools.send("SystemInfo.getProcessInfo");
+  await devtools.detach();
+  const pages = processInfo.filter(({ type }) => type === "renderer").map(({ id }) => `${id}`);
+  const sizes = execFileSync("ps", ["-o", "rss=", "-p", pages.join(",")], { encoding: "utf8" });
+  return Math.max(...sizes.trim().split("\n").map(Number)) / 1000;
+}
+
+/** In ms. People see a frame that takes longer. */
+const SEEN = 50;
+
+declare global {
+  interface Window {
+    /** In ms. */
+    slowestFrame: number;
+  }
+}
+
+/** The slowest frame while somebody zooms into a photo of 20 megapixels, drags it and zooms out again. */
+export const moveLargePhoto = (browser: Browser, site: Site) =>
+  inAlbum(browser, site, { count: 1, width: 5472, height: 3648 }, async (page, devtools) => {
+    await page.locator(`${CARD} button`).first().click();
+    await page.locator("[data-lb-wrapper] img").evaluate((image: HTMLImageElement) => image.decode());
+    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+    await page.evaluate(async () => {
+      const nextFrame = () => new Promise<number>(requestAnimationFrame);
+      let last = await nextFrame();
+      window.slowestFrame = 0;
+      const watch = (now: number) => {
+        window.slowestFrame = Math.max(window.slowestFrame, now - last);
+        last = now;
+        requestAnimationFrame(watch);
+      };
+      requestAnimationFrame(watch);
+    });
+    const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
+    const [x, y] = [width / 2, height / 2];
+    await page.mouse.move(x, y);
+    for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, -100);
+    await page.mouse.down();
+    await page.mouse.move(x - 300, y - 200, { steps: 60 });
+    await page.mouse.move(x + 300, y + 100, { steps: 60 });
+    await page.mouse.up();
+    for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, 100);
+    return { floor: SEEN, measured: await page.evaluate(() => window.slowestFrame) };
+  });
+
+type Photos = { count: number; width: number; height: number };
+
+/** Opens the album of a new patient who has these photos. */
+const inAlbum = (
+  browser: Browser,
+  site: Site,
+  photos: Photos,
+  measure: (page: Page, devtools: CDPSession) => Promise<Measured>,
+): Promise<Measured> =>
+  inWorkspace(browser, site.pages, "/app/profiles", async (page, devtools) => {
+    const id = await page.evaluate(addPhotos, photos);
+    await page.goto(`${site.pages}/app/profiles?id=${id}`);
+    await page.locator("[data-trigger-tab=media]").click();
+    return measure(page, devtools);
+  });
+
+/** Runs in the page. Answers the patient's id. */
+async function addPhotos({ count, width, height }: Photos): Promise<string> {
+  const post = async (path: string, fields: object) => {
+    const headers = { "content-type": "application/json" };
+    return (
+      await fetch(`/api/staff/${path}`, { method: "POST", headers, body: JSON.stringify(fields) })
+    ).json();
+  };
+  const { id: patientId } = await post("patients", { fullName: "زينب", sex: "female" });
+  const canvas = new OffscreenCanvas(width, height);
+  const pen = canvas.getContext("2d") as OffscreenCanvasRenderingContext2D;
+  // With grain a photo has as many bytes as one from a camera.
+  const grain = new ImageData(256, 256);
+  for (let at = 0; at < grain.data.length; at++) grain.data[at] = at % 4 === 3 ? 40 : Math.random() * 255;
+  const grains = pen.createPattern(await createImageBitmap(grain), "repeat") as CanvasPattern;
+  for (let number = 0; number < count; number++) {
+    for (const fill of [`hsl(${number * 37} 50% 60%)`, grains]) {
+      pen.fillStyle = fill;
+      pen.fillRect(0, 0, width, height);
+    }
+    const file = await canvas.convertToBlob({ type: "image/jpeg", quality: 0.8 });
+    const about = { patientId, lane: "general", contentType: "image/jpeg", ext: "jpg", bytes: file.size };
+    const { url, key, contentType } = await post("media/sign-upload", about);
+    await fetch(url, { method: "PUT", headers: { "content-type": contentType }, body: file });
+    await post("media", { patientId, key, lane: "general", videoMode: null });
+  }
+  return patientId;
+}
