@@ -7,6 +7,7 @@ import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../../staff-kit/sections/card-parts.module.css";
 import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { captionOf } from "../gallery/stored-media.ts";
 import styles from "./SeriesPhoto.module.css";
 import { captureDay } from "./stage.ts";
 import type { SeriesChanges } from "./use-series.ts";
@@ -64,7 +65,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
   const { edits, busy, canMove } = series;
   const edit = edits.open?.key === id ? edits.open : null;
   const removeButton = useFocusBack(isAsking);
-  const caption = isAr ? image.captionAr || image.caption : image.caption;
+  const caption = captionOf(image, lang);
   return (
     <li className={styles.photo} data-series-row={id}>
       <AnnotatedImage

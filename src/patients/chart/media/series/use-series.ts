@@ -66,9 +66,11 @@ export function useSeries(patientId: Id) {
       if (!edits.open) return;
       const { key, fields, from, attempts } = edits.open;
       if (fields.text === from.text && attempts.length === 0) return edits.forget(key);
-      const isSaved = await edits.save(async () =>
-        show(key, await db.updateProgressImage(key, { [fields.field]: fields.text.trim() })),
-      );
+      const text = fields.text.trim();
+      // Without a label of its own the field showed the other language's, and that is the one somebody has emptied.
+      const hasOwn = images.some((image) => image.id === key && image[fields.field]);
+      const changes = text || hasOwn ? { [fields.field]: text } : { stageLabel: "", stageLabelAr: "" };
+      const isSaved = await edits.save(async () => show(key, await db.updateProgressImage(key, changes)));
       if (isSaved) edits.saved(key, fields);
       else void read.reload();
     },
