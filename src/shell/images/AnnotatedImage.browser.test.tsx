@@ -100,3 +100,16 @@ test("a square thumbnail of a wide photo cuts the marks off with the photo, and 
   expect(open).toHaveBeenCalledTimes(3);
   expect(around).not.toHaveBeenCalled();
 });
+
+test("a thumbnail that could not be loaded is asked for again when somebody opens it", async () => {
+  const src = "/api/staff/media/lost/file";
+  const open = vi.fn();
+  await render(<AnnotatedImage src={src} alt="Tooth" annotations={[]} onActivate={open} />);
+  await expect.poll(() => document.querySelector("[data-authed-img-failed]")).toBeTruthy();
+  await page.getByRole("button", { name: "Tooth" }).click();
+  expect(open).toHaveBeenCalledOnce();
+  const asked = () => performance.getEntriesByType("resource").map(({ name }) => new URL(name));
+  await expect
+    .poll(() => asked().flatMap(({ pathname, search }) => (pathname === src ? [search] : [])))
+    .toEqual(["", "?retry=1"]);
+});

@@ -1,6 +1,7 @@
 // An image with its marks, which lie on their places in the picture also where it is cropped.
 import { type CSSProperties, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
+import { mediaRetrySrc } from "../../data/requests/addresses.ts";
 import styles from "./AnnotatedImage.module.css";
 import { AnnotationLayer } from "./AnnotationLayer.tsx";
 import { AuthedImg } from "./AuthedImg.tsx";
@@ -12,7 +13,7 @@ export type AnnotatedImageProps = {
   annotations: readonly MarkShape[];
   style?: CSSProperties;
   className?: string;
-  /** Opens the image at full size. */
+  /** Opens the image at full size. One that has failed is then asked for again here, too. */
   onActivate?: () => void;
   activateLabel?: string;
 };
@@ -20,19 +21,26 @@ export type AnnotatedImageProps = {
 export function AnnotatedImage(props: AnnotatedImageProps) {
   const { src, alt, annotations, style, className, onActivate, activateLabel } = props;
   const [shown, setShown] = useState({ src, nw: 0, nh: 0 });
+  const [failures, setFailures] = useState(0);
+  const [attempt, setAttempt] = useState(0);
+  const activate = () => {
+    setAttempt(failures);
+    onActivate?.();
+  };
   return (
     <span
       className={[styles.box, className].join(" ")}
       style={style}
-      {...(onActivate && zoomTriggerProps(onActivate, activateLabel || alt))}
+      {...(onActivate && zoomTriggerProps(activate, activateLabel || alt))}
       data-annotated-image=""
     >
       <AuthedImg
-        src={src}
+        src={mediaRetrySrc(src, attempt)}
         alt={alt}
         loading="lazy"
         className={styles.image}
         onLoad={({ currentTarget: { naturalWidth: nw, naturalHeight: nh } }) => setShown({ src, nw, nh })}
+        onError={() => setFailures(attempt + 1)}
       />
       {annotations.length > 0 && shown.src === src && (
         <AnnotationLayer shapes={annotations} nw={shown.nw} nh={shown.nh} />
