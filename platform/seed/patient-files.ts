@@ -73,7 +73,7 @@ export const demoFiles = {
     marks: [
       { kind: "ellipse", color: "danger", w: 0.006, cx: 0.07, cy: 0.5, rx: 0.07, ry: 0.13 },
       { kind: "arrow", color: "cta", w: 0.006, from: [0.25, 0.85], to: [0.12, 0.63] },
-      { kind: "text", color: "cta", w: 0.006, x: 0.2, y: 0.93, text: "48 منطمر", size: 0.05 },
+      { kind: "text", color: "cta", w: 0.006, x: 0.32, y: 0.93, text: "48 منطمر", size: 0.05 },
     ],
   },
   fatimaRootFilling: {

@@ -18,6 +18,7 @@ const COPY = {
     saved: "Saved marks",
     marks: "Marks",
     none: "No marks yet — pick a tool and draw on the image.",
+    needShared: "Share the image to the portal first. Then marks can be shared too.",
     undo: "Undo",
     save: "Save marks",
     saving: "Saving…",
@@ -28,6 +29,7 @@ const COPY = {
     saved: "العلامات المحفوظة",
     marks: "العلامات",
     none: "لا علامات بعد — اختر أداة وارسم على الصورة.",
+    needShared: "أظهر الصورة للمريض أولاً، ثم يمكنك إظهار علاماتها.",
     undo: "تراجع",
     save: "حفظ العلامات",
     saving: "جارٍ الحفظ…",
@@ -54,6 +56,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
   const [isUnfolded, setUnfolded] = useState(false);
   const copy = COPY[lang];
   const marks = saved.value ?? [];
+  const isUnknown = saved.value === undefined && saved.failure !== undefined;
   const title: ReactNode = (
     <>
       {isPhone ? copy.marks : copy.saved} ·{" "}
@@ -114,7 +117,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
           </p>
         )}
       </div>
-      {(isUnfolded || !isPhone) && (
+      {(isUnfolded || !isPhone || isUnknown) && (
         <div className={styles.list}>
           <ListReadState
             verdict={verdictOf(saved)}
@@ -124,6 +127,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
             emptyText={copy.none}
             compact
           />
+          {!isImageShared && marks.length > 0 && <p>{copy.needShared}</p>}
           <ul>
             {marks.map((mark) => (
               <SavedMark key={mark.id} mark={mark} isImageShared={isImageShared} onChanged={onChanged} />

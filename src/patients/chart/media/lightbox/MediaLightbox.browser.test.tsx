@@ -74,20 +74,18 @@ async function open() {
   await expect.poll(() => document.querySelector("[data-lb-wrapper] svg")).not.toBeNull();
 }
 
-/** Draws with a finger, through these places of the image as it is shown. */
-function draw(...places: PicturePoint[]) {
+/** What a finger does at a place of the image as it is shown. */
+function touch(type: "down" | "move" | "up", [x, y]: PicturePoint, pointerId = 1) {
   const image = document.querySelector("[data-lb-wrapper] img")?.getBoundingClientRect() as DOMRect;
-  const point = (type: string, [x, y]: PicturePoint) =>
-    element("viewport")?.dispatchEvent(
-      new PointerEvent(type, {
-        ...{ bubbles: true, pointerId: 1, pointerType: "touch" },
-        clientX: image.left + x * image.width,
-        clientY: image.top + y * image.height,
-      }),
-    );
-  point("pointerdown", places[0] as PicturePoint);
-  for (const place of places) point("pointermove", place);
-  point("pointerup", places.at(-1) as PicturePoint);
+  const place = { clientX: image.left + x * image.width, clientY: image.top + y * image.height };
+  const event = { bubbles: true, pointerId, pointerType: "touch", ...place };
+  element("viewport")?.dispatchEvent(new PointerEvent(`pointer${type}`, event));
+}
+
+function draw(...places: [PicturePoint, ...PicturePoint[]]) {
+  touch("down", places[0]);
+  for (const place of places) touch("move", place);
+  touch("up", places.at(-1) ?? places[0]);
 }
 
 const closeTo = (...numbers: number[]) => numbers.map((value) => expect.closeTo(value, 3));
@@ -238,4 +236,39 @@ test("an image without a record is shown without tools and marks", async () => {
   await press("zoomin");
   await expect.element(page.getByText("125%")).toBeVisible();
   expect(read).not.toHaveBeenCalled();
+});
+
+test("a second finger zooms, and what the first one had begun to draw is dropped", async () => {
+  await openPhoto();
+  await press("tool=freehand");
+  touch("down", [0.4, 0.5]);
+  touch("move", [0.45, 0.5]);
+  touch("down", [0.55, 0.5], 2);
+  touch("move", [0.65, 0.5], 2);
+  touch("up", [0.65, 0.5], 2);
+  touch("up", [0.45, 0.5]);
+  await expect.element(page.getByText("100%")).not.toBeInTheDocument();
+  expect(element("save")).toBeNull();
+});
+
+test("the 41st mark isn't kept, and people are told why", async () => {
+  await openPhoto();
+  await press("tool=arrow");
+  for (let place = 0; place < 41; place++) draw([place / 50, 0.1], [place / 50, 0.2]);
+  await expect.element(page.getByText("40 drafts")).toBeVisible();
+  await expect.element(page.getByText("Max 40 — save to continue")).toBeVisible();
+  await page.getByRole("button", { name: "Undo" }).click();
+  await expect.element(page.getByText("39 drafts")).toBeVisible();
+  expect(element("cap")).toBeNull();
+});
+
+test("a phone shows the list of marks when it is asked for, and says when they can't be read", async () => {
+  await page.viewport(390, 700);
+  const read = vi.fn(async () => [arrow("a")]).mockRejectedValueOnce(staffFailure("/annotations", 500));
+  await openPhoto({ db: { getMediaAnnotations: read } });
+  await page.getByRole("alert").getByRole("button", { name: "Try again" }).click();
+  await expect.poll(savedCount).toBe("1");
+  expect(element("mark")).toBeNull();
+  await page.getByRole("button", { name: "Marks · 1" }).click();
+  await expect.element(page.getByRole("listitem")).toBeVisible();
 });

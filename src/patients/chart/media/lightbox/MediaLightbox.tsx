@@ -61,7 +61,10 @@ export type MediaLightboxProps = {
   onClose: () => void;
 };
 
-export const MediaLightbox = (props: MediaLightboxProps) => <Lightbox key={props.src} {...props} />;
+/** Another image begins without the tool and the view of the last one. */
+export const MediaLightbox = (props: MediaLightboxProps) => (
+  <Lightbox key={props.mediaId ?? props.src} {...props} />
+);
 
 function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProps) {
   const { lang } = useStaff();

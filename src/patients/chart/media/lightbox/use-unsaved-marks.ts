@@ -86,7 +86,7 @@ export function useUnsavedMarks(mediaId: Id | null, onSaved: (saved: MediaAnnota
     shapes,
     busy,
     /** Why they weren't saved the last time. */
-    failure,
+    failure: shapes.length > 0 ? failure : null,
     isFull: shapes.length >= MAX_UNSAVED,
     canUndo: shapes.length > sentCount,
     /** Some are neither saved nor on their way. */
