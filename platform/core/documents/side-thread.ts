@@ -2,8 +2,11 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 
-/** The thread stays that long without work, because the packages that it needs take longer to load than to use. */
-const REST_MS = 5 * 60_000;
+/**
+ * The thread stays that long without work, because the packages that it needs take longer to load than to use. Then it
+ * gives its memory back, which large pictures have filled.
+ */
+const REST_MS = 60_000;
 
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
 export function besideServer<Task, Result>(script: URL): (task: Task) => Promise<Result> {
