@@ -1,7 +1,8 @@
 // The dated photos that show how a treatment progresses, in the order in which the patient sees them.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../../workspace/reads/use-read.ts";
@@ -48,6 +49,8 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
   const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const [isPreviewed, setPreviewed] = useState(false);
   const [asksAbout, setAsksAbout] = useState<Id | null>(null);
+  const list = useRef<HTMLOListElement>(null);
+  const lostFocus = useLostFocus(list);
   const nameOf = (image: (typeof images)[number]) => stageOf(image, lang) || copy.untitled;
   const zoomTo = (index: number) =>
     setZoomed({
@@ -86,7 +89,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
           </button>
         </p>
       )}
-      <ol className={styles.photos}>
+      <ol ref={list} tabIndex={-1} className={styles.photos} {...lostFocus}>
         {images.map((image, index) => (
           <SeriesPhoto
             key={image.id}

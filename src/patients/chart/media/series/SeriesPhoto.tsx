@@ -7,6 +7,7 @@ import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../../staff-kit/sections/card-parts.module.css";
 import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { captionOf } from "../gallery/stored-media.ts";
 import styles from "./SeriesPhoto.module.css";
 import { captureDay } from "./stage.ts";
@@ -62,10 +63,16 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
   const { lang, isAr } = useStaff();
   const copy = COPY[lang];
   const { id, sharedToPatient: isShared } = image;
-  const { edits, busy, canMove } = series;
+  const { edits, canMove } = series;
   const edit = edits.open?.key === id ? edits.open : null;
+  const editButton = useFocusBack(edit !== null);
   const removeButton = useFocusBack(isAsking);
   const caption = captionOf(image, lang);
+  const { busy, save } = useGuardedWrite();
+  const act = async (change: typeof series.share) => {
+    // A colleague may have changed it, or only the answer got lost.
+    if (!(await save(() => change(image)))) void series.read.reload();
+  };
   return (
     <li className={styles.photo} data-series-row={id}>
       <AnnotatedImage
@@ -107,33 +114,22 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
         </div>
       )}
       <div className={styles.actions}>
-        {edit ? (
-          <button
-            type="button"
-            className={parts.action}
-            data-stage-edit-close={id}
-            aria-expanded
-            aria-label={copy.close + name}
-            onClick={() => edits.cancel(id)}
-          >
-            {copy.edit} <small aria-hidden="true">✕</small>
-          </button>
-        ) : (
-          <button
-            type="button"
-            className={parts.action}
-            data-stage-edit={id}
-            onClick={() => series.editStage(image)}
-          >
-            {copy.edit}
-          </button>
-        )}
         <button
+          ref={editButton}
           type="button"
           className={parts.action}
-          disabled={busy}
-          onClick={() => void series.share(image)}
+          aria-expanded={edit !== null}
+          {...(edit
+            ? {
+                "data-stage-edit-close": id,
+                "aria-label": copy.close + name,
+                onClick: () => edits.cancel(id),
+              }
+            : { "data-stage-edit": id, onClick: () => series.editStage(image) })}
         >
+          {copy.edit} {edit && <small aria-hidden="true">✕</small>}
+        </button>
+        <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
           {isShared ? copy.hide : copy.show}
         </button>
         {isAsking ? (
@@ -146,7 +142,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
               aria-busy={busy}
               disabled={busy}
               // The second click of a double click is no answer to the question.
-              onClick={(event) => isSecondPress(event) || void series.remove(id)}
+              onClick={(event) => isSecondPress(event) || void act(series.remove)}
             >
               {copy.remove}
             </button>

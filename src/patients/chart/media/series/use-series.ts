@@ -23,7 +23,6 @@ export function useSeries(patientId: Id) {
   const { db, lang, showFailure } = useStaff();
   const read = useRead(seriesQuestion(patientId), readSeries);
   const edits = useEdits<StageText>("progress series");
-  const { busy, save } = useGuardedWrite();
   const moving = useGuardedWrite();
   /** The order that somebody has made and that the clinic doesn't have yet. */
   const [wanted, setWanted] = useState<Id[] | null>(null);
@@ -51,7 +50,6 @@ export function useSeries(patientId: Id) {
     read,
     images: shown,
     edits,
-    busy,
     /** While the last reading has failed, nobody knows whether all photos are here. */
     canMove: read.failure === undefined,
 
@@ -75,21 +73,18 @@ export function useSeries(patientId: Id) {
       else void read.reload();
     },
 
+    /** Fails, like `remove`, when the clinic doesn't take it. */
     async share({ id, sharedToPatient }: ProgressImage): Promise<void> {
-      const isSaved = await save(async () => show(id, await db.setImageShared(id, !sharedToPatient)));
-      if (!isSaved) void read.reload();
+      show(id, await db.setImageShared(id, !sharedToPatient));
     },
 
-    async remove(id: Id): Promise<void> {
-      const isSaved = await save(async () => {
-        await db.removeProgressImage(id);
-        notifyMediaChanged(patientId, (series) => ({
-          ...series,
-          images: series.images.filter((image) => image.id !== id),
-        }));
-        edits.forget(id);
-      });
-      if (!isSaved) void read.reload();
+    async remove({ id }: ProgressImage): Promise<void> {
+      await db.removeProgressImage(id);
+      edits.forget(id);
+      notifyMediaChanged(patientId, (series) => ({
+        ...series,
+        images: series.images.filter((image) => image.id !== id),
+      }));
     },
 
     /**
