@@ -4,6 +4,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { PROFILE_DOCX_SECTIONS, type ProfileSection } from "../../../data/tables/profile-sections.ts";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
+import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { usePhoneTier } from "../../../kit/use-phone-tier.ts";
 import { FileDeliveryError } from "../../../shell/files/deliver-file.ts";
@@ -17,8 +18,9 @@ const AT_FIRST = ALL.filter((key) => key !== "media");
 
 /** Stands in the cluster of the papers, which gives it its look. */
 export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
-  const { t, lang, showToast } = useStaff();
+  const { t, lang, showToast, showFailure } = useStaff();
   const { isPhone } = usePhoneTier();
+  const isHere = useIsHere();
   const { busy, run } = useOneWrite();
   const [isOpen, setOpen] = useState(false);
   const [chosen, choose] = useState<ProfileSection[]>(AT_FIRST);
@@ -33,7 +35,9 @@ export function ProfileDocxExportButton({ patientId }: { patientId: Id }) {
       showToast(t.pvExportReady);
       close();
     } catch (error) {
-      setError(error instanceof FileDeliveryError ? t.fileSaveFailed : t.pvExportError);
+      const text = error instanceof FileDeliveryError ? t.fileSaveFailed : t.pvExportError;
+      if (isHere.current) setError(text);
+      else showFailure(text);
     }
   }
 
