@@ -118,7 +118,7 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
           <HiddenTray count={hidden.length}>{hidden.map(row)}</HiddenTray>
           {open && isNew && editor}
           {!open && (
-            <div data-pv-action="add-advice">
+            <div className={styles.add} data-pv-action="add-advice">
               <SectionAddButton
                 label={`＋ ${copy.addAdvice}`}
                 onClick={() => edits.start("new", { title: "", body: "" })}

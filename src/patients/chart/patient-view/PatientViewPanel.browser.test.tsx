@@ -123,6 +123,8 @@ test("hiding the only advice empties the section, for the patient and for the ch
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(within(advice)).toHaveTextContent("The patient sees nothing in this section yet.");
   await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  // The button that was pressed is gone. Somebody who works by keyboard goes on in the same section.
+  await expect.element(page.getByRole("heading", { name: advice })).toHaveFocus();
   await expect.element(within(advice).getByText("✓ Saved").first()).toBeVisible();
   expect(container.querySelector("[data-pv-count=advice]")?.textContent).toBe("0 advice-1");
   await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
