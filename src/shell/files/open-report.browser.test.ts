@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { installPhone } from "../../../doubles/phone.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
 import { scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { setShellNavigate } from "../../data/requests/session-hooks.ts";
 import { deliverFile } from "./deliver-file.ts";
 import { openReport, reportFileName } from "./open-report.ts";
 
@@ -34,6 +36,7 @@ beforeEach(() => {
 afterEach(() => {
   for (const tab of tabs) tab?.close();
   delete window.TavrinPhone;
+  setShellNavigate(null);
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
 });
@@ -66,6 +69,28 @@ test("somebody who closes the waiting tab gets no download instead", async () =>
   answer.resolve(sent("application/pdf")());
   expect(await opened).toEqual({ seam: "web-tab", cancelled: true });
   expect(delivered).not.toHaveBeenCalled();
+});
+
+test("the waiting tab closes when the session is lost, though the file's request never ends then", async () => {
+  const navigate = vi.fn();
+  setShellNavigate(navigate);
+  scriptFetch(() => status(401));
+  void openReport(URL_OF_FILE, "scan", "");
+  await expect.poll(() => navigate.mock.calls).toHaveLength(1);
+  expect(tabs[0]?.closed).toBe(true);
+});
+
+test("a report that is still loading when somebody signs out is not opened", async () => {
+  const sent = scriptFetch(({ init }) => {
+    const { promise, reject } = Promise.withResolvers<Response>();
+    init?.signal?.addEventListener("abort", () => reject(init.signal?.reason));
+    return promise;
+  });
+  const opened = openReport(URL_OF_FILE, "scan", "");
+  await expect.poll(() => sent).toHaveLength(1);
+  forgetPageMemory();
+  await expect(opened).rejects.toMatchObject({ status: 0 });
+  expect(tabs[0]?.closed).toBe(true);
 });
 
 test.each<[string, () => Response, number, string]>([

@@ -1,4 +1,6 @@
 // Opens a stored report: a PDF in a new tab, any other file as a download, or whatever the app around the pages has.
+import { untilForgotten } from "../../data/page-memory.ts";
+import { onAuthLoss } from "../../data/requests/auth-lost.ts";
 import { canonicalExtForContentType, formatForExt } from "../../data/tables/media-formats.ts";
 import { isDesktopShell } from "../bridges/desktop-shell.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
@@ -32,6 +34,7 @@ export async function openReport(
 ): Promise<OpenedReport> {
   const name = reportFileName(filename, canonicalExtForContentType(contentType) ?? "bin");
   const tab = contentType === PDF ? openWaitingTab(name) : null;
+  const stopWatching = tab && closeWhenLeft(tab);
   let report: { file: Blob; ext: string };
   try {
     report = await fetchReport(url, contentType);
@@ -39,6 +42,8 @@ export async function openReport(
     tab?.close();
     if (error instanceof ReportOpenError) throw error;
     throw new ReportOpenError(0, shellErrorText(error) || "report fetch failed", { cause: error });
+  } finally {
+    stopWatching?.();
   }
   if (tab) {
     // They didn't want to wait.
@@ -80,8 +85,20 @@ function openWaitingTab(title: string): Window | null {
   }
 }
 
+/** Closes the tab when this page loses its session or is loaded again, because the file never comes then. */
+function closeWhenLeft(tab: Window): () => void {
+  const close = () => tab.close();
+  const stopListening = onAuthLoss(close);
+  window.addEventListener("pagehide", close);
+  return () => {
+    stopListening();
+    window.removeEventListener("pagehide", close);
+  };
+}
+
 async function fetchReport(url: string, expected: string): Promise<{ file: Blob; ext: string }> {
-  const answer = await authedMediaFetch(url, { cache: "no-store" });
+  // Whoever signs out gets no file any more.
+  const answer = await authedMediaFetch(url, { cache: "no-store", signal: untilForgotten() });
   if (!answer.ok) throw new ReportOpenError(answer.status, `report stream → ${answer.status}`);
   const type = answer.headers.get("content-type")?.toLowerCase() ?? "";
   if (!type.startsWith(expected)) {
