@@ -32,7 +32,8 @@ test.each([
   ["x.pdf", "<!doctype html>", "bytes-mismatch", "PDF"],
   ["notes.txt", "hello", "unknown-format", ".txt"],
   ["notes", "hello", "unknown-format", ""],
-  ["x.jpg", "", "bytes-mismatch", "JPEG"],
+  ["x.jpg", "", "unreadable", "JPEG"],
+  ["scan.raw", "", "unreadable", "raw image data"],
 ])("%s that begins with %j is refused", async (name, start, refusal, label) => {
   expect(await pick(name, start, "image/jpeg")).toMatchObject({ kind: null, maxBytes: 0, refusal, label });
 });
@@ -42,7 +43,7 @@ test("a file that the device can't read any more is refused, not thrown", async 
   gone.slice = () => {
     throw new DOMException("gone", "NotReadableError");
   };
-  expect(await classifyUpload(gone)).toMatchObject({ refusal: "bytes-mismatch", label: "JPEG" });
+  expect(await classifyUpload(gone)).toMatchObject({ refusal: "unreadable", label: "JPEG" });
 });
 
 test.each([
@@ -55,7 +56,7 @@ test.each([
   expect(await pick(name, start, "", limit + 1)).toMatchObject({ refusal: "too-large", maxBytes: limit });
 });
 
-test("only a photo is made smaller, a radiograph and a file go as they are", async () => {
+test("only a photo is made smaller, what else was picked goes as it is", async () => {
   const photo = await pick("x.jpeg", JPEG);
   const asItIs = { reEncode: false, kind: "image", contentType: "image/jpeg", ext: "jpeg" };
   expect(resolveForLane(photo, "general")).toEqual({
@@ -66,7 +67,9 @@ test("only a photo is made smaller, a radiograph and a file go as they are", asy
   });
   expect(resolveForLane(photo, "diagnostic")).toEqual(asItIs);
   expect(resolveForLane(photo, null)).toEqual(asItIs);
-  expect(resolveForLane(await pick("x.pdf", "%PDF-"), "general")).toMatchObject({ reEncode: false });
+  for (const other of [await pick("x.pdf", "%PDF-"), await pick("turns.gif", "GIF89a")]) {
+    expect(resolveForLane(other, "general")).toMatchObject({ reEncode: false });
+  }
 });
 
 test.each([

@@ -21,7 +21,8 @@ export type UploadClassification = {
   contentType: string;
   ext: string;
   label: string;
-  refusal: "unknown-format" | "bytes-mismatch" | "too-large" | null;
+  /** "unreadable": it is empty, or the device could not read it. */
+  refusal: "unknown-format" | "bytes-mismatch" | "unreadable" | "too-large" | null;
   maxBytes: number;
 };
 
@@ -33,12 +34,14 @@ export type LanePlan = { reEncode: boolean; kind: MediaKind; contentType: string
 export async function classifyUpload(file: File): Promise<UploadClassification> {
   const ext = extOf(file.name);
   const claimed = formatForExt(ext);
-  const sniffed = exactFormat(sniffMediaFormat(await headOf(file)), claimed, file.type);
+  const head = await headOf(file);
+  const sniffed = exactFormat(sniffMediaFormat(head), claimed, file.type);
   const refused = { kind: null, format: sniffed, claimed, contentType: "", ext, maxBytes: 0 };
 
   if (sniffed && claimed?.sniffable && claimed.kind !== sniffed.kind) {
     return { ...refused, label: `${claimed.label} → ${sniffed.label}`, refusal: "bytes-mismatch" };
   }
+  if (claimed && head.length === 0) return { ...refused, label: claimed.label, refusal: "unreadable" };
   // Raw image data has no mark of its own, so there the name is believed.
   const format = sniffed ?? (claimed?.sniffable ? null : claimed);
   if (!format) {
@@ -58,11 +61,11 @@ export async function classifyUpload(file: File): Promise<UploadClassification> 
   };
 }
 
-/** Only a photo that isn't a radiograph is made smaller. */
+/** Only photos are made smaller: no radiographs, and no GIFs, which would no longer move. */
 export function resolveForLane(classified: UploadClassification, lane: MediaLane | null): LanePlan {
-  const { kind, contentType, ext } = classified;
+  const { kind, format, contentType, ext } = classified;
   if (!kind) throw new TypeError(`a refused file can't be sent: ${classified.label}`);
-  if (kind === "image" && lane === "general") {
+  if (kind === "image" && format?.format !== "gif" && lane === "general") {
     return { reEncode: true, kind, contentType: "image/webp", ext: "webp" };
   }
   return { reEncode: false, kind, contentType, ext };

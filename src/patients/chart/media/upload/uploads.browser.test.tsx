@@ -105,6 +105,7 @@ test("files are judged by their bytes and their size, and nothing of a refused o
   await pick(
     file("scan.jpg", PDF),
     file("letter.jpg", "Dear colleague"),
+    file("empty.raw", ""),
     file("report.docx", "PK"),
     file("long.pdf", PDF, 11 * 1024 ** 2),
     await photo("fine.jpg"),
@@ -112,6 +113,7 @@ test("files are judged by their bytes and their size, and nothing of a refused o
   for (const [name, why] of [
     ["scan.jpg", "This file is named JPEG but its contents are PDF — refused."],
     ["letter.jpg", "This file is named JPEG but its contents are not JPEG — refused."],
+    ["empty.raw", "This file can’t be read. Pick it again."],
     ["report.docx", ".docx isn’t a format this album accepts."],
     ["long.pdf", "Report over 10 MB — reports are capped at 10 MB each."],
   ] as const) {

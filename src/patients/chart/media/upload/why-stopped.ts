@@ -17,7 +17,7 @@ const COPY = {
     pdfTooBig: "Report over 10 MB — reports are capped at 10 MB each.",
     uploadFailed: "Upload failed — retry.",
     cutOff: "The connection was lost. The upload goes on by itself.",
-    unreadable: "This file can’t be read any more. Pick it again.",
+    unreadable: "This file can’t be read. Pick it again.",
   },
   ar: {
     file: "هذا الملف",
@@ -41,6 +41,7 @@ export function whyStopped(upload: Upload, lang: Lang): string {
   const { refusal, kind, label, format, claimed, ext, maxBytes } = classified;
   if (refusal === "unknown-format") return t.notFormat(label || t.file);
   if (refusal === "bytes-mismatch") return t.notReally(claimed?.label ?? ext.toUpperCase(), format?.label);
+  if (refusal === "unreadable") return t.unreadable;
   if (refusal === "too-large") {
     return kind === "pdf" ? t.pdfTooBig : t.tooBigFor(label, Math.round(maxBytes / 1024 ** 2));
   }
