@@ -68,6 +68,12 @@ test("a suspended patient isn't ready to sign in until the sign-in is refreshed,
   expect(db.resetPortalPassword).toHaveBeenCalledOnce();
 });
 
+test("a patient without a phone number isn't ready to sign in", async () => {
+  await open({ ...clinicWith(ALI), getPatient: async () => ({ ...PATIENT, mobilePhone: "" }) });
+  await expect.element(page.getByText("their file has no phone number")).toBeVisible();
+  expect(status()).not.toContain("Ready");
+});
+
 test.each<[string, ClinicData["resetPortalPassword"]]>([
   ["has no account", async () => null],
   ["gives no answer", () => Promise.reject(new TypeError("Failed to fetch"))],

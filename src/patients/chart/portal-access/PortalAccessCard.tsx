@@ -5,6 +5,7 @@ import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { PortalCredentials, PortalUser } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
+import { phoneKey } from "../../../data/tables/phones.ts";
 import { SkeletonLines } from "../../../kit/skeletons/Skeletons.tsx";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
@@ -12,6 +13,7 @@ import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/re
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { TriggerIcon } from "../actions/TriggerIcon.tsx";
+import { useChart } from "../chart-context.tsx";
 import styles from "./PortalAccessCard.module.css";
 
 const COPY = {
@@ -21,6 +23,7 @@ const COPY = {
     refreshing: "…",
     suspended: "Suspended",
     suspendedHint: "The patient can’t sign in now. “Refresh sign-in” lets them in again.",
+    noPhone: "The patient can’t sign in yet: their file has no phone number.",
     openChat: "Open chat",
     onlyHere:
       "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
@@ -31,6 +34,7 @@ const COPY = {
     refreshing: "جارٍ…",
     suspended: "موقوف",
     suspendedHint: "لا يستطيع المريض الدخول الآن. اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
+    noPhone: "لا يستطيع المريض الدخول بعد، لأن ملفه بلا رقم هاتف.",
     openChat: "فتح المحادثة",
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط. يمكن إنشاء الوصول بعد وصول الملف إلى العيادة.",
   },
@@ -134,7 +138,10 @@ function Access({ patientId }: { patientId: Id }) {
 function Account({ user: { username, status }, children }: { user: PortalUser; children: ReactNode }) {
   const { t, lang, showToast } = useStaff();
   const copy = COPY[lang];
+  const { patient } = useChart().file;
   const isActive = status === "active";
+  const hasPhone = !patient || phoneKey(patient.mobilePhone) !== null;
+  const obstacle = isActive ? !hasPhone && copy.noPhone : copy.suspendedHint;
   const link = `${publicOrigin()}/portal/login`;
 
   async function copyLink() {
@@ -159,7 +166,7 @@ function Account({ user: { username, status }, children }: { user: PortalUser; c
         <dt>{t.portalStatusLbl}</dt>
         <dd data-portal-status={status}>
           <b className={styles.status}>{isActive ? t.statusActive : copy.suspended}</b>
-          {isActive ? <span className={styles.ready}>{t.readyTag}</span> : <p>{copy.suspendedHint}</p>}
+          {obstacle ? <p>{obstacle}</p> : <span className={styles.ready}>{t.readyTag}</span>}
         </dd>
         {children}
       </div>
