@@ -11,6 +11,7 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, type Read } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { inOrder } from "../media/in-order.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
 import { useViewCopy, type ViewCopy } from "./copy.ts";
 import { useTicks } from "./use-ticks.ts";
@@ -165,12 +166,6 @@ function withItems<Name extends Shelf>(
 /** In its place, or as the last one when it is new. */
 const withItem = <One extends { id: Id }>(all: One[], item: One): One[] =>
   all.some(({ id }) => id === item.id) ? all.map((one) => (one.id === item.id ? item : one)) : [...all, item];
-
-/** The photos named in `ids` take each other's places. */
-function inOrder(images: PatientViewImage[], ids: Id[]): PatientViewImage[] {
-  const named = ids.flatMap((id) => images.find((image) => image.id === id) ?? []);
-  return images.map((image) => (ids.includes(image.id) && named.shift()) || image);
-}
 
 /** For refusals in which the clinic has no words for people. */
 function reasonOf(error: unknown, copy: ViewCopy): string {

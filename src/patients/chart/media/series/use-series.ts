@@ -6,6 +6,7 @@ import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
 import { useRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { inOrder } from "../in-order.ts";
 import { notifyMediaChanged, type ProgressSeries, seriesQuestion } from "../media-changed.ts";
 import { stageOf } from "./stage.ts";
 
@@ -117,11 +118,4 @@ export function useSeries(patientId: Id) {
       });
     },
   };
-}
-
-/** As the clinic orders them: photos that `ids` doesn't name, such as a colleague's new one, stay where they are. */
-function inOrder(images: ProgressImage[], ids: Id[]): ProgressImage[] {
-  const named = ids.flatMap((id) => images.find((image) => image.id === id) ?? []);
-  const places = new Set(named);
-  return images.map((image) => (places.has(image) && named.shift()) || image);
 }
