@@ -21,10 +21,12 @@ async function drawn(...shapes: Partial<MarkShape>[]) {
     </div>,
   );
   const origin = container.querySelector("svg")?.getBoundingClientRect() ?? new DOMRect();
-  return [...container.querySelectorAll<SVGGraphicsElement>("svg > *")].map((element) => {
-    const { left, top, width, height } = element.getBoundingClientRect();
-    return { element, x: left - origin.left, y: top - origin.top, width, height };
-  });
+  return [...container.querySelectorAll<SVGGraphicsElement>("svg > text, svg > g > :last-child")].map(
+    (element) => {
+      const { left, top, width, height } = element.getBoundingClientRect();
+      return { element, x: left - origin.left, y: top - origin.top, width, height };
+    },
+  );
 }
 
 test("marks lie on their places in the picture, whatever their kind", async () => {
@@ -66,6 +68,18 @@ test("a mark that lacks something is left out, and the others are drawn", async 
   expect(label?.textContent).toHaveLength(300);
 });
 
+test("a mark stands out from pictures of its own colour by an edge beneath it", async () => {
+  const [circle] = await drawn({ cx: 0.5, cy: 0.5, rx: 0.1, ry: 0.2, color: "ink" });
+  const line = circle?.element as Element;
+  const edge = line.previousElementSibling as Element;
+  expect(edge.getAttribute("rx")).toBe(line.getAttribute("rx"));
+  const [under, over] = [edge, line].map((element) => getComputedStyle(element));
+  expect(Number.parseFloat(under?.strokeWidth ?? "")).toBeGreaterThan(
+    Number.parseFloat(over?.strokeWidth ?? ""),
+  );
+  expect(under?.stroke).not.toBe(over?.stroke);
+});
+
 test("a square thumbnail of a wide photo cuts the marks off with the photo, and opens by click and key", async () => {
   const open = vi.fn();
   const around = vi.fn();
@@ -87,13 +101,14 @@ test("a square thumbnail of a wide photo cuts the marks off with the photo, and 
   );
   const trigger = page.getByRole("button", { name: "Open this photo" });
   const box = trigger.element().getBoundingClientRect();
-  await expect.poll(() => trigger.element().querySelectorAll("ellipse").length).toBe(2);
-  const [middle, beyond] = [...trigger.element().querySelectorAll("ellipse")].map((one) =>
-    one.getBoundingClientRect(),
-  );
+  const marks = () => [...trigger.element().querySelectorAll("svg > g > :last-child")];
+  await expect.poll(() => marks().length).toBe(2);
+  const [middle, beyond] = marks().map((one) => one.getBoundingClientRect());
   expect(middle?.left).toBeCloseTo(box.left + 40, 0);
   expect(middle?.width).toBeCloseTo(20, 0);
   expect(beyond?.right).toBeLessThan(box.left);
+  // 1.5 pixels on the screen, though the mark was drawn thinner
+  expect(marks()[0]).toHaveAttribute("stroke-width", "30");
 
   await trigger.click();
   await userEvent.keyboard("{Enter} ");

@@ -18,9 +18,12 @@ export type AnnotatedImageProps = {
   activateLabel?: string;
 };
 
+/** Marks that are thin in the picture would hardly show in a small thumbnail. */
+const THINNEST_PX = 1.5;
+
 export function AnnotatedImage(props: AnnotatedImageProps) {
   const { src, alt, annotations, style, className, onActivate, activateLabel } = props;
-  const [shown, setShown] = useState({ src, nw: 0, nh: 0 });
+  const [shown, setShown] = useState({ src, nw: 0, nh: 0, thinnest: 1 });
   const [failures, setFailures] = useState(0);
   const [attempt, setAttempt] = useState(0);
   const activate = () => {
@@ -39,12 +42,14 @@ export function AnnotatedImage(props: AnnotatedImageProps) {
         alt={alt}
         loading="lazy"
         className={styles.image}
-        onLoad={({ currentTarget: { naturalWidth: nw, naturalHeight: nh } }) => setShown({ src, nw, nh })}
+        onLoad={({ currentTarget: image }) => {
+          const { naturalWidth: nw, naturalHeight: nh, clientWidth, clientHeight } = image;
+          const scale = Math.max(clientWidth / nw, clientHeight / nh) || 1;
+          setShown({ src, nw, nh, thinnest: THINNEST_PX / scale });
+        }}
         onError={() => setFailures(attempt + 1)}
       />
-      {annotations.length > 0 && shown.src === src && (
-        <AnnotationLayer shapes={annotations} nw={shown.nw} nh={shown.nh} />
-      )}
+      {annotations.length > 0 && shown.src === src && <AnnotationLayer shapes={annotations} {...shown} />}
     </span>
   );
 }

@@ -1,15 +1,22 @@
 // The marks that staff have put on an image, drawn over it.
+import { cloneElement, type ReactElement, type SVGProps } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
 import styles from "./AnnotationLayer.module.css";
 import { MARK_COLORS } from "./mark-colors.ts";
 
-/** `nw` and `nh`: the image's natural width and height. */
-export type AnnotationLayerProps = { shapes: readonly MarkShape[]; nw: number; nh: number };
+export type AnnotationLayerProps = {
+  shapes: readonly MarkShape[];
+  /** The image's natural width and height. */
+  nw: number;
+  nh: number;
+  /** How wide a line is at least, in pixels of the image. */
+  thinnest?: number;
+};
 
 const MAX_LABEL = 300;
 
 /** Fills its positioned parent as an image with `object-fit: cover` does. */
-export function AnnotationLayer({ shapes, nw, nh }: AnnotationLayerProps) {
+export function AnnotationLayer({ shapes, nw, nh, thinnest = 1 }: AnnotationLayerProps) {
   if (!nw || !nh) return null;
   return (
     <svg
@@ -20,23 +27,31 @@ export function AnnotationLayer({ shapes, nw, nh }: AnnotationLayerProps) {
     >
       {shapes.map((shape, place) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: marks have no identity of their own, and hold no state
-        <Mark key={place} shape={shape} nw={nw} nh={nh} />
+        <Mark key={place} shape={shape} nw={nw} nh={nh} thinnest={thinnest} />
       ))}
     </svg>
   );
 }
 
+type MarkProps = { shape: MarkShape; nw: number; nh: number; thinnest: number };
+
 /** Draws nothing when a field of its kind is missing. */
-function Mark({ shape, nw, nh }: { shape: MarkShape; nw: number; nh: number }) {
+function Mark({ shape, nw, nh, thinnest }: MarkProps) {
   const color = MARK_COLORS[shape.color] ?? MARK_COLORS.ink;
-  const width = Math.max(1, (shape.w || 0.004) * nw);
-  const stroke = { stroke: color, strokeWidth: width };
+  const width = Math.max(thinnest, (shape.w || 0.004) * nw);
+  /** The same line lies beneath it, a little wider, in a colour that stands out from it. So it shows on any picture. */
+  const stroke = (line: ReactElement<SVGProps<SVGElement>>) => (
+    <g>
+      {cloneElement(line, { className: styles.edge, strokeWidth: 1.8 * width })}
+      {cloneElement(line, { stroke: color, strokeWidth: width })}
+    </g>
+  );
   const { kind, pts = [], from = NOWHERE, to = NOWHERE } = shape;
   const { cx = NaN, cy = NaN, rx = NaN, ry = NaN, x = NaN, y = NaN, text } = shape;
 
   if (kind === "freehand" && pts.length > 1 && areNumbers(pts.flat())) {
     const points = pts.map(([x, y]) => `${(x * nw).toFixed(1)} ${(y * nh).toFixed(1)}`);
-    return <path d={`M${points.join("L")}`} {...stroke} />;
+    return stroke(<path d={`M${points.join("L")}`} />);
   }
   if (kind === "arrow" && areNumbers([...from, ...to])) {
     const [tailX, tailY, tipX, tipY] = [from[0] * nw, from[1] * nh, to[0] * nw, to[1] * nh];
@@ -44,11 +59,11 @@ function Mark({ shape, nw, nh }: { shape: MarkShape; nw: number; nh: number }) {
     const head = [back - 0.45, back + 0.45].map(
       (angle) => `M${tipX} ${tipY}l${3.2 * width * Math.cos(angle)} ${3.2 * width * Math.sin(angle)}`,
     );
-    return <path d={`M${tailX} ${tailY}L${tipX} ${tipY}${head.join("")}`} {...stroke} />;
+    return stroke(<path d={`M${tailX} ${tailY}L${tipX} ${tipY}${head.join("")}`} />);
   }
   if (kind === "ellipse" && areNumbers([cx, cy, rx, ry])) {
     const radii = { rx: Math.max(1, rx * nw), ry: Math.max(1, ry * nh) };
-    return <ellipse cx={cx * nw} cy={cy * nh} {...radii} {...stroke} />;
+    return stroke(<ellipse cx={cx * nw} cy={cy * nh} {...radii} />);
   }
   if (kind === "text" && text && areNumbers([x, y])) {
     const size = Math.max(8, (shape.size || 0.03) * nw);

@@ -34,7 +34,7 @@ test("gallery and series open apart, and Escape closes only what lies on top", a
   });
   await expect.element(page.getByRole("listitem").filter({ hasText: "After" })).toBeVisible();
   expect(photos().elements()).toHaveLength(4);
-  await expect.poll(() => document.querySelectorAll("[data-preview-gallery-item=g1] ellipse").length).toBe(1);
+  await expect.poll(() => document.querySelectorAll("[data-preview-gallery-item=g1] svg > *").length).toBe(1);
 
   await photos().nth(3).click();
   await expect.element(page.getByRole("img", { name: "After" }).last()).toBeVisible();
