@@ -1,9 +1,11 @@
+import type { SyntheticEvent } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { render } from "vitest-browser-react";
+import { render, renderHook } from "vitest-browser-react";
 import "../boot/global.css";
 import type { Lang } from "../boot/language.ts";
 import { ImageZoomViewer } from "./ImageZoomViewer.tsx";
+import { usePanZoom } from "./use-pan-zoom.ts";
 
 const IMAGES = ["One", "Two", "Three"].map((alt) => ({
   alt,
@@ -145,4 +147,19 @@ test("an image that can't be loaded says so, also after another try", async () =
   const first = alert.element();
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => alert.query() ?? first).not.toBe(first);
+  // the pressed button is gone, and keys still reach the viewer
+  await userEvent.keyboard("+");
+  await expect.element(page.getByRole("status")).toHaveTextContent("125%");
+});
+
+test("a picture that people come back to has no size until it has loaded again", async () => {
+  const { result, rerender } = await renderHook((props) => usePanZoom({ src: props?.src ?? "" }), {
+    initialProps: { src: "a" },
+  });
+  const currentTarget = { naturalWidth: 800, naturalHeight: 400 };
+  result.current.onLoad({ currentTarget } as SyntheticEvent<HTMLImageElement>);
+  await expect.poll(() => result.current.natural.width).toBe(800);
+  await rerender({ src: "b" });
+  await rerender({ src: "a" });
+  expect(result.current.natural.width).toBe(0);
 });

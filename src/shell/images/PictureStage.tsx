@@ -1,6 +1,6 @@
 // Where a viewer shows its picture. It fills what the bars leave free, says when the picture can't be loaded, and then asks
 // for it again. `usePanZoom` moves it.
-import { type ReactNode, useState } from "react";
+import { type MouseEvent, type ReactNode, useState } from "react";
 import { mediaRetrySrc } from "../../data/requests/addresses.ts";
 import type { Marks } from "../../kit/marks.ts";
 import type { Lang } from "../boot/language.ts";
@@ -54,7 +54,9 @@ function Picture({ zoom, src, alt, lang, marks, children }: PictureStageProps) {
   const [hasFailed, setFailed] = useState(false);
   const copy = COPY[lang];
   const address = mediaRetrySrc(src, attempt);
-  const retry = () => {
+  const retry = ({ currentTarget }: MouseEvent) => {
+    // The button goes now. With the focus on the viewer's frame, its keys still work.
+    currentTarget.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
     setFailed(false);
     setAttempt(attempt + 1);
   };

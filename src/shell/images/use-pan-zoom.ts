@@ -59,7 +59,9 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
   const [shown, setShown] = useState({ scale: 1, isFitted: true });
   const picture = useRef<HTMLDivElement>(null);
   const view = useRef(FITTED);
-  const natural = loaded.src === src ? loaded.size : UNKNOWN;
+  // Also when people come back to a picture: it has to load again.
+  if (loaded.src !== src) setLoaded({ src, size: UNKNOWN });
+  const natural = loaded.size;
   const fitted = natural.width && room.width ? fitInto(natural, room) : UNKNOWN;
 
   const show = (next: View) => {
