@@ -4,12 +4,13 @@ import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { noteWork } from "../../../../data/requests/api-fetch.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
-import { AUTO_DIR } from "../../../../shell/boot/language.ts";
+import { AUTO_DIR, type Lang } from "../../../../shell/boot/language.ts";
 import { useDraft } from "../../../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { notifyMediaChanged } from "../media-changed.ts";
 import styles from "./CaptionField.module.css";
-import { createNewestWriter } from "./newest-write.ts";
+import { writeNewest } from "./newest-write.ts";
 import { showMediaChange } from "./show-media-change.ts";
 import { type Captions, captionChange, captionOf } from "./stored-media.ts";
 
@@ -20,49 +21,48 @@ const COPY = {
 
 type Typed = {
   text: string;
-  /** The captions when they began to type. */
+  /** The captions and the reader's language when they began to type. */
   found: Captions;
+  lang: Lang;
   state: "typed" | "saved" | "unsaved";
 };
 
-/** For the whole page: a text that was typed before the chart was left may still be on its way. */
-const writeNewest = createNewestWriter();
+const changeOf = ({ found, text, lang }: Typed) => captionChange(found, text, lang);
 
 export function CaptionField({ item }: { item: MediaItem }) {
   const { db, lang, t, showFailure } = useStaff();
   const { id, patientId } = item;
   const [typed, setTyped] = useDraft<Typed | null>(`caption ${id}`, null);
+  const field = useRef<HTMLTextAreaElement>(null);
   const isFocused = useRef(false);
 
   /** From now on the record's caption shows, also when a colleague changes it. */
-  function finish({ text, found }: Typed): void {
-    showMediaChange(patientId, id, captionChange(found, text, lang));
-    setTyped((now) => (now?.text === text ? null : now));
+  function finish(what: Typed): void {
+    showMediaChange(patientId, id, changeOf(what));
+    setTyped((now) => (now?.text === what.text ? null : now));
   }
 
   async function save(what: Typed): Promise<void> {
-    const { text, found } = what;
-    const mark = (state: Typed["state"]) => setTyped((now) => (now?.text === text ? { ...now, state } : now));
+    const mark = (state: Typed["state"]) =>
+      setTyped((now) => (now?.text === what.text ? { ...now, state } : now));
     try {
-      const saved = await noteWork(
-        writeNewest(id, () => db.updateMedia(id, captionChange(found, text, lang))),
-      );
-      if (!saved) return;
+      const isNewest = await noteWork(writeNewest(id, () => db.updateMedia(id, changeOf(what))));
+      if (!isNewest) return;
       if (isFocused.current) mark("saved");
       else finish(what);
     } catch (error) {
       mark("unsaved");
       // While somebody types, the line under the field says enough.
-      if (!isFocused.current) showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+      if (isFocused.current) return;
+      showFailure(whyNotSaved(error, lang, t.staffSaveFailed));
+      // Perhaps a colleague has removed the file.
+      notifyMediaChanged(patientId);
     }
   }
 
   function type(text: string): void {
-    const next: Typed = {
-      text,
-      found: typed?.found ?? item,
-      state: typed?.state === "unsaved" ? "unsaved" : "typed",
-    };
+    const begun = typed ?? { found: item, lang };
+    const next: Typed = { ...begun, text, state: typed?.state === "unsaved" ? "unsaved" : "typed" };
     setTyped(next);
     // An emptied field may be about to get another text.
     if (text) void save(next);
@@ -77,14 +77,23 @@ export function CaptionField({ item }: { item: MediaItem }) {
   const isUnsaved = typed?.state === "unsaved";
   const retry = useEffectEvent(() => typed && void save(typed));
   useEffect(() => (isUnsaved ? onBackOnline(retry) : undefined), [isUnsaved]);
-  // A field that goes with its screen doesn't lose the focus before.
-  const leaveWithScreen = useEffectEvent(() => isFocused.current && leave());
-  useEffect(() => () => void leaveWithScreen(), []);
+  // React's own `onBlur` isn't called when the panel closes with the focus in the field, or when the field itself goes.
+  const onLeave = useEffectEvent(() => isFocused.current && leave());
+  useEffect(() => {
+    const left = field.current;
+    const end = () => void onLeave();
+    left?.addEventListener("blur", end);
+    return () => {
+      left?.removeEventListener("blur", end);
+      end();
+    };
+  }, []);
 
   const copy = COPY[lang];
   return (
     <div className={styles.caption}>
       <AutoGrowTextarea
+        ref={field}
         data-field=""
         {...AUTO_DIR}
         enterKeyHint="done"
@@ -95,7 +104,6 @@ export function CaptionField({ item }: { item: MediaItem }) {
         onFocus={() => {
           isFocused.current = true;
         }}
-        onBlur={leave}
         onKeyDown={(event) => {
           if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
           event.preventDefault();

@@ -1,8 +1,11 @@
+import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { MediaItem } from "../../../../data/records/media.ts";
+import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { formatBytes } from "../../../../shell/files/format-bytes.ts";
 import { reloadScreen } from "../../../../workspace/reads/use-read.ts";
+import { StaffContextProvider, useStaff } from "../../../../workspace/staff-context.tsx";
 import { renderInChart } from "../../chart-fixture.tsx";
 import { MediaGallery } from "./MediaGallery.tsx";
 
@@ -31,6 +34,26 @@ const photo = (id: string, more: Partial<MediaItem> = {}): MediaItem => ({
   ...more,
 });
 
+/** Stays mounted when it is closed, as in the chart. */
+function Album() {
+  const [isOpen, setOpen] = useState(false);
+  const staff = useStaff();
+  const [lang, setLang] = useState(staff.lang);
+  return (
+    <StaffContextProvider value={{ ...staff, lang }}>
+      <button type="button" onClick={() => setOpen(true)}>
+        Album
+      </button>
+      <button type="button" onClick={() => setLang("ar")}>
+        عربي
+      </button>
+      <Layer kind="sheet" aria-label="Files" hidden={!isOpen} onClose={() => setOpen(false)}>
+        <MediaGallery patientId="p1" uploads={null} uploadedIds={[]} />
+      </Layer>
+    </StaffContextProvider>
+  );
+}
+
 /** A clinic that has these files. Each change waits until the test answers it. */
 async function openGallery(files: MediaItem[]) {
   const stored = new Map(files.map((file) => [file.id, file]));
@@ -54,7 +77,8 @@ async function openGallery(files: MediaItem[]) {
       return { ok: true };
     },
   };
-  await renderInChart(<MediaGallery patientId="p1" uploads={null} uploadedIds={[]} />, { db: db as never });
+  await renderInChart(<Album />, { db: db as never });
+  await page.getByRole("button", { name: "Album" }).click();
   const caption = page.getByPlaceholder("Add a caption…").first();
   await expect.element(caption).toBeVisible();
   const captions = () => sent.map(({ changes }) => changes.caption);
@@ -96,6 +120,32 @@ test("a caption that was not saved stays, says so, and is sent again", async () 
   await expect.element(caption).toHaveValue("New");
 });
 
+test("an emptied caption is saved when the album is closed with the Escape key", async () => {
+  const { sent, captions, caption } = await openGallery([photo("a", { caption: "Old" })]);
+  await caption.fill("");
+  expect(sent).toEqual([]);
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(captions).toEqual([""]);
+  sent[0]?.answer();
+});
+
+test("a caption that is sent again after a change of language stays in its own", async () => {
+  const { sent, caption } = await openGallery([photo("a", { caption: "Old", captionAr: "قديم" })]);
+  await caption.fill("New");
+  sent[0]?.answer(new Error("/api/staff/media/a → 500"));
+  await expect.element(page.getByText("Not saved yet.")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => sent.length).toBe(2);
+  sent[1]?.answer(new Error("/api/staff/media/a → 500"));
+  await page.getByRole("button", { name: "عربي" }).click();
+  await page.getByRole("button", { name: "Album" }).click();
+  await page.getByRole("button", { name: "أعد المحاولة" }).click();
+  await expect.poll(() => sent.length).toBe(3);
+  expect(sent[2]?.changes).toEqual({ caption: "New" });
+  sent[2]?.answer();
+  await expect.element(page.getByPlaceholder("أضف وصفاً…")).toHaveValue("قديم");
+});
+
 test("while somebody types a caption, the other cards don't render", async () => {
   const { sent, caption } = await openGallery(Array.from({ length: 40 }, (_, n) => photo(`${n}`)));
   vi.mocked(formatBytes).mockClear();
@@ -128,6 +178,18 @@ test("a file is removed only after a question, and the work goes on in the galle
   await expect.element(page.getByRole("button", { name: "Remove" })).toBeVisible();
   expect([...stored.keys()]).toEqual(["b"]);
   expect(document.activeElement).not.toBe(document.body);
+});
+
+test("a file is removed after the caption that is being written, and without those that wait", async () => {
+  const { stored, sent, captions, caption } = await openGallery([photo("a")]);
+  await userEvent.click(caption);
+  await userEvent.keyboard("abc");
+  await page.getByRole("button", { name: "Remove" }).click();
+  await page.getByRole("button", { name: "Yes, delete" }).click();
+  expect(stored.size).toBe(1);
+  sent[0]?.answer();
+  await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
+  expect(captions()).toEqual(["a"]);
 });
 
 test("a document that can't be opened says so, and can be opened again", async () => {

@@ -1,35 +1,24 @@
 // For texts that are saved while somebody types: written one after another, so that an older text never arrives last.
+import { withinLimit } from "../../../../data/offline/writes/answer-limit.ts";
+import { inTurn } from "../../../../data/offline/writes/in-turn.ts";
 
-/** Resolves to null when a newer write of the same thing has been asked for meanwhile. Only that one's outcome counts. */
-type WriteNewest = <Answer>(
-  thing: string,
-  write: () => Promise<Answer>,
-) => Promise<{ answer: Answer } | null>;
+const newest = new Map<string, symbol>();
 
-export function createNewestWriter(): WriteNewest {
-  /** What is being written now, and who waits for the next turn. */
-  const running = new Map<string, { next: ((isNewest: boolean) => void) | null }>();
-
-  return async (thing, write) => {
-    const before = running.get(thing);
-    if (before) {
-      const isNewest = await new Promise<boolean>((resolve) => {
-        before.next?.(false);
-        before.next = resolve;
-      });
-      if (!isNewest) return null;
-    }
-    const turn: { next: ((isNewest: boolean) => void) | null } = { next: null };
-    running.set(thing, turn);
+/**
+ * Resolves to false when a newer write of the same thing has been asked for meanwhile. Only that one's outcome counts, and
+ * of those that wait for their turn only the newest is sent.
+ */
+export function writeNewest(thing: string, write: () => Promise<unknown>): Promise<boolean> {
+  const own = Symbol(thing);
+  const isNewest = () => newest.get(thing) === own;
+  newest.set(thing, own);
+  return inTurn(`newest ${thing}`, async () => {
+    if (!isNewest()) return false;
     try {
-      const answer = await write();
-      return turn.next ? null : { answer };
+      await withinLimit(write(), "the text was not saved in time");
     } catch (error) {
-      if (turn.next) return null;
-      throw error;
-    } finally {
-      if (turn.next) turn.next(true);
-      else running.delete(thing);
+      if (isNewest()) throw error;
     }
-  };
+    return isNewest();
+  });
 }

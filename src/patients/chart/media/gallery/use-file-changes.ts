@@ -5,6 +5,7 @@ import { changeAnswersTo, keyOfRead } from "../../../../workspace/reads/use-read
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { notifyMediaChanged } from "../media-changed.ts";
+import { writeNewest } from "./newest-write.ts";
 import { showMediaChange } from "./show-media-change.ts";
 
 export function useFileChanges({ id, patientId, sharedToPatient }: MediaItem) {
@@ -37,6 +38,8 @@ export function useFileChanges({ id, patientId, sharedToPatient }: MediaItem) {
     remove: () =>
       act(
         async () => {
+          // A caption that is being written arrives first, and those that wait are dropped.
+          await writeNewest(id, async () => {});
           await db.removeMedia(id);
           changeAnswersTo(keyOfRead("getMedia", patientId), (files: MediaItem[]) =>
             files.filter((file) => file.id !== id),
