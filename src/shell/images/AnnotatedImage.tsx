@@ -1,5 +1,5 @@
 // An image with its marks, which lie on their places in the picture also where it is cropped.
-import { type CSSProperties, useState } from "react";
+import { type CSSProperties, useRef, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
 import { mediaRetrySrc } from "../../data/requests/addresses.ts";
 import styles from "./AnnotatedImage.module.css";
@@ -24,10 +24,10 @@ const THINNEST_PX = 1.5;
 export function AnnotatedImage(props: AnnotatedImageProps) {
   const { src, alt, annotations, style, className, onActivate, activateLabel } = props;
   const [shown, setShown] = useState({ src, nw: 0, nh: 0, thinnest: 1 });
-  const [failures, setFailures] = useState(0);
   const [attempt, setAttempt] = useState(0);
+  const hasFailed = useRef(false);
   const activate = () => {
-    setAttempt(failures);
+    if (hasFailed.current) setAttempt(attempt + 1);
     onActivate?.();
   };
   return (
@@ -43,11 +43,14 @@ export function AnnotatedImage(props: AnnotatedImageProps) {
         loading="lazy"
         className={styles.image}
         onLoad={({ currentTarget: image }) => {
+          hasFailed.current = false;
           const { naturalWidth: nw, naturalHeight: nh, clientWidth, clientHeight } = image;
           const scale = Math.max(clientWidth / nw, clientHeight / nh) || 1;
           setShown({ src, nw, nh, thinnest: THINNEST_PX / scale });
         }}
-        onError={() => setFailures(attempt + 1)}
+        onError={() => {
+          hasFailed.current = true;
+        }}
       />
       {annotations.length > 0 && shown.src === src && <AnnotationLayer shapes={annotations} {...shown} />}
     </span>

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
+import { AnnotatedImage } from "./AnnotatedImage.tsx";
 import { AuthedImg } from "./AuthedImg.tsx";
 
 // The pages are not served by the API, as in the installed apps.
@@ -69,6 +70,18 @@ test("an image that only the network kept away comes by itself when the network 
   isReachable = true;
   backOnline();
   await expect.poll(() => onLoad.mock.results.at(-1)?.value).toBe(1);
+});
+
+test("a thumbnail that came by itself isn't asked for again when somebody opens it", async () => {
+  isReachable = false;
+  await render(<AnnotatedImage src="/api/photo" alt="Tooth" annotations={[]} onActivate={() => {}} />);
+  await expect.poll(() => document.querySelector("[data-authed-img-failed]")).toBeTruthy();
+  isReachable = true;
+  backOnline();
+  await expect.poll(() => document.querySelector("img")?.naturalWidth).toBe(1);
+  await page.getByRole("button", { name: "Tooth" }).click();
+  await expect.poll(() => document.querySelector("img")?.naturalWidth).toBe(1);
+  expect(asked).toEqual(["photo"]);
 });
 
 test("each address that fails is reported once, however often it is asked for", async () => {

@@ -80,15 +80,15 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
 
   /** Turns to another image when the finger has gone far enough sideways; until then the picture follows it. */
   const swipe = (press: PointerEvent): Press => {
-    const { style } = zoom.picture.ref.current ?? document.createElement("div");
+    const follow = (by: string) => zoom.picture.ref.current?.style.setProperty("translate", by);
     let [x, y] = [0, 0];
     return {
       move: ({ clientX, clientY }) => {
         [x, y] = [clientX - press.clientX, clientY - press.clientY];
-        style.translate = hasSeveral && Math.abs(x) > Math.abs(y) ? `${x}px` : "";
+        follow(hasSeveral && Math.abs(x) > Math.abs(y) ? `${x}px` : "");
       },
       end: (how) => {
-        style.translate = "";
+        follow("");
         const isSwipe = how === "released" && Math.abs(x) >= SWIPE_PX && Math.abs(x) > Math.abs(y);
         // What lies on the right comes when the finger goes to the left.
         if (hasSeveral && isSwipe) turn(x < 0 ? toRight : toLeft);
@@ -162,7 +162,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             {Math.round(zoom.scale * 100)}%
           </span>
           {hasSeveral && (
-            <span className={styles.counter} data-izv-counter="">
+            <span className={styles.counter} aria-live="polite" data-izv-counter="">
               {[place + 1, images.length]
                 .map((count) => count.toLocaleString(lang === "ar" ? "ar-IQ" : "en"))
                 .join("/")}
