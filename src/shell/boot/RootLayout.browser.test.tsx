@@ -34,3 +34,16 @@ it("follows the link that opened the phone app, even when it is reported at once
   );
   expect(history.at(-1)).toBe("/login");
 });
+
+it("keeps the app open when a file is dropped where nothing takes it", async () => {
+  await render(<RootLayout>{null}</RootLayout>);
+  const staysAfterDropOf = (fill: (dropped: DataTransfer) => void) => {
+    const dataTransfer = new DataTransfer();
+    fill(dataTransfer);
+    const drop = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
+    return !document.body.dispatchEvent(drop);
+  };
+  expect(staysAfterDropOf(({ items }) => items.add(new File(["%PDF-1.7"], "plan.pdf")))).toBe(true);
+  // Fields still take text.
+  expect(staysAfterDropOf((dropped) => dropped.setData("text/plain", "caries"))).toBe(false);
+});

@@ -6,6 +6,7 @@ import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { initNativeShell, nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { registerPushWorker } from "../notify/register-push-worker.ts";
+import { refuseStrayFiles } from "./stray-files.ts";
 import { isStaffAppPath } from "./theme-mode.ts";
 
 const RETRY_MS = 5000;
@@ -48,6 +49,7 @@ export const SHELL_SLOTS: Record<string, ShellSlot> = {
     },
   },
   pushWorker: { start: registerPushWorker },
+  strayFiles: { start: refuseStrayFiles },
   /** Offers web push to the staff, once on each device. */
   pushPrompt: {
     View: viewWhere(

@@ -1,10 +1,7 @@
 // The inside of a layer that shows a picture in the whole window: its bars and the picture between them. Keys reach it
 // wherever somebody has pressed last.
-import { type DragEvent, type KeyboardEventHandler, type ReactNode, useLayoutEffect, useRef } from "react";
+import { type KeyboardEventHandler, type ReactNode, useLayoutEffect, useRef } from "react";
 import styles from "./viewer.module.css";
-
-/** The browser would leave the page to show a file that is dropped on it. */
-const dropNothing = (event: DragEvent) => event.preventDefault();
 
 export function ViewerFrame(props: { onKeyDown: KeyboardEventHandler; children: ReactNode }) {
   const frame = useRef<HTMLDivElement>(null);
@@ -18,9 +15,7 @@ export function ViewerFrame(props: { onKeyDown: KeyboardEventHandler; children: 
       ref={frame}
       tabIndex={-1}
       className={styles.viewer}
-      onDragStart={dropNothing}
-      onDragOver={dropNothing}
-      onDrop={dropNothing}
+      onDragStart={(event) => event.preventDefault()}
       {...props}
     />
   );

@@ -1,5 +1,5 @@
 // Takes files: dropped or picked, and on a phone also from its camera.
-import { type DragEvent, useEffect, useRef, useState } from "react";
+import { type DragEvent, useRef, useState } from "react";
 import { acceptAttribute } from "../../../../data/tables/media-formats.ts";
 import { isAppleMobile } from "../../../../shell/boot/install-prompt.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -39,7 +39,6 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
   const field = useRef<HTMLInputElement>(null);
   const [accept] = useState(accepted);
   const [isOver, setOver] = useState(false);
-  useStayOnDrop();
 
   const drop = (event: DragEvent) => {
     event.preventDefault();
@@ -108,21 +107,4 @@ export function DropZone({ onFiles }: { onFiles: (files: File[]) => void }) {
       />
     </div>
   );
-}
-
-/** A file that is dropped beside the zone would otherwise open in place of the app. */
-function useStayOnDrop() {
-  useEffect(() => {
-    const stay = (event: globalThis.DragEvent) => {
-      if (event.defaultPrevented || !event.dataTransfer?.types.includes("Files")) return;
-      event.preventDefault();
-      event.dataTransfer.dropEffect = "none";
-    };
-    window.addEventListener("dragover", stay);
-    window.addEventListener("drop", stay);
-    return () => {
-      window.removeEventListener("dragover", stay);
-      window.removeEventListener("drop", stay);
-    };
-  }, []);
 }
