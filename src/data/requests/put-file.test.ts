@@ -60,3 +60,15 @@ test("a transfer can be ended, and one that was ended before it began sends noth
   await expect(putFile(target, file, undefined, owner.signal)).rejects.toThrow("ApiNetworkError");
   expect(sent).toHaveLength(1);
 });
+
+test("a transfer of which nothing is heard any more ends as one without an answer", async () => {
+  vi.useFakeTimers();
+  try {
+    scriptFetch(() => new Promise(() => {}));
+    const sending = expect(put("https://files.example/u1")).rejects.toThrow("ApiNetworkError");
+    await vi.advanceTimersByTimeAsync(120_000);
+    await sending;
+  } finally {
+    vi.useRealTimers();
+  }
+});

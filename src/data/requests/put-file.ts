@@ -2,6 +2,9 @@
 import type { UploadTarget } from "../records/media.ts";
 import { ApiNetworkError, apiXhrTarget } from "./api-fetch.ts";
 
+/** Connections can die without a word, above all while a phone sleeps. The browser would go on waiting for a long time. */
+const SILENT_AT_MOST_MS = 120_000;
+
 /**
  * `onProgress` gets the part that has been sent, 0 to 1, and `signal` ends the sending. Throws an `ApiNetworkError` when
  * no answer came: the file may have arrived or not. The message of a refusal ends in "→ " and the status. Anybody with the
@@ -34,13 +37,15 @@ function send(
     request.open("PUT", url);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
     request.setRequestHeader("content-type", contentType);
-    if (onProgress) {
-      request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
-        if (lengthComputable && total > 0) onProgress(loaded / total);
-      };
-    }
     const end = () => request.abort();
+    let silence = setTimeout(end, SILENT_AT_MOST_MS);
+    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      clearTimeout(silence);
+      silence = setTimeout(end, SILENT_AT_MOST_MS);
+      if (lengthComputable && total > 0) onProgress?.(loaded / total);
+    };
     request.onloadend = () => {
+      clearTimeout(silence);
       signal?.removeEventListener("abort", end);
       resolve(request.status);
     };
