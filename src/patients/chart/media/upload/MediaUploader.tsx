@@ -119,4 +119,4 @@ function useUploads(patientId: Id) {
 }
 
 const isSeen = ({ id }: Upload): boolean =>
-  document.querySelector(`[data-media-card="${id}"]`)?.checkVisibility() ?? false;
+  [...document.querySelectorAll(`[data-media-card="${id}"]`)].some((card) => card.checkVisibility());

@@ -2,6 +2,7 @@
 // earlier attempt has done is noted in `done`, so that a lost answer leads to no second file or record.
 import { uploadRefusal } from "../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
+import { withinLimit } from "../../../../data/offline/writes/answer-limit.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { putFile } from "../../../../data/requests/put-file.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
@@ -17,14 +18,9 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
   const { patientId, file, lane, done, progress } = upload;
   const { kind, blob, contentType, ext } = await contentOf(upload);
   const isOld = done.target !== undefined;
-  done.target ??= await db.signUpload({
-    filename: file.name,
-    contentType,
-    patientId,
-    lane,
-    bytes: blob.size,
-    ext,
-  });
+  done.target ??= await inTime(
+    db.signUpload({ filename: file.name, contentType, patientId, lane, bytes: blob.size, ext }),
+  );
   if (!done.isSent) {
     // A file that was moved or changed since it was picked would look like a lost connection.
     await blob.slice(0, 1).arrayBuffer();
@@ -39,16 +35,18 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
   }
   progress.write(100);
   try {
-    return await db.recordMedia({
-      key: done.target.key,
-      patientId,
-      type: kind,
-      lane,
-      bytes: blob.size,
-      ...(await filmFields(upload)),
-      contentType: done.target.contentType,
-      clientRef: done.clientRef,
-    });
+    return await inTime(
+      db.recordMedia({
+        key: done.target.key,
+        patientId,
+        type: kind,
+        lane,
+        bytes: blob.size,
+        ...(await filmFields(upload)),
+        contentType: done.target.contentType,
+        clientRef: done.clientRef,
+      }),
+    );
   } catch (error) {
     if (statusOf(error) !== 400) throw error;
     // The file isn't there, so it needs a new address.
@@ -58,6 +56,10 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
     throw error;
   }
 }
+
+/** Some answers never come, such as those to a session that is over. The others would wait for their turn for ever. */
+export const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
+  withinLimit(answer, "no answer in time → 408");
 
 /** What is sent, and as what it is stored. */
 async function contentOf({ file, lane, classified, done }: Upload) {

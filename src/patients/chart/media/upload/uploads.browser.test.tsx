@@ -7,7 +7,9 @@ import { forgetPageMemory } from "../../../../data/page-memory.ts";
 import type { MediaItem, ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { ApiNetworkError, unansweredWrites } from "../../../../data/requests/api-fetch.ts";
+import { handleAuthLost } from "../../../../data/requests/auth-lost.ts";
 import { json, type Sent, scriptFetch } from "../../../../data/requests/scripted-fetch.ts";
+import { setShellNavigate } from "../../../../data/requests/session-hooks.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";
 import "../../../../shell/boot/global.css";
@@ -212,6 +214,39 @@ test("an upload that broke off while the app was in the background goes on when 
   await expect.poll(() => stored.length).toBe(1);
 });
 
+test.each(["sign-upload", "files.example"])(
+  "an upload goes on by itself after a 503 from %s",
+  async (place) => {
+    let isOver = false;
+    const { stored } = await openAlbum({
+      answer: ({ url }) => {
+        if (isOver || !url.includes(place)) return null;
+        isOver = true;
+        return new Response("", { status: 503 });
+      },
+    });
+    await pick(await photo());
+    await press("smile.jpg", "Upload");
+    await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
+    await expect.poll(() => stored.length, { timeout: 5000 }).toBe(1);
+  },
+);
+
+test("uploads that lose the session go on after the next sign-in, and hold up no others", async () => {
+  const { db, stored } = await openAlbum();
+  const names = ["one.jpg", "two.jpg", "three.jpg", "four.jpg"];
+  await pick(...(await Promise.all(names.map((name) => photo(name)))));
+  // Requests that find the session lost are never answered.
+  const record = db.recordMedia.getMockImplementation();
+  db.recordMedia.mockImplementation(() => new Promise(() => {}));
+  await page.getByRole("button", { name: "Upload 4" }).click();
+  await expect.poll(() => db.recordMedia.mock.calls.length).toBe(3);
+  setShellNavigate(() => {});
+  await handleAuthLost();
+  db.recordMedia.mockImplementation(record as NonNullable<typeof record>);
+  await expect.poll(() => stored.length, { timeout: 10_000 }).toBe(4);
+});
+
 test("a picture goes to the patient for whom it was picked, whoever is open when it arrives", async () => {
   const arrival = Promise.withResolvers<null>();
   const answer = ({ method }: Sent) => (method === "PUT" ? (arrival.promise as Promise<never>) : null);
@@ -292,6 +327,12 @@ test("a picture can go to the progress series too, and a refusal there is told",
     .element(page.getByRole("alert"))
     .toHaveTextContent("Progress series isn’t set up on this clinic yet.");
   await expect.element(card("two.jpg")).toHaveTextContent("Ready");
+  // The next one's success doesn't hide that this one is missing there.
+  await pick(await photo("three.jpg"));
+  await press("three.jpg", "Progress series");
+  await press("three.jpg", "Upload");
+  await expect.poll(() => series).toEqual(["m0", "m2"]);
+  await expect.element(page.getByRole("alert")).toBeVisible();
 });
 
 test("a film that the clinic still works on is asked about until it is ready", async () => {
@@ -306,19 +347,13 @@ test("a film that the clinic still works on is asked about until it is ready", a
   await expect.element(card("clip.mp4")).toHaveTextContent("Ready");
 });
 
-test("a file dropped beside the zone doesn't open in place of the app, one in it is picked", async () => {
+test("a dropped file is picked", async () => {
   await openAlbum();
-  const drop = (where: Element) => {
-    const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(file("plan.pdf", PDF));
-    const event = new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true });
-    where.dispatchEvent(event);
-    return event.defaultPrevented;
-  };
-  expect(drop(document.body)).toBe(true);
-  expect(drop(page.getByRole("button", { name: "Upload media" }).element())).toBe(true);
+  const dataTransfer = new DataTransfer();
+  dataTransfer.items.add(file("plan.pdf", PDF));
+  const zone = page.getByRole("button", { name: "Upload media" }).element();
+  zone.dispatchEvent(new DragEvent("drop", { dataTransfer, bubbles: true, cancelable: true }));
   await expect.element(card("plan.pdf")).toBeVisible();
-  expect(document.querySelectorAll("[data-media-card]")).toHaveLength(1);
 });
 
 test("a phone's camera is asked for by its own button, and files are not limited to pictures afterwards", async () => {

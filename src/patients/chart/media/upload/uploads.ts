@@ -22,7 +22,7 @@ import {
 import { compressImage, videoPoster } from "../../../../shell/files/prepare-upload.ts";
 import { changeAnswersTo, keyOfRead } from "../../../../workspace/reads/use-read.ts";
 import { notifyMediaChanged } from "../media-changed.ts";
-import { storeFile } from "./store-file.ts";
+import { inTime, storeFile } from "./store-file.ts";
 
 export type Upload = {
   id: string;
@@ -62,9 +62,11 @@ type Done = {
   goesOnAt: number;
 };
 
-/** The connection broke off. Such an upload goes on by itself. */
-export const isCutOff = ({ state, failure }: Upload): boolean =>
-  state === "error" && isApiNetworkError(failure);
+/** The clinic could not be reached, or is in trouble. Such an upload goes on by itself. */
+export const isCutOff = ({ state, failure }: Upload): boolean => state === "error" && willPass(failure);
+
+const willPass = (failure: unknown): boolean =>
+  isApiNetworkError(failure) || [408, 429, 500, 502, 503, 504].includes(statusOf(failure) ?? 0);
 
 const KEY = "media-uploads";
 const READY_MS = 1500;
@@ -179,10 +181,9 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
 
   async function addToSeries(patientId: Id, mediaId: Id): Promise<void> {
     try {
-      await db.addProgressSeriesImage(mediaId, patientId);
-      tellOfSeries(patientId, null);
+      await inTime(db.addProgressSeriesImage(mediaId, patientId));
     } catch (error) {
-      if (isApiNetworkError(error)) throw error;
+      if (willPass(error)) throw error;
       tellOfSeries(patientId, error);
     }
   }
