@@ -24,6 +24,11 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
     if (!isOver.current) how();
     isOver.current = true;
   };
+  /** The focus goes to the viewer. Left to itself it goes to "Close", and the next Enter would press that. */
+  const leave = (how: () => void) => {
+    end(how);
+    box.current?.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
+  };
   const { at, text } = label;
   // The label will run from the pressed point in the direction of its own letters.
   const direction = text ? directionOf(text) : isAr ? "rtl" : "ltr";
@@ -34,9 +39,10 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
     const viewport = field?.closest("[data-lb-viewport]")?.getBoundingClientRect();
     if (!field || !viewport) return;
     field.style.translate = "";
-    const { left, right, top } = field.getBoundingClientRect();
+    const { left, right, top, bottom } = field.getBoundingClientRect();
     const inwards = Math.max(0, viewport.left - left) - Math.max(0, right - viewport.right);
-    const down = Math.max(0, viewport.top - top);
+    // A phone's keyboard may have covered the pressed place.
+    const down = Math.max(0, viewport.top - top) - Math.max(0, bottom - viewport.bottom);
     field.style.translate = `${inwards / scale}px ${down / scale}px`;
   });
 
@@ -66,8 +72,8 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
         // Keys typed here don't zoom or move the picture.
         event.stopPropagation();
         if (event.nativeEvent.isComposing) return;
-        if (event.key === "Enter") end(label.setDown);
-        if (event.key === "Escape") end(label.cancel);
+        if (event.key === "Enter") leave(label.setDown);
+        if (event.key === "Escape") leave(label.cancel);
       }}
     />
   );

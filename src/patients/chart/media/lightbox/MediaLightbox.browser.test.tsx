@@ -141,8 +141,9 @@ test("closing with unsaved marks warns once, whatever closes it", async () => {
   draw([0.5, 0.5], [0.6, 0.6]);
   await userEvent.keyboard("{Escape}");
   await expect.element(page.getByRole("alert")).toHaveTextContent("1 mark isn’t saved");
-  // another mark needs another warning
+  // it goes when people go on drawing, and another mark needs another one
   draw([0.2, 0.2], [0.3, 0.3]);
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
   await page.elementLocator(element("close") as HTMLElement).dblClick();
   await expect.element(page.getByRole("alert")).toHaveTextContent("2 marks aren’t saved");
   await press("close");
@@ -181,6 +182,21 @@ test("a refusal to show a mark to the patient is told in the reader's language, 
   await expect
     .element(page.getByRole("button", { name: "إظهار للمريض" }))
     .toHaveAttribute("aria-pressed", "false");
+});
+
+test("when the answer to sharing is lost, the list shows what the clinic has", async () => {
+  let marks = [arrow("a"), arrow("b")];
+  await openPhoto({
+    db: {
+      getMediaAnnotations: async () => marks,
+      setMediaAnnotationShared: async (id, sharedToPatient) => {
+        marks = marks.map((mark) => (mark.id === id ? { ...mark, sharedToPatient } : mark));
+        throw new ApiNetworkError("/media-annotations/a", false, null);
+      },
+    },
+  });
+  await page.getByRole("button", { name: "Portal" }).first().click();
+  await expect.element(page.getByRole("button", { name: "Shared" })).toBeVisible();
 });
 
 test("marks are shown to the patient and removed one by one", async () => {
@@ -227,6 +243,32 @@ test("a label is written at the pressed place, and Escape leaves only its box", 
   expect(shapes()).toMatchObject([
     { kind: "text", text: "0+ caries", x: expect.closeTo(0.25, 2), y: expect.closeTo(0.5, 2) },
   ]);
+});
+
+test("a label at the edge can be read whole, and another Enter after it closes nothing", async () => {
+  await openPhoto({ lang: "ar" });
+  await press("tool=text");
+  const wrapper = element("wrapper") as HTMLElement;
+  await page.elementLocator(wrapper).click({ position: { x: 20, y: 5 } });
+  await userEvent.keyboard("تسوّس عميق{Enter}{Enter}");
+  await expect.element(page.getByText("علامة لم تُحفظ")).toBeVisible();
+  expect(element("warning")).toBeNull();
+  const [picture, written] = [wrapper, wrapper.querySelector("text")].map((part) =>
+    part?.getBoundingClientRect(),
+  ) as [DOMRect, DOMRect];
+  expect(written.left).toBeGreaterThanOrEqual(picture.left - 1);
+  expect(written.width).toBeGreaterThan(50);
+  expect(written.top).toBeGreaterThan(picture.top - written.height / 3);
+});
+
+test("a press on the warning writes no label on the image below it", async () => {
+  await openPhoto();
+  await press("tool=arrow");
+  draw([0.1, 0.5], [0.2, 0.5]);
+  await press("tool=text");
+  await userEvent.keyboard("{Escape}");
+  await press("warning");
+  expect(element("textinput")).toBeNull();
 });
 
 test("an image without a record is shown without tools and marks", async () => {

@@ -82,16 +82,19 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
     changeSaved((marks) => [...marks.filter(({ id }) => !added.some((one) => one.id === id)), ...added]),
   );
 
+  const [wasWarned, setWarned] = useState(false);
+  const isWarned = wasWarned && unsaved.isAtRisk;
   const drawing = useDrawing(unsaved.add);
   const zoom = usePanZoom({
     src,
-    takePress: drawing.takePress,
+    takePress: (event) => {
+      // They go on with the picture. The warning would cover it, and comes again when they close.
+      setWarned(false);
+      return drawing.takePress(event);
+    },
     doubleTapZooms: drawing.tool === null,
   });
 
-  /** The marks that somebody was warned of. After another stroke they are warned again. */
-  const [warnedOf, setWarnedOf] = useState<typeof unsaved.shapes | null>(null);
-  const isWarned = unsaved.isAtRisk && warnedOf === unsaved.shapes;
   const leave = () => {
     unsaved.drop();
     onClose();
@@ -100,7 +103,7 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
     // The back button of a phone ends typing first.
     if (drawing.label) drawing.label.setDown();
     else if (isWarned || !unsaved.isAtRisk) leave();
-    else setWarnedOf(unsaved.shapes);
+    else setWarned(true);
   };
 
   const zoomButtons = (

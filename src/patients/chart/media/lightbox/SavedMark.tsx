@@ -18,6 +18,7 @@ const COPY = {
     shared: "Shared",
     needShared: "Share the image to the portal first",
     archive: "Remove",
+    gone: "This mark is no longer there. A colleague has removed it.",
     notRemoved: "The mark could not be removed. Try again.",
   },
   ar: {
@@ -29,6 +30,7 @@ const COPY = {
     shared: "ظاهر للمريض",
     needShared: "أظهر الصورة للمريض أولاً",
     archive: "إزالة",
+    gone: "لم تعد هذه العلامة موجودة، فقد أزالها أحد الزملاء.",
     notRemoved: "تعذّرت إزالة العلامة. حاول مجدداً.",
   },
 };
@@ -41,21 +43,33 @@ type SavedMarkProps = {
 };
 
 export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
-  const { db, lang } = useStaff();
+  const { db, lang, showFailure } = useStaff();
   const { busy, save } = useGuardedWrite();
   const copy = COPY[lang];
   const { id, shape, sharedToPatient } = mark;
   const name = shape.text ?? copy[shape.kind];
   const without = (marks: MediaAnnotation[]) => marks.filter((other) => other.id !== id);
 
+  /**
+   * After a failure everything is read again: perhaps the clinic has made the change, and only its answer is lost, or a
+   * colleague has hidden the image.
+   */
+  async function act(...given: Parameters<typeof save>): Promise<void> {
+    if (!(await save(...given))) onChanged((marks) => marks);
+  }
+
   const share = () =>
-    save(async () => {
-      const now = await db.setMediaAnnotationShared(id, !sharedToPatient);
-      onChanged((marks) => (now ? marks.map((other) => (other.id === id ? now : other)) : without(marks)));
-    });
+    act(
+      async () => {
+        const now = await db.setMediaAnnotationShared(id, !sharedToPatient);
+        if (!now) showFailure(copy.gone);
+        onChanged((marks) => (now ? marks.map((other) => (other.id === id ? now : other)) : without(marks)));
+      },
+      (error) => whyNotSaved(error, lang, copy.needShared),
+    );
 
   const remove = () =>
-    save(
+    act(
       async () => {
         await db.archiveMediaAnnotation(id);
         onChanged(without);

@@ -13,6 +13,7 @@ import {
   pointOn,
   type Tool,
 } from "./drawing.ts";
+import { placeLabel } from "./place-label.ts";
 
 /** Keeps the picture where it is. */
 const IDLE: Press = { move: () => {}, end: () => {} };
@@ -25,13 +26,14 @@ export function useDrawing(onDrawn: (mark: MarkShape) => void) {
   const [growing] = useState(() => createStore<MarkShape | null>(null));
   /** Lies exactly over the picture. */
   const sheet = useRef<HTMLDivElement>(null);
-  const hadLabel = useRef(false);
+  /** Whether the last press on the picture was for a new label. Other clicks, such as on the warning, open none. */
+  const isForLabel = useRef(false);
 
   const pointOf = (event: MouseEvent | PointerEvent) =>
     sheet.current && pointOn(sheet.current.getBoundingClientRect(), event);
 
   const takePress = (event: PointerEvent): Press | null => {
-    hadLabel.current = label !== null;
+    isForLabel.current = tool === "text" && label === null;
     if (tool === null) return null;
     const from = pointOf(event);
     if (tool === "text" || !from) return IDLE;
@@ -52,13 +54,14 @@ export function useDrawing(onDrawn: (mark: MarkShape) => void) {
 
   /** A phone opens its keyboard only for a field that appears in the click. */
   const onClick = (event: MouseEvent) => {
-    const at = tool === "text" && !hadLabel.current && pointOf(event);
+    const at = isForLabel.current && pointOf(event);
+    isForLabel.current = false;
     if (at) setLabel({ at, text: "" });
   };
 
   const setDownLabel = () => {
     const mark = label && labelMark(label.text, label.at, pen);
-    if (mark) onDrawn(mark);
+    if (mark && sheet.current) onDrawn(placeLabel(mark, sheet.current));
     setLabel(null);
   };
 
