@@ -19,7 +19,8 @@ const Area = (props: Partial<ComponentProps<typeof AutoGrowTextarea>>) => (
   <AutoGrowTextarea aria-label="note" readOnly {...props} style={{ ...STYLE, padding: 0, ...props.style }} />
 );
 const area = () => page.getByLabelText("note").element() as HTMLTextAreaElement;
-const scrolls = () => getComputedStyle(area()).overflowY === "auto";
+const scrolls = () =>
+  getComputedStyle(area()).overflowY === "auto" && area().scrollHeight > area().clientHeight;
 
 test.each([
   [undefined, 240],
@@ -39,24 +40,39 @@ test("it is as high as its text, and never lower than its rows", async () => {
   expect([area().offsetHeight, scrolls()]).toEqual([44, false]);
 });
 
-test("it follows its width, also when it was hidden at first", async () => {
-  const value = "some words that need two lines";
-  const hidden = (isHidden: boolean, width = 100) => (
-    <div hidden={isHidden}>
-      <Area value={value} style={{ width }} />
-    </div>
-  );
-  const screen = await render(hidden(true));
-  await screen.rerender(hidden(false));
-  await expect.poll(() => area().offsetHeight).toBe(44);
-  await screen.rerender(hidden(false, 600));
-  await expect.poll(() => area().offsetHeight).toBe(24);
+test("its least number of rows can change", async () => {
+  const screen = await render(<Area value="line" minRows={3} />);
+  expect(area().offsetHeight).toBe(64);
+  await screen.rerender(<Area value="line" />);
+  expect(area().offsetHeight).toBe(24);
+  await screen.rerender(<Area value="line" minRows={3} />);
+  expect(area().offsetHeight).toBe(64);
 });
 
-test("typing at the end of a long page does not move it", async () => {
+// Fields of one row are fitted by the browser, others by script.
+test.each([
+  [1, "some words that need two lines", 44, 24],
+  [2, "some words that need three lines of this width", 64, 44],
+])(
+  "with %i rows it follows its width, also when it was hidden at first",
+  async (minRows, value, narrow, wide) => {
+    const hidden = (isHidden: boolean, width = 100) => (
+      <div hidden={isHidden}>
+        <Area value={value} minRows={minRows} style={{ width }} />
+      </div>
+    );
+    const screen = await render(hidden(true));
+    await screen.rerender(hidden(false));
+    await expect.poll(() => area().offsetHeight).toBe(narrow);
+    await screen.rerender(hidden(false, 600));
+    await expect.poll(() => area().offsetHeight).toBe(wide);
+  },
+);
+
+test.each([1, 2])("typing at the end of a long page does not move it (%i rows)", async (minRows) => {
   const long = (count: number) => (
     <div style={{ paddingTop: 3000 }}>
-      <Area value={lines(count)} maxHeight="none" />
+      <Area value={lines(count)} minRows={minRows} maxHeight="none" />
     </div>
   );
   const screen = await render(long(20));

@@ -3,6 +3,13 @@ import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } fro
 import styles from "./AutoGrowTextarea.module.css";
 import { useRevealFocusedOnKeyboard } from "./keyboard/use-reveal-focused.ts";
 
+/**
+ * Newer browsers fit a field to its text themselves. Measured by script, each field of a long list would lay out the whole
+ * page once more.
+ */
+const CAN_FIT = globalThis.CSS?.supports("field-sizing", "content") ?? false;
+const FITTED = { fieldSizing: "content", height: "auto", overflowY: "auto" } as const;
+
 type AutoGrowTextareaProps = ComponentProps<"textarea"> & {
   minRows?: number;
   /** In pixels, or any CSS length; "none" for no maximum. */
@@ -12,18 +19,20 @@ type AutoGrowTextareaProps = ComponentProps<"textarea"> & {
 export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
   const { minRows = 1, maxHeight = "40vh", className, style, value, onFocus, onBlur, ref, ...others } = props;
   const area = useRef<HTMLTextAreaElement>(null);
+  // They ignore `rows` then.
+  const isFitted = CAN_FIT && minRows === 1;
   const reveal = useRevealFocusedOnKeyboard(area);
   useImperativeHandle(ref, () => area.current as HTMLTextAreaElement, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: they decide the height
   useLayoutEffect(() => {
-    if (area.current) fitToText(area.current);
+    if (area.current && !isFitted) fitToText(area.current);
   }, [value, maxHeight, minRows]);
 
   // The text needs another height at another width: when a phone is turned, or a hidden area is shown.
   useLayoutEffect(() => {
     const shown = area.current;
-    if (!shown) return;
+    if (!shown || isFitted) return;
     let width = shown.offsetWidth;
     const watch = new ResizeObserver(() => {
       if (shown.offsetWidth === width) return;
@@ -33,7 +42,7 @@ export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
     });
     watch.observe(shown);
     return () => watch.disconnect();
-  }, []);
+  }, [isFitted]);
 
   return (
     <textarea
@@ -41,7 +50,7 @@ export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
       ref={area}
       className={[styles.area, className].filter(Boolean).join(" ")}
       rows={minRows}
-      style={{ maxHeight, ...style }}
+      style={{ maxHeight, ...(isFitted && FITTED), ...style }}
       value={value}
       onFocus={(event) => {
         reveal.onFocus();
