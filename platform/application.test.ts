@@ -147,6 +147,7 @@ test("a page's policy allows its own scripts, the services it was built for and 
   };
   const app = await policyOf("/app");
   expect(app["script-src"]).toBe(`script-src 'self' https://captcha.example 'sha256-${sha256("stamp()\n")}'`);
+  expect(app["worker-src"]).toBe("worker-src 'self' blob:");
   expect(app["connect-src"]).toBe("connect-src 'self' https://captcha.example http://127.0.0.1:4310 blob:");
   expect(app["frame-ancestors"]).toBe("frame-ancestors 'none'");
   // A page of the sign-in service, which has no script.

@@ -31,6 +31,8 @@ export function pageHeaders(address: URL, scripts: string[], services: string[])
   const rules = {
     "default-src": known,
     "script-src": [...known, ...scripts],
+    // A worker whose code is part of the page's own script is started from a local address.
+    "worker-src": ["'self'", "blob:"],
     // For the pages' `<style>` elements and `style` attributes.
     "style-src": [...known, "'unsafe-inline'"],
     "img-src": [...known, "data:", "blob:"],
