@@ -24,6 +24,8 @@ export type Call<Who, Path extends string = string> = {
   isRepeated: boolean;
   /** The body as it came. */
   bytes: Uint8Array;
+  /** Aborted when the caller has gone, so that long work can stop. */
+  signal: AbortSignal;
 };
 
 /**
@@ -120,6 +122,7 @@ export function routesFor<Who>(
           body: rules.fileBytes ? {} : parseFields(bytes),
           isRepeated: false,
           bytes,
+          signal: request.signal,
         };
         const prepared = (await rules.prepare?.(call)) as Prepared;
         return platform.store.transaction(() => {

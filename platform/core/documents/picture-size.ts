@@ -44,18 +44,26 @@ function jpegSize(bytes: Buffer): Size | null {
   return null;
 }
 
-/** There are three kinds: lossy, lossless, and with more than one picture or part. */
+/**
+ * Other parts can come before the picture, such as one with the size of all. What unpacks the picture goes by its own size,
+ * which may be another. Moving pictures are not read.
+ */
 function webpSize(bytes: Buffer): Size | null {
-  switch (bytes.toString("latin1", 12, 16)) {
-    case "VP8 ":
-      return { width: bytes.readUInt16LE(26) & 0x3fff, height: bytes.readUInt16LE(28) & 0x3fff };
-    case "VP8L": {
-      const bits = bytes.readUInt32LE(21);
-      return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 };
+  for (let place = 12; ; ) {
+    switch (bytes.toString("latin1", place, place + 4)) {
+      case "VP8 ":
+        return {
+          width: bytes.readUInt16LE(place + 14) & 0x3fff,
+          height: bytes.readUInt16LE(place + 16) & 0x3fff,
+        };
+      case "VP8L": {
+        const bits = bytes.readUInt32LE(place + 9);
+        return { width: (bits & 0x3fff) + 1, height: ((bits >>> 14) & 0x3fff) + 1 };
+      }
+      case "ANMF":
+        return null;
     }
-    case "VP8X":
-      return { width: bytes.readUIntLE(24, 3) + 1, height: bytes.readUIntLE(27, 3) + 1 };
-    default:
-      return null;
+    const length = bytes.readUInt32LE(place + 4);
+    place += 8 + length + (length % 2);
   }
 }

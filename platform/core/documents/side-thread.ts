@@ -7,19 +7,19 @@ import { Worker } from "node:worker_threads";
  * gives its memory back, which large pictures have filled.
  */
 const REST_MS = 60_000;
+/** Far longer than any document takes. A small picture can be made so that it takes hours. */
+const LIMIT_MS = 30_000;
 
 /** The script answers every message with one. Its tasks are done one after another, so that they don't fill the memory. */
-export function besideServer<Task, Result>(script: URL): (task: Task) => Promise<Result> {
+export function besideServer<Task, Result>(script: URL, limitMs = LIMIT_MS): (task: Task) => Promise<Result> {
   let thread: Worker | null = null;
   let rest: NodeJS.Timeout | undefined;
   let last: Promise<unknown> = Promise.resolve();
 
-  /** A task that fails ends its thread. */
+  /** A task that fails, or takes too long, ends its thread. */
   function startThread(): Worker {
     const started = new Worker(script);
-    started.on("error", () => {
-      thread = null;
-    });
+    started.on("error", endThread);
     // It must not keep a platform that was closed from ending.
     started.unref();
     return started;
@@ -34,9 +34,14 @@ export function besideServer<Task, Result>(script: URL): (task: Task) => Promise
     clearTimeout(rest);
     thread ??= startThread();
     thread.postMessage(task);
-    const [result] = await once(thread, "message");
-    rest = setTimeout(endThread, REST_MS).unref();
-    return result;
+    try {
+      const [result] = await once(thread, "message", { signal: AbortSignal.timeout(limitMs) });
+      rest = setTimeout(endThread, REST_MS).unref();
+      return result;
+    } catch (error) {
+      endThread();
+      throw error;
+    }
   }
 
   return (task) => {

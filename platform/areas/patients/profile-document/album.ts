@@ -3,6 +3,7 @@ import { fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../../../src/data/tables/media-formats.ts";
 import { listFacts } from "../../../core/documents/directions.ts";
+import { Refusal } from "../../../core/refusal.ts";
 import { filesOf, type StoredMedia } from "../../media/media-records.ts";
 import type { Part, PatientFile, Picture } from "./parts.ts";
 
@@ -42,6 +43,7 @@ export async function readAlbum(
   const pictures: (Picture & { caption: string })[] = [];
   const others: StoredMedia[] = [];
   for (const file of files) {
+    if (call.signal.aborted) throw new Refusal(408, "caller_gone");
     const isStored = wanted.has(file) && platform.files.size(file.uploadKey) !== null;
     const picture = isStored ? await makeSmall(platform.files.read(file.uploadKey)) : null;
     const caption = listFacts([captionOf(file), fmtDMY(file.createdAt, zone)], isAr);

@@ -194,3 +194,25 @@ test("a photo stands upright in the document, however the phone was held", () =>
   expect(upright).toMatchObject({ width: 600, height: 380 });
   expect(lying).toMatchObject({ width: 380, height: 600 });
 });
+
+test("a small file whose picture would fill the memory is not unpacked", () => {
+  // One says that all is one pixel large, the other that its picture has 6000 by 6000.
+  const whole = Buffer.from(`VP8X\n${"\0".repeat(13)}`);
+  const picture = Buffer.from(webp.subarray(12));
+  picture.writeUInt32LE((5999 | (5999 << 14)) >>> 0, 9);
+  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), picture]))).toBeNull();
+  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), whole, picture]))).toBeNull();
+  expect(smallPicture(Buffer.concat([webp.subarray(0, 12), whole, webp.subarray(12)]))).not.toBeNull();
+});
+
+test("no pictures are made for somebody who has gone", async () => {
+  const { session, fetch, patientId, putPicture } = openFile();
+  putPicture(webp);
+  const request = new Request(`http://localhost:4310/api/staff/patients/${patientId}/profile-docx`, {
+    method: "POST",
+    headers: { authorization: `Bearer ${session("dentist").access_token}` },
+    body: JSON.stringify({ sections: ["media"], lang: "en" }),
+    signal: AbortSignal.abort(),
+  });
+  expect((await fetch(request)).status).toBe(408);
+});

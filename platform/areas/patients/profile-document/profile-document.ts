@@ -22,7 +22,9 @@ export const profileDocument: Area = {
 };
 
 const doBeside = besideServer<ProfileTask, unknown>(new URL("./profile-thread.ts", import.meta.url));
-const makeSmall = (picture: Uint8Array) => doBeside({ picture }) as Promise<Picture | null>;
+/** A picture that takes too long is listed like a damaged one. */
+const makeSmall = (picture: Uint8Array) =>
+  (doBeside({ picture }) as Promise<Picture | null>).catch(() => null);
 const makeDocument = (profile: ProfileText) => doBeside({ profile }) as Promise<ArrayBuffer>;
 
 async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
