@@ -2,8 +2,10 @@
 // unless the person has moved it elsewhere.
 import { type RefObject, useLayoutEffect, useRef } from "react";
 
-export function useFocusBack(isOpen: boolean): RefObject<HTMLButtonElement | null> {
-  const button = useRef<HTMLButtonElement>(null);
+export function useFocusBack<Shown extends HTMLElement = HTMLButtonElement>(
+  isOpen: boolean,
+): RefObject<Shown | null> {
+  const button = useRef<Shown>(null);
   const wasOpen = useRef(isOpen);
   useLayoutEffect(() => {
     // A dialog itself has it once its focused element is gone. A disabled button is about to lose it.

@@ -57,10 +57,15 @@ function Album() {
 /** A clinic that has these files. Each change waits until the test answers it. */
 async function openGallery(files: MediaItem[]) {
   const stored = new Map(files.map((file) => [file.id, file]));
+  const series: string[] = [];
   const sent: { changes: Partial<MediaItem>; answer: (error?: Error) => void }[] = [];
   const db = {
     getMedia: async () => [...stored.values()],
-    getProgressSeriesStatus: async () => ({ promotedMediaIds: [] }),
+    getProgressSeriesStatus: async () => ({ promotedMediaIds: [...series] }),
+    addProgressSeriesImage: async (id: string) => {
+      await new Promise(requestAnimationFrame);
+      series.push(id);
+    },
     updateMedia: (id: string, changes: Partial<MediaItem>) => {
       const { promise, resolve, reject } = Promise.withResolvers<MediaItem>();
       const answer = (error?: Error) => {
@@ -190,6 +195,13 @@ test("a file is removed after the caption that is being written, and without tho
   sent[0]?.answer();
   await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
   expect(captions()).toEqual(["a"]);
+});
+
+test("somebody who adds a picture to the series by keyboard goes on at its card", async () => {
+  await openGallery([photo("a"), photo("b")]);
+  (page.getByRole("button", { name: "Add to progress series" }).last().element() as HTMLElement).focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("In series")).toHaveFocus();
 });
 
 test("a document that can't be opened says so, and can be opened again", async () => {

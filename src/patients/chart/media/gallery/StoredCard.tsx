@@ -136,6 +136,8 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
   const { busy, share, addToSeries, remove } = useFileChanges(item);
   const [isAsked, setAsked] = useState(false);
   const removeButton = useFocusBack(isAsked);
+  // It replaces the button that was pressed.
+  const inSeries = useFocusBack<HTMLSpanElement>(busy);
   const isFile = isDocument(item);
   const canShare = isShareable(item);
   const openText = type === "pdf" ? t.openReport : t.open;
@@ -185,7 +187,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
             </button>
           )}
           {canShare && isInSeries && (
-            <span className={styles.inSeries} data-in-series="">
+            <span ref={inSeries} tabIndex={-1} className={styles.inSeries} data-in-series="">
               {t.inSeries}
             </span>
           )}
