@@ -47,10 +47,9 @@ export const labelOf = ({ type, contentType }: MediaItem, lang: Lang): string =>
 export function kindOf(item: MediaItem, lang: Lang): string {
   const { type, lane, contentType } = item;
   if (type === "image" && lane) return LANES[lang][lane];
-  if (type === "diagnostic" || type === "attachment") {
-    return formatLabelForContentType(contentType) ?? mediaLabel(type, null, lang);
-  }
-  return labelOf(item, lang);
+  // An attachment's format has an English name alone.
+  const hasFormat = type === "diagnostic" || (type === "attachment" && lang === "en");
+  return (hasFormat && formatLabelForContentType(contentType)) || mediaLabel(type, null, lang);
 }
 
 /** The name under which a document is saved. Its ending comes with the file. `day`: when it was added. */
