@@ -4,11 +4,15 @@ import bidiFactory from "bidi-js";
 
 export const bidi = bidiFactory();
 
-/** The text in one line, without characters that no document may hold. */
+/**
+ * The text in one line, without characters that no document may hold. The groups of a long number, such as a phone number,
+ * are tied together: in Arabic text the last one would come first.
+ */
 export const asLine = (text: string): string =>
   text
     .toWellFormed()
     .replace(/[\p{Cc}\ufffe\uffff ]+/gu, " ")
+    .replace(/(?<=\d{3}) (?=\d{3})/g, "\u00a0")
     .trim();
 
 export type Directions = {
