@@ -62,7 +62,12 @@ async function openFullFile() {
   const visitId = putVisit(platform, patientId, { notes: "Bonded upper arch" });
   putBooking(platform, { patientId, chiefComplaint: "Next wire", slotStart: "2025-04-06T14:00:00.000Z" });
   putItem(platform, visitId, { name: "Crown", cost: 1234.5 });
-  const payment = { kind: "payment", amountIqd: 100_250, method: "card" };
+  const payment = {
+    kind: "payment",
+    amountIqd: 100_250,
+    method: "mixed",
+    methodNote: "Card and 250 in cash",
+  };
   await write("POST", `${patient}/invoices/${visitId}/payments`, payment);
   const advice = {
     patientId,
@@ -99,7 +104,15 @@ test("the document has the chosen sections in their order, each with what the ch
     ...["Specialty history", "Overjet", "4 mm"],
     ...["Visits", "06/04/2025 · 17:00", "Visit 1 · 09/03/2025", "Bonded upper arch"],
     ...["Procedures ledger", "Crown", "1,234,500", "1,234,500 IQD"],
-    ...["Billing ledger", "1,134,250", "100,250 IQD", "1,134,250 IQD", "Payment · Card", "100,250"],
+    ...[
+      "Billing ledger",
+      "1,134,250",
+      "100,250 IQD",
+      "1,134,250 IQD",
+      "Payment · Mixed",
+      "Card and 250 in cash",
+      "100,250",
+    ],
     ...["Advice & prescriptions", "Post-op", "No hot drinks", "Cap. Amoxicillin 500 mg", "three times daily"],
     ...["Clinical notes & queries", "Afraid of needles"],
     ...["Treatment plan & summary", "Next planned", "Retainer", "Review in May"],
@@ -164,7 +177,7 @@ test("any text fits into the document, and any name into that of the file", asyn
   await as("dentist")("PATCH", `/api/staff/patients/${patientId}/baseline`, { management });
   const { headers, lines } = await exportFile(["summary"]);
   expect(headers.get("content-disposition")).toBe(
-    `attachment; filename="Patient profile.docx"; filename*=UTF-8''${encodeURIComponent('Patient profile سارة "علي".docx')}`,
+    `attachment; filename="Patient profile 07701234567.docx"; filename*=UTF-8''${encodeURIComponent('Patient profile سارة "علي" 07701234567.docx')}`,
   );
   expect(lines).toEqual(expect.arrayContaining(["first line", "\ufffdsecond <b>&amp; 🦷"]));
 });

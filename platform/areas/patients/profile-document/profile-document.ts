@@ -1,4 +1,5 @@
 // A patient's profile as a Word document, with the sections that staff choose.
+import type { Patient } from "../../../../src/data/records/patients.ts";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
 import { sendDocument } from "../../../core/documents/send-document.ts";
 import { besideServer } from "../../../core/documents/side-thread.ts";
@@ -37,6 +38,9 @@ async function makeProfile(call: Call<Staff, typeof PATH>): Promise<Response> {
   const file = openFile(call, lang);
   const album = chosen.includes("media") ? await readAlbum(file, makeSmall) : [];
   const document = await makeDocument(readProfile(file, chosen, album));
-  const { fullName, fullNameAr } = file.patient;
-  return sendDocument(document, `Patient profile ${fullName || fullNameAr}`, "docx");
+  return sendDocument(document, `Patient profile ${nameInFile(file.patient)}`, "docx");
 }
+
+/** The app reads only Latin letters and digits of a file's name, so an Arabic name alone wouldn't tell two files apart. */
+const nameInFile = ({ fullName, fullNameAr, mobilePhone }: Patient): string =>
+  /[a-z]/i.test(fullName) ? fullName : `${fullName || fullNameAr} ${mobilePhone}`.trim();
