@@ -24,11 +24,6 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
     if (!isOver.current) how();
     isOver.current = true;
   };
-  /** The focus goes to the viewer. Left to itself it goes to "Close", and the next Enter would press that. */
-  const leave = (how: () => void) => {
-    end(how);
-    box.current?.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
-  };
   const { at, text } = label;
   // The label will run from the pressed point in the direction of its own letters.
   const direction = text ? directionOf(text) : isAr ? "rtl" : "ltr";
@@ -72,8 +67,8 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
         // Keys typed here don't zoom or move the picture.
         event.stopPropagation();
         if (event.nativeEvent.isComposing) return;
-        if (event.key === "Enter") leave(label.setDown);
-        if (event.key === "Escape") leave(label.cancel);
+        if (event.key === "Enter") end(label.setDown);
+        if (event.key === "Escape") end(label.cancel);
       }}
     />
   );

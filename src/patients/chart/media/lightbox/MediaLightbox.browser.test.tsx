@@ -223,6 +223,20 @@ test("marks are shown to the patient and removed one by one", async () => {
   expect(marks.map(({ id }) => id)).toEqual(["b"]);
 });
 
+test("people who remove marks by keyboard go on in the list", async () => {
+  let marks = [arrow("a"), arrow("b")];
+  const remove = async (id: string) => {
+    marks = marks.filter((mark) => mark.id !== id);
+  };
+  await openPhoto({ db: { getMediaAnnotations: async () => marks, archiveMediaAnnotation: remove } });
+  await expect.poll(savedCount).toBe("2");
+  element("mark-archive")?.focus();
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(savedCount).toBe("1");
+  await userEvent.keyboard("{Tab}{Enter}");
+  await expect.poll(savedCount).toBe("0");
+});
+
 test("a label is written at the pressed place, and Escape leaves only its box", async () => {
   const { shapes } = await openPhoto();
   await press("tool=text");

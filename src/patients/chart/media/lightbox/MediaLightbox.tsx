@@ -1,10 +1,11 @@
 // One image of a patient in the whole window, where staff look closely and draw marks.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { MediaAnnotation } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
+import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { usePanZoom } from "../../../../shell/images/use-pan-zoom.ts";
 import { ViewerFrame } from "../../../../shell/images/ViewerFrame.tsx";
@@ -106,6 +107,10 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
     else setWarned(true);
   };
 
+  // Not to "Close", which the next Enter would press.
+  const body = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(body);
+
   const zoomButtons = (
     <>
       <button
@@ -168,7 +173,7 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
             <CopyButton src={src} />
           </span>
         </div>
-        <div className={styles.body}>
+        <div ref={body} tabIndex={-1} className={styles.body} {...lostFocus}>
           <MarkedPicture
             src={src}
             alt={alt}

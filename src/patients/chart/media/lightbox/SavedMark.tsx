@@ -48,6 +48,8 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
   const copy = COPY[lang];
   const { id, shape, sharedToPatient } = mark;
   const name = shape.text ?? copy[shape.kind];
+  // It can always be hidden: the patient may still see the image, with this mark, in a progress series.
+  const canSwitch = isImageShared || sharedToPatient;
   const without = (marks: MediaAnnotation[]) => marks.filter((other) => other.id !== id);
 
   /**
@@ -103,8 +105,8 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
         data-lb-mark-share=""
         aria-pressed={sharedToPatient}
         aria-busy={busy}
-        disabled={!isImageShared}
-        title={isImageShared ? copy.share : copy.needShared}
+        disabled={!canSwitch}
+        title={canSwitch ? copy.share : copy.needShared}
         onClick={() => void share()}
       >
         <ToolIcon name={sharedToPatient ? "done" : "eye"} />
