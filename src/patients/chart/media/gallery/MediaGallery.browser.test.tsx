@@ -204,11 +204,14 @@ test("somebody who adds a picture to the series by keyboard goes on at its card"
   await expect.element(page.getByText("In series")).toHaveFocus();
 });
 
-test("a document that can't be opened says so, and can be opened again", async () => {
+test("a document that can't be opened says so and can be opened again, unless a colleague has removed it", async () => {
   const scan = { type: "diagnostic", lane: null, contentType: "application/dicom" } as const;
-  await openGallery([photo("a", { ...scan, thumbnailUrl: "/api/staff/media/a/file" })]);
+  const { stored } = await openGallery([photo("a", { ...scan, thumbnailUrl: "/api/staff/media/a/file" })]);
   const open = page.getByRole("button", { name: "Open", exact: true });
   await open.click();
   await expect.element(page.getByText("Could not open the report — try again.")).toBeVisible();
   await expect.element(open).toBeEnabled();
+  stored.delete("a");
+  await open.click();
+  await expect.element(open).not.toBeInTheDocument();
 });

@@ -15,6 +15,7 @@ import { useClinicReadWhen, verdictOf } from "../../../../workspace/reads/use-re
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
 import { MediaLightbox } from "../lightbox/MediaLightbox.tsx";
+import { notifyMediaChanged } from "../media-changed.ts";
 import styles from "./MediaGallery.module.css";
 import { StoredCard } from "./StoredCard.tsx";
 import { captionOf, FILTERS, type Filter, fileNameOf, isDocument, labelOf, passes } from "./stored-media.ts";
@@ -174,6 +175,8 @@ function useDocuments() {
         await openReport(item.thumbnailUrl, name, COPY[lang].chooser, item.contentType ?? undefined);
       } catch {
         setFailed(true);
+        // Perhaps a colleague has removed it.
+        notifyMediaChanged(item.patientId);
       } finally {
         isOpening.current = false;
         setOpeningId(null);
