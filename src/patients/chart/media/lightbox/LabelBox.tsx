@@ -19,11 +19,6 @@ type LabelBoxProps = {
 export function LabelBox({ label, color, scale }: LabelBoxProps) {
   const { lang, isAr } = useStaff();
   const box = useRef<HTMLInputElement>(null);
-  const isOver = useRef(false);
-  const end = (how: () => void) => {
-    if (!isOver.current) how();
-    isOver.current = true;
-  };
   const { at, text } = label;
   // The label will run from the pressed point in the direction of its own letters.
   const direction = text ? directionOf(text) : isAr ? "rtl" : "ltr";
@@ -60,15 +55,15 @@ export function LabelBox({ label, color, scale }: LabelBoxProps) {
       aria-label={COPY[lang].placeholder}
       value={text}
       onChange={({ target }) => label.type(target.value)}
-      onBlur={() => end(label.setDown)}
+      onBlur={label.setDown}
       onClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => {
         if (event.key === "Tab") return;
         // Keys typed here don't zoom or move the picture.
         event.stopPropagation();
         if (event.nativeEvent.isComposing) return;
-        if (event.key === "Enter") end(label.setDown);
-        if (event.key === "Escape") end(label.cancel);
+        if (event.key === "Enter") label.setDown();
+        if (event.key === "Escape") label.cancel();
       }}
     />
   );
