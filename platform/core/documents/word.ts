@@ -119,7 +119,8 @@ export function lines(text: string, style: Style, paper: InLanguage, place?: Pla
 
 const look = ({ size, color, isBold }: Style) => ({ size: size * 2, color: color.slice(1), bold: isBold });
 
-export const gap = () => new Paragraph({ spacing: { line: twips(14), lineRule: "exact" } });
+/** In points. Two tables without anything between them become one. */
+export const gap = (height = 14) => new Paragraph({ spacing: { line: twips(height), lineRule: "exact" } });
 
 const NONE: IBorderOptions = { style: BorderStyle.NONE };
 export const NO_BORDERS = { top: NONE, bottom: NONE, left: NONE, right: NONE };

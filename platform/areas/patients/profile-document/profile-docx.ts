@@ -36,7 +36,7 @@ export function profileDocx(profile: ProfileText): Promise<ArrayBuffer> {
   const nothing: Part = { text: COPY[profile.lang].nothing };
   return wordFile(
     profile,
-    profile.sections.flatMap(({ title, parts }) => [
+    profile.sections.flatMap(({ title, parts }, place) => [
       line(title, SECTION, profile, {
         heading: HeadingLevel.HEADING_1,
         keepNext: true,
@@ -44,7 +44,8 @@ export function profileDocx(profile: ProfileText): Promise<ArrayBuffer> {
         spacing: { before: twips(10), after: twips(6) },
       }),
       ...(parts.length > 0 ? parts : [nothing]).flatMap((part) => blocksOf(part, profile)),
-      gap(),
+      // Nothing more may stand below the last one: it could begin an empty page.
+      gap(place < profile.sections.length - 1 ? 14 : 1),
     ]),
   );
 }
@@ -53,7 +54,7 @@ function blocksOf(part: Part, profile: ProfileText): Block[] {
   if ("heading" in part) return heading(part, profile);
   if ("text" in part) return lines(part.text, TEXT, profile);
   if ("fields" in part) return [fields(part.fields, profile)];
-  if ("sums" in part) return [sums(part.sums, profile)];
+  if ("sums" in part) return [gap(4), sums(part.sums, profile)];
   if ("pictures" in part) return rowsOf(part.pictures).map((row) => pictures(row, profile));
   return [table(part.table, profile)];
 }
@@ -85,13 +86,16 @@ function fields(facts: Fact[], profile: ProfileText): Block {
 
 function sums(facts: Fact[], profile: ProfileText): Block {
   const margins = { top: twips(3), left: twips(6), right: twips(6) };
-  const rows = facts.map(({ name, value }) => ({
-    cells: [
-      { margins, children: [line("", STRONG, profile)] },
-      { margins, children: [line(name, STRONG, profile)] },
-      { margins, children: [line(value, STRONG, profile, { atEnd: true })] },
-    ],
-  }));
+  const rows = facts.map(({ name, value }, place) => {
+    const keepNext = place < facts.length - 1;
+    return {
+      cells: [
+        { margins, children: [line("", STRONG, profile, { keepNext })] },
+        { margins, children: [line(name, STRONG, profile, { keepNext })] },
+        { margins, children: [line(value, STRONG, profile, { keepNext, atEnd: true })] },
+      ],
+    };
+  });
   return grid([48, 24, 28], rows, profile);
 }
 
