@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { MediaItem } from "../src/data/records/media.ts";
-import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./network.ts";
 
 const { mustafa, ahmed } = demoPatients;
@@ -67,6 +67,26 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
   const { id, type, contentType } = (await stored(clinic, mustafa)).at(-1) as MediaItem;
   expect([type, contentType]).toEqual(["image", "image/webp"]);
   await expect(page.locator(`[data-media-card="${id}"] img`)).toBeVisible();
+});
+
+test("photos whose upload finds the session lost go up after the next sign-in", async ({ page, clinic }) => {
+  const before = await stored(clinic, mustafa);
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${mustafa.id}`);
+  await openAlbum(page);
+  const { mimeType, buffer } = await photo(page, "one.jpg");
+  await pick(
+    page,
+    ["one.jpg", "two.jpg", "three.jpg", "four.jpg"].map((name) => ({ name, mimeType, buffer })),
+  );
+  await clinic.rule({ method: "POST", path: "/api/staff/media", delayMs: 1000 });
+  await page.getByRole("button", { name: "رفع 4" }).click();
+  await expect(page.getByRole("progressbar").first()).toHaveAttribute("aria-valuenow", "100");
+  await clinic.endSession("dentist", "revoke");
+  await expect(page).toHaveURL(/\/login/);
+  await enterPassword(page, emailOf("dentist"));
+  await expect.poll(async () => (await stored(clinic, mustafa)).length).toBe(before.length + 4);
+  await expect(page.getByRole("group", { name: ".jpg" })).toHaveCount(0);
 });
 
 test.describe("on a phone", () => {

@@ -7,8 +7,9 @@ import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import { recall, remember, untilForgotten } from "../../../../data/page-memory.ts";
 import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
+import { ApiNetworkError, isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../data/requests/client-ref.ts";
+import { signedInPerson } from "../../../../data/requests/held-session.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
 import { createTurns } from "../../../../data/turns.ts";
 import { createStore, type Store } from "../../../../kit/store.ts";
@@ -94,6 +95,9 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
   /** The patients of whom a picture is stored, but could not be added to the progress series, and why. */
   const outsideSeries = createStore<ReadonlyMap<Id, unknown>>(new Map());
   let stopGoingOn: (() => void) | null = null;
+  const person = signedInPerson();
+  /** False while their session has run out. They may sign in again, and their uploads wait for that. */
+  const isSignedIn = () => signedInPerson() === person;
 
   const find = (id: string) => list.read().find((upload) => upload.id === id);
 
@@ -146,12 +150,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
   async function run(upload: Upload): Promise<void> {
     const { id, patientId, classified, destination, done } = upload;
     try {
-      const record =
-        upload.record ??
-        (await aFewAtOnce(
-          () => Boolean(find(id)),
-          () => storeFile(db, upload, signOut),
-        ));
+      const record = upload.record ?? (await store(upload));
       if (signOut.aborted) return;
       change(id, { record });
       show(record);
@@ -173,6 +172,15 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
       uploads.onFailure(failed);
     }
   }
+
+  const store = (upload: Upload): Promise<MediaItem> =>
+    aFewAtOnce(
+      () => Boolean(find(upload.id)),
+      async () => {
+        if (!isSignedIn()) throw new ApiNetworkError("upload", false, "the session is over");
+        return storeFile(db, upload, signOut);
+      },
+    );
 
   function settle({ done }: Upload): void {
     done.settle?.();
@@ -231,7 +239,8 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     const goOn = (isDue: (upload: Upload) => boolean) => {
       const cutOff = list.read().filter(isCutOff);
       if (cutOff.length === 0) return stopGoingOn?.();
-      for (const upload of cutOff) if (navigator.onLine && isDue(upload)) start(upload.id);
+      if (!navigator.onLine || !isSignedIn()) return;
+      for (const upload of cutOff) if (isDue(upload)) start(upload.id);
     };
     const ends = [
       everyWhileVisible(() => goOn(({ done }) => done.goesOnAt <= Date.now()), GO_ON_MS),
