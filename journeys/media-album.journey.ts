@@ -1,7 +1,7 @@
 // What staff write on the pictures in a patient's album, and which of them the patient sees.
 import type { Page } from "@playwright/test";
 import { demoFiles } from "../platform/seed/patient-files.ts";
-import { expect, type Person, signIn, test } from "./clinic.ts";
+import { emailOf, enterPassword, expect, type Person, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
 const panorama = demoFiles.mustafaPanorama;
@@ -43,6 +43,21 @@ test("a caption typed fast is the last one, also after a reload and for the pati
   await page.keyboard.press("Escape");
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
   await expect(page.locator("[data-patient-view]").getByText("قبل القلع")).toBeVisible();
+});
+
+test("a caption typed when the session has ended is still there after signing in again, and can be saved", async ({
+  page,
+  clinic,
+}) => {
+  await openAlbumAs(page, "dentist");
+  await clinic.endSession("dentist", "revoke");
+  await caption(page).fill("قبل القلع");
+  await expect(page).toHaveURL(/\/login/);
+  await enterPassword(page, emailOf("dentist"));
+  await openAlbum(page);
+  await expect(caption(page)).toHaveValue("قبل القلع");
+  await card(page).getByRole("button", { name: "أعد المحاولة" }).click();
+  await expect(card(page)).toHaveAttribute("data-card-name", "قبل القلع", { timeout: 10_000 });
 });
 
 test("only dentists share a picture, and others are told so in their language", async ({ page }) => {

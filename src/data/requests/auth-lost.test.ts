@@ -1,6 +1,6 @@
-import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { beginLeaving } from "../tables/leaving.ts";
-import { handleAuthLost } from "./auth-lost.ts";
+import { handleAuthLost, onAuthLoss } from "./auth-lost.ts";
 import { json, lines, scriptFetch, status } from "./scripted-fetch.ts";
 import { setShellNavigate } from "./session-hooks.ts";
 
@@ -68,7 +68,7 @@ test("an operator who has moved to another clinic in another window stays there,
   expect([lines(sent), left]).toEqual([[STATUS, SESSION], []]);
 });
 
-test("a request that finds out late doesn't change where the sign-in leads", async () => {
+test("a request that finds out late is given up too, and doesn't change where the sign-in leads", async () => {
   const address = (path: string) => vi.stubGlobal("location", new URL(path, "https://clinic.example"));
   address("/app/add");
   const sent = scriptFetch(() => {
@@ -76,7 +76,11 @@ test("a request that finds out late doesn't change where the sign-in leads", asy
     return status(401);
   });
   await handleAuthLost();
+  const giveUp = vi.fn();
+  const stopListening = onAuthLoss(giveUp);
+  onTestFinished(() => void stopListening());
   await handleAuthLost();
+  expect(giveUp).toHaveBeenCalled();
   expect([lines(sent), left]).toEqual([[STATUS], []]);
 });
 

@@ -23,15 +23,17 @@ export function onAuthLoss(listener: () => unknown): () => void {
 const isAtSignIn = () => globalThis.location?.pathname === "/login";
 
 export function handleAuthLost(): Promise<void> {
-  if (isLeaving() || isAtSignIn()) return Promise.resolve();
-  run ??= leave().finally(() => {
+  if (isLeaving()) return Promise.resolve();
+  // Also for a request that was sent on the way to the sign-in: what waits for it would hold up what comes after.
+  const told = Promise.all([...listeners].map((listener) => listener()));
+  if (isAtSignIn()) return Promise.resolve();
+  run ??= leave(told).finally(() => {
     run = null;
   });
   return run;
 }
 
-async function leave(): Promise<void> {
-  const told = Promise.all([...listeners].map((listener) => listener()));
+async function leave(told: Promise<unknown>): Promise<void> {
   await withinTime(told, WAIT_MS).catch(() => {});
   const isInside = await isInsideClinic();
   // The operator may have moved to another clinic in another window. Their visit there goes on, here too.
