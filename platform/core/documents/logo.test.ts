@@ -13,6 +13,11 @@ test.each([
     bytes: "ffd8ffe00004ffffffc00011080010002003",
     logo: { type: "jpg", width: 32, height: 16 },
   },
+  {
+    what: "a JPEG with bytes that only fill",
+    bytes: "ffd8ffffffe00004ffffffffc00011080010002003",
+    logo: { type: "jpg", width: 32, height: 16 },
+  },
   { what: "a WebP that is called a PNG", bytes: "524946461000000057454250565038200000", logo: null },
   { what: "a PNG of 20,000 by 20,000 pixels", bytes: png("00004e2000004e20"), logo: null },
 ])("$what is read as what it is, and used if documents can hold it", ({ bytes, logo }) => {

@@ -32,11 +32,15 @@ export function pictureHead(bytes: Buffer): (Size & { format: PictureFormat }) |
 
 const isReadable = (format: string): format is PictureFormat => Object.hasOwn(SIZES, format);
 
-/** Goes from segment to segment until the one that begins the picture. */
+/** Goes from segment to segment until the one that begins the picture. Each begins with one byte 255 or several. */
 function jpegSize(bytes: Buffer): Size | null {
   let place = 2;
-  while (place + 9 < bytes.length) {
+  while (place + 9 < bytes.length && bytes[place] === 0xff) {
     const mark = bytes.readUInt8(place + 1);
+    if (mark === 0xff) {
+      place += 1;
+      continue;
+    }
     const beginsPicture = mark >= 0xc0 && mark <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(mark);
     if (beginsPicture) return { height: bytes.readUInt16BE(place + 5), width: bytes.readUInt16BE(place + 7) };
     place += 2 + bytes.readUInt16BE(place + 2);
