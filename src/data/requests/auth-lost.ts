@@ -11,8 +11,9 @@ let run: Promise<void> | null = null;
 const listeners = new Set<() => unknown>();
 
 /**
- * Calls the listener when the page begins to leave, because requests that lost the session never settle. The page waits a
- * moment for the promise that the listener may return. Returns a function that removes the listener.
+ * Calls the listener when the page begins to leave, because requests that lost the session never settle, and again for
+ * every request that finds out later. The page waits a moment for the promise that the listener may return. Returns a
+ * function that removes the listener.
  */
 export function onAuthLoss(listener: () => unknown): () => void {
   listeners.add(listener);
