@@ -313,6 +313,27 @@ test("whoever has closed the album is told whose file was refused", async () => 
   await expect.element(page.getByText("A file for Ali Hassan was not uploaded. Storage full")).toBeVisible();
 });
 
+test("a failure that a card shows isn't told again, also when the closed album has the same card", async () => {
+  const getPatient = vi.fn(async () => PATIENT);
+  const { show } = await openAlbum({
+    answer: ({ url }) => (url.endsWith("/sign-upload") ? json({}, 507) : null),
+    db: { getPatient },
+  });
+  await show(
+    <>
+      <div hidden>
+        <MediaUploader patientId="p1" />
+      </div>
+      <MediaUploader patientId="p1" />
+    </>,
+  );
+  await pick(await photo());
+  await press("smile.jpg", "Upload");
+  await expect.element(card("smile.jpg")).toHaveTextContent("Storage full");
+  // The message would name the patient.
+  expect(getPatient).not.toHaveBeenCalled();
+});
+
 test("a picture can go to the progress series too, and a refusal there is told", async () => {
   const { db, series } = await openAlbum();
   await pick(await photo("one.jpg"));

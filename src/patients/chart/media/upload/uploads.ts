@@ -1,6 +1,6 @@
 // The files that somebody adds to patients' albums, from the picked file to its record. The list lives outside of React:
 // an upload goes on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
-// sign-out ends it.
+// sign-out ends it. `add` takes the picked files, `run` is the way of one of them, and `goOnLater` takes up what broke off.
 
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
