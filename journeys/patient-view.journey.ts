@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { putPatient } from "../platform/test-records.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork } from "./network.ts";
+import { cutNetwork, joinNetwork, SENT_BY } from "./network.ts";
 
 /** Issues the patient's access, signs in as they do, and answers the titles of the advice that they can read. */
 async function adviceInPortal(clinic: Clinic, patientId: string): Promise<string[]> {
@@ -55,6 +55,42 @@ test("advice that a dentist hides is gone from the patient's app, and nothing wa
   await expect(advice).toContainText("لا يرى المريض شيئًا في هذا القسم بعد.");
   await expect(panel.locator("[data-pv-count=advice]")).toHaveText("0 إرشاد-1");
   expect(await adviceInPortal(clinic, patientId)).toEqual([]);
+});
+
+test("a medicine that a dentist hides stays hidden, although an older change of it waited on the device", async ({
+  page,
+  clinic,
+}) => {
+  const patientId = putPatient(clinic.platform);
+  await clinic.ask("dentist", "POST", "/regimens", { patientId, drugName: "Amoxicillin" });
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${patientId}`);
+  await page.getByRole("tab", { name: "العلاج والمتابعة" }).click();
+  await page.getByRole("button", { name: "الإرشادات والوصفة" }).first().click();
+  const onCard = page.getByRole("listitem").filter({ hasText: "Amoxicillin" });
+  const changes = { method: "PATCH", path: "/api/staff/regimens/*" };
+  await clinic.rule({ ...changes, status: 503 });
+  await onCard.getByRole("button", { name: "مخفي" }).click();
+  await expect(onCard).toContainText("ظاهر للمريض");
+  /** Of the change that waits. */
+  const answers = async () =>
+    (await clinic.requests("/api/staff/regimens/"))
+      .filter(({ body }) => (body as { clientRef?: string }).clientRef)
+      .map(({ status }) => status);
+  await expect.poll(answers).toContain(503);
+
+  await page.getByRole("button", { name: "تطبيق المريض" }).click();
+  const panel = page.locator("[data-patient-view]");
+  await panel.getByRole("tab", { name: "تحرير" }).click();
+  const medicines = panel.locator("[data-pv-section='أدويتي']");
+  await clinic.rule({ ...changes, times: 0 });
+  await medicines.getByRole("button", { name: "إظهار" }).click();
+  await medicines.getByRole("button", { name: "إخفاء" }).click();
+  await expect(medicines).toContainText("مخفي عن المريض (1)");
+  await expect.poll(answers, SENT_BY).toContain(200);
+  expect(await clinic.ask("dentist", "GET", `/regimens?patientId=${patientId}`)).toMatchObject([
+    { shareToPatient: false },
+  ]);
 });
 
 test("the desk sees the patient's view and reads in Arabic why it can't change it", async ({

@@ -1,6 +1,8 @@
 // What a dentist changes in the patient's view. Nothing here waits for the network: whoever hides something must know
 // whether the patient still sees it. Each item has its own turn, tick and refusal.
 import { useState } from "react";
+import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
+import { drainNow } from "../../../data/offline/writes/drain.ts";
 import type { Advice, Regimen } from "../../../data/records/chart.ts";
 import type { PatientView, PatientViewImage } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
@@ -83,6 +85,9 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
       return saved;
     },
     async regimens({ id }, shareToPatient) {
+      // The medicines' card lets changes wait for the network. An older one that arrived after this one would undo it.
+      if (getSyncSnapshot().queued > 0) await drainNow();
+      if (getSyncSnapshot().queued > 0) throw new Error("older changes still wait on this device");
       const saved = await db.patchRegimen(id, { shareToPatient });
       if (saved) {
         changeAnswersTo<Regimen[]>(keyOfRead("getRegimens", patientId), (all) => withItem(all, saved));
