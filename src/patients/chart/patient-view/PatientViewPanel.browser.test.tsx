@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { type Locator, page } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Advice } from "../../../data/records/chart.ts";
+import type { MarkShape } from "../../../data/records/media.ts";
 import type { PatientView, PatientViewImage } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { ApiNetworkError } from "../../../data/requests/api-fetch.ts";
@@ -250,6 +251,30 @@ test("photos are moved within their album, and not while only some of them are k
   await expect.element(downOf("1")).toBeDisabled();
 });
 
+test("a photo opened large has its marks, and one that the patient sees in the series can be hidden on a hidden photo", async () => {
+  const src = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
+  const shape: MarkShape = { kind: "ellipse", color: "ok", w: 0.01, cx: 0.5, cy: 0.5, rx: 0.2, ry: 0.2 };
+  let mark = { id: "k", mediaId: "1", shape, sharedToPatient: true, createdAt: "2025-03-09T08:00:00Z" };
+  stored.sections.gallery = [
+    { ...photo("1", "media", false), src },
+    { ...photo("2", "series"), src, annotations: [shape] },
+  ];
+  const setMediaAnnotationShared = async (_id: Id, sharedToPatient: boolean) => {
+    mark = { ...mark, sharedToPatient };
+    return mark;
+  };
+  await open({ db: { getMediaAnnotations: async () => [mark], setMediaAnnotationShared } });
+  const drawn = () => document.querySelectorAll("[data-lb-wrapper] svg ellipse").length;
+  await page.getByRole("button", { name: "Open: Photo 2" }).click();
+  await expect.poll(drawn).toBeGreaterThan(0);
+  await button("Close").click();
+  await page.getByRole("button", { name: "Open: Photo 1" }).click();
+  await button("Marks · 1").click();
+  await button("Shared").click();
+  await expect.element(button("Portal")).toBeDisabled();
+  expect(mark.sharedToPatient).toBe(false);
+});
+
 test("of several changes at once each has its own turn, and a late old answer brings nothing back", async () => {
   const late = Promise.withResolvers<void>();
   let reads = 0;
@@ -280,9 +305,12 @@ test("of several changes at once each has its own turn, and a late old answer br
   await expect.element(within(advice)).toHaveTextContent("Ten minutes");
 });
 
-test("whoever may only look learns why, and sees the file as the patient does", async () => {
-  stored.canEdit = false;
-  await open();
+test.each([
+  ["a receptionist", false],
+  ["the owner, looking at the app as a receptionist,", true],
+])("%s may only look, learns why, and sees the file as the patient does", async (_who, canEdit) => {
+  stored.canEdit = canEdit;
+  await open({ session: { role: "receptionist" } });
   await expect.element(page.getByRole("tab", { name: "Edit" })).toBeDisabled();
   await expect.element(page.getByRole("alert")).toHaveTextContent("This seat is view-only");
   await expect

@@ -4,6 +4,7 @@ import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { PatientView } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
 import { PortalAccessCard } from "../portal-access/PortalAccessCard.tsx";
 import { TabStrip } from "../tabs/TabStrip.tsx";
 import { type AdviceEdits, AdvicePart, useAdviceEdits } from "./AdvicePart.tsx";
@@ -20,6 +21,7 @@ const TABS = ["view", "edit", "access"] as const;
 type Tab = (typeof TABS)[number];
 
 export function PatientViewPanel({ patientId }: { patientId: Id }) {
+  const { role } = useStaff();
   const copy = useViewCopy();
   const id = useId();
   const edits = useAdviceEdits();
@@ -29,7 +31,8 @@ export function PatientViewPanel({ patientId }: { patientId: Id }) {
   const read = useClinicReadWhen(!isOnlyHere, "getPatientView", patientId);
   const changes = useViewChanges(patientId, read);
   const view = read.value;
-  const mayEdit = view?.canEdit === true;
+  // The owner may, but not while they look at the app as a receptionist.
+  const mayEdit = view?.canEdit === true && role !== "receptionist";
   const isRefused = view !== undefined && !mayEdit;
   const idOf = (key: Tab) => `${id}-${key}`;
 

@@ -70,8 +70,8 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
       )}
       {open && (
         <MediaLightbox
-          // A photo of a progress series has no record of its own for marks.
-          mediaId={open.albumId === "media" ? open.id : null}
+          // A photo of a progress series has no record of its own for marks. It shows those that the patient sees.
+          {...(open.albumId === "media" ? { mediaId: open.id } : { mediaId: null, marks: open.annotations })}
           src={open.src}
           alt={captionOf(open, lang) || copy.gallery}
           mediaShared={open.visible}

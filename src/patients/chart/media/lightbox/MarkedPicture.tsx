@@ -1,6 +1,6 @@
-// The image with all its marks: the saved ones, above them those that aren't saved yet, and the one being drawn.
+// The image with its marks, the later ones above the earlier, and the one that is being drawn.
 import { type ReactNode, useMemo } from "react";
-import type { MarkShape, MediaAnnotation } from "../../../../data/records/media.ts";
+import type { MarkShape } from "../../../../data/records/media.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useStore } from "../../../../kit/store.ts";
 import { AnnotationLayer } from "../../../../shell/images/AnnotationLayer.tsx";
@@ -17,32 +17,25 @@ type MarkedPictureProps = {
   alt: string;
   zoom: PanZoom;
   drawing: Drawing;
-  saved: readonly MediaAnnotation[] | undefined;
-  unsaved: readonly MarkShape[];
+  marks: readonly MarkShape[];
   /** Lies over the picture and stays in place. */
   children: ReactNode;
 };
 
-const MARKS = {
+const NAMES = {
   viewport: { "data-lb-viewport": "" },
   picture: { "data-lb-wrapper": "" },
   failure: { "data-lb-error": "" },
   retry: { "data-lb-retry": "" },
 };
 
-export function MarkedPicture({ src, alt, zoom, drawing, saved, unsaved, children }: MarkedPictureProps) {
+export function MarkedPicture({ src, alt, zoom, drawing, marks, children }: MarkedPictureProps) {
   const { lang } = useStaff();
   const { natural, scale } = zoom;
   // Not drawn anew while another mark grows under the pointer.
   const drawn = useMemo(
-    () => (
-      <AnnotationLayer
-        shapes={[...(saved ?? []).map(({ shape }) => shape), ...unsaved]}
-        nw={natural.width}
-        nh={natural.height}
-      />
-    ),
-    [saved, unsaved, natural.width, natural.height],
+    () => <AnnotationLayer shapes={marks} nw={natural.width} nh={natural.height} />,
+    [marks, natural.width, natural.height],
   );
 
   return (
@@ -56,7 +49,7 @@ export function MarkedPicture({ src, alt, zoom, drawing, saved, unsaved, childre
       // The second press of a double click leaves the focus in the box that the first one opened.
       onMouseDown={(event) => isSecondPress(event) && event.preventDefault()}
     >
-      <PictureStage src={src} alt={alt} lang={lang} zoom={zoom} marks={MARKS} className={styles.viewport}>
+      <PictureStage src={src} alt={alt} lang={lang} zoom={zoom} marks={NAMES} className={styles.viewport}>
         <div ref={drawing.sheet} className={styles.sheet}>
           {drawn}
           <GrowingMark mark={drawing.growing} natural={natural} />

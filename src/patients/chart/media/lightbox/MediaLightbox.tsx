@@ -1,6 +1,6 @@
 // One image of a patient in the whole window, where staff look closely and draw marks.
-import { useRef, useState } from "react";
-import type { MediaAnnotation } from "../../../../data/records/media.ts";
+import { useMemo, useRef, useState } from "react";
+import type { MarkShape, MediaAnnotation } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
@@ -54,6 +54,8 @@ const COPY = {
 export type MediaLightboxProps = {
   /** Null for an image without a record of its own, such as one of a progress series: it takes no marks. */
   mediaId: Id | null;
+  /** The marks on such an image, which are only shown. */
+  marks?: readonly MarkShape[] | null;
   src: string;
   /** The caption. */
   alt: string;
@@ -67,7 +69,7 @@ export const MediaLightbox = (props: MediaLightboxProps) => (
   <Lightbox key={props.mediaId ?? props.src} {...props} />
 );
 
-function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProps) {
+function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLightboxProps) {
   const { lang } = useStaff();
   const { patientId } = useChart();
   const { isPhone } = usePhoneTier();
@@ -81,6 +83,10 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
   };
   const unsaved = useUnsavedMarks(mediaId, (added) =>
     changeSaved((marks) => [...marks.filter(({ id }) => !added.some((one) => one.id === id)), ...added]),
+  );
+  const shapes = useMemo(
+    () => [...(marks ?? []), ...(saved.value ?? []).map(({ shape }) => shape), ...unsaved.shapes],
+    [marks, saved.value, unsaved.shapes],
   );
 
   const [wasWarned, setWarned] = useState(false);
@@ -174,14 +180,7 @@ function Lightbox({ mediaId, src, alt, mediaShared, onClose }: MediaLightboxProp
           </span>
         </div>
         <div ref={body} tabIndex={-1} className={styles.body} {...lostFocus}>
-          <MarkedPicture
-            src={src}
-            alt={alt}
-            zoom={zoom}
-            drawing={drawing}
-            saved={saved.value}
-            unsaved={unsaved.shapes}
-          >
+          <MarkedPicture src={src} alt={alt} zoom={zoom} drawing={drawing} marks={shapes}>
             {isWarned && (
               <div className={styles.warning} role="alert" data-lb-warning="">
                 {copy.atRisk(unsaved.shapes.length)}
