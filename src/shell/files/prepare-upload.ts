@@ -57,6 +57,7 @@ function release(canvas: HTMLCanvasElement): void {
   canvas.height = 0;
 }
 
+const DRAWN_WITHIN_MS = 500;
 const POSTER_WITHIN_MS = 4000;
 const POSTER_WIDTH = 640;
 
@@ -71,8 +72,11 @@ export async function videoPoster(file: File): Promise<string | null> {
     Object.assign(video, { muted: true, playsInline: true, preload: "metadata", src: source });
     // iPhones load the first frame only when somebody plays the film or looks for a place in it.
     await happens("loadedmetadata");
+    const isDrawn = new Promise<unknown>((done) => video.requestVideoFrameCallback?.(done));
     video.currentTime = Math.min(0.3, (video.duration || 1) / 2);
     await happens("seeked");
+    // Until the frame is drawn, a canvas may get a black one. Not every browser tells when.
+    await withinTime(isDrawn, DRAWN_WITHIN_MS).catch(() => {});
     const { videoWidth: width, videoHeight: height } = video;
     const canvas = drawn(video, width || POSTER_WIDTH, height || 360, POSTER_WIDTH / Math.max(width, 1));
     const webp = canvas.toDataURL("image/webp", 0.7);
