@@ -166,14 +166,23 @@ test.each([
   },
 );
 
-test("when only the answer got lost, what was hidden shows as hidden and not as refused", async () => {
+test("when only the answer got lost, what was hidden or moved shows as that and not as refused", async () => {
+  const [first, second] = [photo("1"), photo("2")];
+  stored.sections.gallery = [first, second];
+  const reorderMedia = async () => {
+    stored.sections.gallery = [second, first];
+    throw new ApiNetworkError("/reorder", false, null);
+  };
   const patchAdvice: typeof db.patchAdvice = async (...given) => {
     await db.patchAdvice(...given);
     throw new ApiNetworkError("/advice", false, null);
   };
-  await open({ db: { patchAdvice } });
+  await open({ db: { patchAdvice, reorderMedia } });
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
+  await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
+  await button("Down").first().click();
+  await expect.element(within("My photos")).toHaveTextContent(/Photo 2.*Photo 1/);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 

@@ -45,11 +45,11 @@ const Tick = (marks: Record<`data-${string}`, string>) => (
   </span>
 );
 
-type OutcomeProps = { changes: ViewChanges; name: string; visible?: boolean };
+type OutcomeProps = { changes: ViewChanges; name: string };
 
 /** Whether the last change of this item was saved. */
-export function Outcome({ changes, name, visible }: OutcomeProps) {
-  const refusal = changes.refusalOf(name, visible);
+export function Outcome({ changes, name }: OutcomeProps) {
+  const refusal = changes.refusalOf(name);
   if (refusal) {
     return (
       <p role="alert" className={styles.refusal} data-refusal="">
@@ -79,7 +79,7 @@ export function ViewItem<Name extends Shelf>(props: ViewItemProps<Name>) {
       {children}
       {isEditing && (
         <div className={styles.actions}>
-          <Outcome changes={changes} name={key} visible={item.visible} />
+          <Outcome changes={changes} name={key} />
           {actions}
           <button
             type="button"

@@ -1,6 +1,7 @@
 // What a dentist changes in the patient's view. Nothing here waits for the network: whoever hides something must know
 // whether the patient still sees it. Each item has its own turn, tick and refusal.
 import { useState } from "react";
+import { isSame } from "../../../data/is-same.ts";
 import { getSyncSnapshot } from "../../../data/offline/sync-status.ts";
 import { drainNow } from "../../../data/offline/writes/drain.ts";
 import type { Advice, Regimen } from "../../../data/records/chart.ts";
@@ -11,7 +12,7 @@ import { countVisible } from "../../../data/tables/patient-view-counts.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
-import { changeAnswersTo, keyOfRead, type Read } from "../../../workspace/reads/use-read.ts";
+import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { inOrder } from "../media/in-order.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
@@ -23,8 +24,10 @@ export type Shelf = keyof PatientView["counts"];
 
 export type Item<Name extends Shelf = Shelf> = PatientView["sections"][Name][number];
 
-/** `wanted`: whether the patient should have seen the item. */
-type Refusal = { words: string; wanted: boolean | undefined };
+/** Whether the view has the change. */
+type Check = (view: PatientView) => boolean;
+
+type Refusal = { words: string; isDone: Check | undefined };
 
 const NOT_FOUND = 404;
 
@@ -45,12 +48,14 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
    * Shows at the item why it was not saved. Answers the words when they have to be told elsewhere, because the panel is
    * closed or a colleague has removed the item.
    */
-  function refuse(key: string, error: unknown, wanted?: boolean): string | null {
+  function refuse(key: string, error: unknown, isDone?: Check): string | null {
     const words = wordsOfRefusal(error, lang) ?? reasonOf(error, copy);
-    // When only the answer got lost, this shows what became of the change.
-    void read.reload();
+    // When only the answer got lost, this shows what became of the change, here and on the chart's own cards.
+    reloadAnswersTo(keyOfRead("getAdvice", patientId));
+    reloadAnswersTo(keyOfRead("getRegimens", patientId));
+    notifyMediaChanged(patientId);
     if (!isHere.current || statusOf(error) === NOT_FOUND) return words;
-    setRefusals((all) => ({ ...all, [key]: { words, wanted } }));
+    setRefusals((all) => ({ ...all, [key]: { words, isDone } }));
     return null;
   }
 
@@ -60,7 +65,8 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
   async function change(
     key: string,
     write: () => Promise<object | null>,
-    { section, wanted }: { section?: Shelf; wanted?: boolean } = {},
+    isDone: Check,
+    section?: Shelf,
   ): Promise<void> {
     await run(async () => {
       forgetRefusal(key);
@@ -69,7 +75,7 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
         tick(key, ITEM_TICK_MS);
         if (section) tick(section, SECTION_TICK_MS);
       } catch (error) {
-        const untold = refuse(key, error, wanted);
+        const untold = refuse(key, error, isDone);
         if (untold) showFailure(untold);
       }
     }, key);
@@ -102,10 +108,10 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
   return {
     isBusy,
     isTicked,
-    /** Nothing when the item is as it was wanted after all: then only the answer got lost. */
-    refusalOf(key: string, visible?: boolean): string | null {
-      const { words, wanted } = refusals[key] ?? {};
-      return words === undefined || (wanted !== undefined && wanted === visible) ? null : words;
+    /** Nothing when the change was made after all: then only the answer got lost. */
+    refusalOf(key: string): string | null {
+      const { words = null, isDone } = refusals[key] ?? {};
+      return read.value && isDone?.(read.value) ? null : words;
     },
     refuse,
     forgetRefusal,
@@ -128,7 +134,9 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
         if (shelf === "gallery" || shelf === "reports") notifyMediaChanged(patientId);
         return saved;
       };
-      await change(keyOf(shelf, item.id), write, { section: shelf, wanted: visible });
+      const isDone: Check = ({ sections }) =>
+        sections[shelf].some((one) => one.id === item.id && one.visible === visible);
+      await change(keyOf(shelf, item.id), write, isDone, shelf);
     },
 
     /** `album` holds all its photos in their order, also those that are hidden. */
@@ -148,8 +156,9 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
         notifyMediaChanged(patientId);
         return done;
       };
+      const isDone: Check = ({ sections: { gallery } }) => isSame(gallery, inOrder(gallery, ids));
       // One at a time in an album: the next order is made from this one.
-      await run(() => change(keyOf("gallery", id), write), orderKey(albumId));
+      await run(() => change(keyOf("gallery", id), write, isDone), orderKey(albumId));
     },
     isMoving: (albumId: Id): boolean => isBusy(orderKey(albumId)),
   };
