@@ -328,3 +328,14 @@ test("a phone shows the list of marks when it is asked for, and says when they c
   await page.getByRole("button", { name: "Marks · 1" }).click();
   await expect.element(page.getByRole("listitem")).toBeVisible();
 });
+
+test("on a narrow phone the tools need one line, and the picture keeps its size while people draw", async () => {
+  await page.viewport(360, 640);
+  await openPhoto({ lang: "ar" });
+  const height = element("viewport")?.clientHeight;
+  expect(element("toolbar")?.clientHeight).toBeLessThan(70);
+  await press("tool=freehand");
+  for (const y of [0.2, 0.3, 0.4]) draw([0.2, y], [0.5, y]);
+  await expect.element(page.getByText("3 علامات لم تُحفظ")).toBeVisible();
+  expect(element("viewport")?.clientHeight).toBe(height);
+});
