@@ -8,13 +8,15 @@ const label = { kind: "text", color: "ink", w: 0.003, x: 0, y: 1, text: " تسو
 
 function openPhoto() {
   const { as, platform } = openClinic();
-  const photo = `/api/staff/media/${putPhoto(platform, putPatient(platform))}`;
+  const patientId = putPatient(platform);
+  const mediaId = putPhoto(platform, patientId);
+  const photo = `/api/staff/media/${mediaId}`;
   const path = `${photo}/annotations`;
   const draw = async (shapes: unknown, more: object = {}): Promise<MediaAnnotation[]> =>
     (await as("reception")("POST", path, { shapes, ...more })).body;
   const shapes = async (): Promise<MarkShape[]> =>
     (await as("dentist")("GET", path)).body.map(({ shape }: MediaAnnotation) => shape);
-  return { as, photo, path, draw, shapes };
+  return { as, patientId, mediaId, photo, path, draw, shapes };
 }
 
 test("marks are stored as they were drawn, in their order, and once for each batch", async () => {
@@ -80,4 +82,16 @@ test("dentists can show marks to the patient, on images that the patient sees", 
   await as("dentist")("PATCH", photo, { sharedToPatient: false });
   expect((await share("dentist", false)).body).toEqual(mark);
   expect((await as("secondOwner")("GET", path)).status).toBe(404);
+});
+
+test("marks can be shown on a photo that the patient sees in their progress series only", async () => {
+  const { as, patientId, mediaId, draw } = openPhoto();
+  const dentist = as("dentist");
+  const [mark] = await draw([arrow]);
+  const show = async (path: string) =>
+    (await dentist("PATCH", `/api/staff/${path}`, { sharedToPatient: true })).status;
+  const { image } = (await dentist("POST", "/api/staff/progress-images", { mediaId, patientId })).body;
+  expect(await show(`media-annotations/${mark?.id}`)).toBe(409);
+  expect(await show(`progress-images/${image.id}`)).toBe(200);
+  expect(await show(`media-annotations/${mark?.id}`)).toBe(200);
 });

@@ -17,7 +17,7 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { refuseSharing } from "../staff/sharing.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { mediaRecords } from "./media-records.ts";
+import { isSeenByPatient, mediaRecords } from "./media-records.ts";
 
 const marks = new Records<MediaAnnotation>("mediaMarks", [
   "id",
@@ -100,7 +100,8 @@ function shareMark(call: Call<Staff, "/api/staff/media-annotations/:id">): Media
   const mark = marks.own(call, call.path.id);
   const { sharedToPatient } = readChange(call, { sharedToPatient: flag });
   refuseSharing(call.who, mark.sharedToPatient, sharedToPatient);
-  const image = mediaRecords.find(call.platform, call.who.clinicId, mark.mediaId);
-  if (sharedToPatient && !image?.sharedToPatient) throw new Refusal(409, "image_not_shared");
+  if (sharedToPatient && !isSeenByPatient(call.platform, mark.mediaId)) {
+    throw new Refusal(409, "image_not_shared");
+  }
   return marks.change(call, mark.id, { sharedToPatient });
 }

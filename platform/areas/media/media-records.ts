@@ -36,6 +36,15 @@ export const mediaRecords = new Records<StoredMedia>("media", [
 export const filesOf = (platform: Platform, patientId: string): StoredMedia[] =>
   mediaRecords.list(platform, "where patientId = ? and archivedAt is null order by sortOrder", patientId);
 
+/** On its own or in a progress series. */
+export const isSeenByPatient = (platform: Platform, mediaId: string): boolean =>
+  mediaRecords.list(
+    platform,
+    `where id = ? and archivedAt is null and (sharedToPatient or id in
+      (select mediaId from progressImages where sharedToPatient and archivedAt is null))`,
+    mediaId,
+  ).length > 0;
+
 /** Staff and patients have separate sessions, so they load files from separate addresses. */
 export type Viewer = "staff" | "portal";
 

@@ -104,10 +104,6 @@ const liveImages = (platform: Platform, albumId: string): StoredImage[] =>
     albumId,
   );
 
-/** Whether the patient sees the file in a series, even if it isn't shared elsewhere. */
-export const isShownInSeries = (platform: Platform, mediaId: string): boolean =>
-  images.list(platform, "where mediaId = ? and sharedToPatient and archivedAt is null", mediaId).length > 0;
-
 const texts = { stageLabel: text(), stageLabelAr: text(), caption: text(), captionAr: text() };
 
 /** Answers the id of the new image, or of the one that the file already has. */

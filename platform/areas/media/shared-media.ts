@@ -10,8 +10,15 @@ import { patientRecords } from "../patients/patients.ts";
 import { seenByPatient } from "../staff/sharing.ts";
 import { staffRoutes } from "../staff/staff-access.ts";
 import { shapesOn } from "./media-marks.ts";
-import { fileAddress, filesOf, mediaRecords, sendMedia, type Viewer } from "./media-records.ts";
-import { albumsOf, isShownInSeries, seriesImages } from "./progress.ts";
+import {
+  fileAddress,
+  filesOf,
+  isSeenByPatient,
+  mediaRecords,
+  sendMedia,
+  type Viewer,
+} from "./media-records.ts";
+import { albumsOf, seriesImages } from "./progress.ts";
 
 export const sharedMedia: Area = {
   name: "shared-media",
@@ -111,7 +118,6 @@ export function reportsFor(
 /** Sends a file that the patient may see; 404 for any other. */
 export function sendSharedFile(call: Asking, patientId: string, mediaId: string): Response {
   const file = mediaRecords.own(call, mediaId);
-  const isShown = file.sharedToPatient || isShownInSeries(call.platform, file.id);
-  if (file.patientId !== patientId || !isShown) throw notFound();
+  if (file.patientId !== patientId || !isSeenByPatient(call.platform, file.id)) throw notFound();
   return sendMedia(call, file);
 }

@@ -34,6 +34,12 @@ const photo = (id: string, more: Partial<MediaItem> = {}): MediaItem => ({
   ...more,
 });
 
+const mark = {
+  id: "m1",
+  shape: { kind: "arrow", color: "danger", w: 0.006, from: [0.1, 0.1], to: [0.2, 0.2] },
+  sharedToPatient: false,
+};
+
 /** Stays mounted when it is closed, as in the chart. */
 function Album() {
   const [isOpen, setOpen] = useState(false);
@@ -61,6 +67,7 @@ async function openGallery(files: MediaItem[]) {
   const sent: { changes: Partial<MediaItem>; answer: (error?: Error) => void }[] = [];
   const db = {
     getMedia: async () => [...stored.values()],
+    getMediaAnnotations: async () => [mark],
     getProgressSeriesStatus: async () => ({ promotedMediaIds: [...series] }),
     addProgressSeriesImage: async (id: string) => {
       await new Promise(requestAnimationFrame);
@@ -202,6 +209,15 @@ test("somebody who adds a picture to the series by keyboard goes on at its card"
   (page.getByRole("button", { name: "Add to progress series" }).last().element() as HTMLElement).focus();
   await userEvent.keyboard("{Enter}");
   await expect.element(page.getByText("In series")).toHaveFocus();
+});
+
+test("marks can be shown to the patient on a photo that is in the series only", async () => {
+  await openGallery([photo("a")]);
+  await page.getByRole("button", { name: "Add to progress series" }).click();
+  await expect.element(page.getByText("In series")).toBeVisible();
+  await page.getByRole("button", { name: "Image — view" }).click();
+  await page.getByRole("button", { name: "Marks · 1" }).click();
+  await expect.element(page.getByRole("button", { name: "Portal" })).toBeEnabled();
 });
 
 test("a document that can't be opened says so and can be opened again, unless a colleague has removed it", async () => {

@@ -78,6 +78,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
   const stored = files.value ?? [];
   const shown = stored.filter((item) => passes(item, filter) && !uploadedIds.includes(item.id));
   const viewed = stored.find(({ id }) => id === viewedId);
+  const isInSeries = ({ id }: MediaItem) => series.value?.promotedMediaIds.includes(id) ?? false;
   const open = useCallback(
     (item: MediaItem) => (isDocument(item) ? void openDocument(item) : setViewedId(item.id)),
     [openDocument],
@@ -136,7 +137,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           <StoredCard
             key={item.id}
             item={item}
-            isInSeries={series.value?.promotedMediaIds.includes(item.id) ?? false}
+            isInSeries={isInSeries(item)}
             isOpening={item.id === openingId}
             onOpen={open}
           />
@@ -148,7 +149,8 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           mediaId={viewed.id}
           src={mediaSrc(viewed.thumbnailUrl ?? "")}
           alt={captionOf(viewed, lang) || labelOf(viewed, lang)}
-          mediaShared={viewed.sharedToPatient}
+          // The clinic knows whether a photo of the series is shown or hidden there.
+          mediaShared={viewed.sharedToPatient || isInSeries(viewed)}
           onClose={() => setViewedId(null)}
         />
       )}
