@@ -47,7 +47,7 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
       buffer: Buffer.concat([PDF, Buffer.alloc(11 * 1024 ** 2)]),
     },
   ]);
-  await expect(card(page, "report.jpg")).toContainText(/اسم الملف .JPEG. لكن محتواه .PDF. — مرفوض/);
+  await expect(card(page, "report.jpg")).toContainText(/الملف باسم .JPEG. لكن محتواه .PDF.، لذلك لم يُقبل/);
   await expect(card(page, "long.pdf")).toContainText("التقرير أكبر من 10 ميغابايت");
 
   await clinic.rule({ method: "PUT", path: "/uploads/*", times: 1, delayMs: 4000 });
@@ -80,7 +80,7 @@ test("photos whose upload finds the session lost go up after the next sign-in", 
     ["one.jpg", "two.jpg", "three.jpg", "four.jpg"].map((name) => ({ name, mimeType, buffer })),
   );
   await clinic.rule({ method: "POST", path: "/api/staff/media", delayMs: 1000 });
-  await page.getByRole("button", { name: "رفع 4" }).click();
+  await page.getByRole("button", { name: "رفع 4 ملفات" }).click();
   await expect(page.getByRole("progressbar").first()).toHaveAttribute("aria-valuenow", "100");
   await clinic.endSession("dentist", "revoke");
   await expect(page).toHaveURL(/\/login/);
@@ -104,7 +104,7 @@ test.describe("on a phone", () => {
     await expect(page.getByRole("button", { name: "التقاط صورة" })).toBeVisible();
     await pick(page, [await photo(page, "one.jpg"), await photo(page, "two.jpg")]);
     await cutNetwork(context);
-    await page.getByRole("button", { name: "رفع 2" }).tap();
+    await page.getByRole("button", { name: "رفع ملفين" }).tap();
     for (const name of ["one.jpg", "two.jpg"])
       await expect(card(page, name)).toContainText("سيُستكمل الرفع تلقائياً");
     // The clinic gets the record of the first, but its answer is lost.

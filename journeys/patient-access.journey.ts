@@ -12,9 +12,9 @@ test("a patient signs in with the username that the desk issued, and again after
   await signIn(page, "reception");
   await page.goto(`/app/profiles?id=${patientId}`);
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
-  await page.getByRole("tab", { name: "الوصول" }).click();
+  await page.getByRole("tab", { name: "الدخول" }).click();
 
-  await page.getByRole("button", { name: "إنشاء وصول" }).click();
+  await page.getByRole("button", { name: "إنشاء حساب" }).click();
   const username = await page.getByTestId("issued-username").innerText();
   await page.getByRole("button", { name: "نسخ", exact: true }).click();
   await expect(page.getByText("تم نسخ الرابط واسم المستخدم")).toBeVisible();
@@ -31,7 +31,7 @@ test("a patient signs in with the username that the desk issued, and again after
   await clinic.ask("owner", "PATCH", `/patients/${patientId}/portal`, { status: "suspended" });
   expect(await signsIn()).toBe(false);
   await page.getByRole("tab", { name: "عرض", exact: true }).click();
-  await page.getByRole("tab", { name: "الوصول" }).click();
+  await page.getByRole("tab", { name: "الدخول" }).click();
   await expect(page.getByText("موقوف")).toBeVisible();
   await page.getByRole("button", { name: "تجديد الدخول" }).click();
   await expect(page.getByText("جاهز للدخول")).toBeVisible();

@@ -8,7 +8,7 @@ import { dentist, type Staff } from "./staff-access.ts";
 export function refuseSharing(who: Staff, isShared: boolean, wanted: boolean | undefined): void {
   if (wanted === undefined || wanted === isShared || dentist(who)) return;
   throw new Refusal(403, "forbidden", {
-    messageAr: "فقط الطبيب أو صاحب العيادة يمكنه إظهار هذا للمريض أو إخفاؤه.",
+    messageAr: "فقط الطبيب أو مالك العيادة يمكنه إظهار هذا للمريض أو إخفاؤه.",
     messageEn: "Only a dentist or the owner can show this to the patient or hide it.",
   });
 }

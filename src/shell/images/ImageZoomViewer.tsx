@@ -31,7 +31,7 @@ const COPY = {
     reset: "ملاءمة",
     back: "الصورة السابقة",
     next: "الصورة التالية",
-    hint: "قرّب بإصبعين أو انقر نقرتين أو استخدم الأزرار للتكبير. اسحب للتحريك.",
+    hint: "للتكبير باعد بين إصبعين أو انقر مرتين أو استخدم الأزرار. اسحب الصورة لتحريكها.",
   },
 };
 
@@ -163,9 +163,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
           </span>
           {hasSeveral && (
             <span className={styles.counter} aria-live="polite" data-izv-counter="">
-              {[place + 1, images.length]
-                .map((count) => count.toLocaleString(lang === "ar" ? "ar-IQ" : "en"))
-                .join("/")}
+              {place + 1}/{images.length}
             </span>
           )}
         </div>

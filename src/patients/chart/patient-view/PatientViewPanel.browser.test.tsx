@@ -194,7 +194,7 @@ test("new advice survives a lost answer and a closed panel, and is added once", 
     return made;
   };
   await open({ db: { addAdvice }, lang: "ar" });
-  await button("＋ أضف إرشادًا").click();
+  await button("＋ إضافة إرشاد").click();
   await page.getByLabelText("النص").fill("لا تمضغ عليه");
   await button("حفظ").click();
   await expect.element(page.getByRole("alert")).toHaveTextContent("لم يُحفظ التغيير");
@@ -246,7 +246,7 @@ test("photos are moved within their album, and not while only some of them are k
   const downOf = (id: string) =>
     page
       .elementLocator(container.querySelector(`[data-pv-image="${id}"]`) as Element)
-      .getByRole("button", { name: "Down" });
+      .getByRole("button", { name: "Move later" });
   await expect.element(downOf("3")).toBeDisabled();
   await downOf("1").click();
   await expect.poll(shown).toEqual(["2", "1", "3", "4"]);

@@ -45,7 +45,7 @@ test("issuing access shows the username to hand over, in the chart's head too, a
   await expect.element(page.getByText("No app access yet")).toBeVisible();
   await button("Issue access").click();
   await expect.element(handedOver).toHaveTextContent(ALI.username);
-  await expect.element(page.getByText("Portal access issued")).toBeVisible();
+  await expect.element(page.getByText("App access issued")).toBeVisible();
   await expect.element(button(`Copy patient portal username: ${ALI.username}`)).toBeVisible();
   expect(status()).toBe("ActiveReady to sign in");
   expect(document.body.textContent).not.toContain("secret");

@@ -18,7 +18,7 @@ import styles from "./PortalAccessCard.module.css";
 
 const COPY = {
   en: {
-    issued: "Portal access issued",
+    issued: "App access issued",
     notIssued: "Could not issue access",
     refreshing: "…",
     suspended: "Suspended",
@@ -29,14 +29,14 @@ const COPY = {
       "This patient’s file is on this device only so far. Access can be issued once it has reached the clinic.",
   },
   ar: {
-    issued: "تم إنشاء وصول المريض إلى التطبيق",
-    notIssued: "تعذّر إنشاء الوصول",
+    issued: "تم إنشاء حساب المريض في التطبيق",
+    notIssued: "تعذّر إنشاء الحساب",
     refreshing: "جارٍ…",
     suspended: "موقوف",
     suspendedHint: "لا يستطيع المريض الدخول الآن. اضغط «تجديد الدخول» ليتمكّن من الدخول من جديد.",
     noPhone: "لا يستطيع المريض الدخول بعد، لأن ملفه بلا رقم هاتف.",
     openChat: "فتح المحادثة",
-    onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط. يمكن إنشاء الوصول بعد وصول الملف إلى العيادة.",
+    onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط حتى الآن. يمكن إنشاء حسابه في التطبيق بعد مزامنته.",
   },
 };
 

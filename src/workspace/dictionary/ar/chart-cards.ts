@@ -26,16 +26,16 @@ export const chartCards: typeof English = {
   blNkdaQuick: "تسجيل: لا توجد حساسية دوائية معروفة",
 
   pcRefreshSignIn: "تجديد الدخول",
-  pcRefreshed: "تم تجديد الدخول — اسم المستخدم نفسه، وتوقّف أي بيان دخول قديم عن العمل.",
+  pcRefreshed: "تم تجديد الدخول — اسم المستخدم لم يتغيّر، وبيانات الدخول القديمة لم تعد تعمل.",
   pcRefreshFailed: "تعذّر تجديد الدخول — حاول مرة أخرى",
-  pcLoadFailed: "تعذّر تحميل وصول هذا المريض للتطبيق",
+  pcLoadFailed: "تعذّر تحميل حساب هذا المريض في التطبيق",
   pcRetry: "إعادة المحاولة",
   pcPortalLink: "رابط التطبيق",
   pcCopy: "نسخ",
   pcCopied: "تم نسخ الرابط واسم المستخدم",
 
   portalTitle: "تطبيق المريض",
-  portalAccess: "الوصول إلى التطبيق",
+  portalAccess: "الدخول إلى التطبيق",
   portalUserLbl: "اسم المستخدم",
   portalStatusLbl: "الحالة",
 
@@ -54,7 +54,7 @@ export const chartCards: typeof English = {
   printEditSaving: "جارٍ الحفظ…",
   printEditSaved: "حُفظت التعديلات",
   printEditFailed: "تعذّر حفظ التعديلات.",
-  printSaveFirst: "احفظ التعديلات أولًا",
+  printSaveFirst: "احفظ التعديلات أولاً",
 
   featuredTitle: "الأقسام المثبّتة",
   featuredMoveTop: "نقل فوق الأقسام",
@@ -70,9 +70,9 @@ export const chartCards: typeof English = {
   txHint: "خطوات العلاج، المخطّط منها والمُنجز.",
   txPh: "العلاج المخطّط والمُنجز…",
 
-  issueAccess: "إنشاء وصول",
+  issueAccess: "إنشاء حساب",
   noAccessLede: "أنشئ اسم مستخدم ليتمكّن المريض من الدخول ومتابعة علاجه.",
-  noAccessYet: "لا يوجد وصول للتطبيق بعد",
+  noAccessYet: "لا حساب لهذا المريض في التطبيق بعد",
   openLabel: (n) => `${n} بلا رد`,
   pinSection: "تثبيت القسم",
   queriesTitle: "أسئلة المريض",

@@ -3,7 +3,7 @@ import { memo, useState } from "react";
 import { isSame } from "../../../../data/is-same.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { mediaRetrySrc } from "../../../../data/requests/addresses.ts";
-import { dayKeyInTz } from "../../../../data/tables/clinic-days.ts";
+import { fmtDMY } from "../../../../data/tables/dates.ts";
 import { joinParts } from "../../../../kit/join-parts.tsx";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { formatBytes } from "../../../../shell/files/format-bytes.ts";
@@ -27,8 +27,8 @@ const COPY = {
     open: "Open",
     opening: "Opening…",
     view: "view",
-    share: "Share to portal",
-    unshare: "Unshare",
+    share: "Show to patient",
+    unshare: "Hide from patient",
     addToSeries: "Add to progress series",
     inSeries: "In series",
     remove: "Remove",
@@ -38,19 +38,19 @@ const COPY = {
   ar: {
     processing: "جارٍ المعالجة…",
     thumbFailed: "تعذّر عرض المعاينة",
-    retryThumb: "أعد المحاولة",
+    retryThumb: "إعادة المحاولة",
     part: "مقطع",
     openReport: "فتح التقرير",
     open: "فتح",
     opening: "جارٍ الفتح…",
     view: "عرض",
-    share: "مشاركة مع المريض",
-    unshare: "إلغاء المشاركة",
-    addToSeries: "أضِف لسلسلة المتابعة",
+    share: "إظهار للمريض",
+    unshare: "إخفاء عن المريض",
+    addToSeries: "إضافة إلى سلسلة المتابعة",
     inSeries: "ضمن السلسلة",
     remove: "حذف",
     ask: "حذف هذا الملف نهائياً؟",
-    alsoInSeries: "سيُحذف أيضاً من سلسلة المتابعة.",
+    alsoInSeries: "ستُزال صورته من سلسلة المتابعة أيضاً.",
   },
 };
 
@@ -141,7 +141,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
   const isFile = isDocument(item);
   const canShare = isShareable(item);
   const openText = type === "pdf" ? t.openReport : t.open;
-  const day = isFile ? dayKeyInTz(createdAt, zone) : null;
+  const day = isFile ? fmtDMY(createdAt, zone) : null;
 
   return (
     <>

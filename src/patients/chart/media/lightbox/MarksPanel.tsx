@@ -18,7 +18,7 @@ const COPY = {
     saved: "Saved marks",
     marks: "Marks",
     none: "No marks yet — pick a tool and draw on the image.",
-    needShared: "Share the image to the portal first. Then marks can be shared too.",
+    needShared: "Show the image to the patient first. Then its marks can be shown too.",
     undo: "Undo",
     save: "Save marks",
     saving: "Saving…",
@@ -33,7 +33,7 @@ const COPY = {
     undo: "تراجع",
     save: "حفظ العلامات",
     saving: "جارٍ الحفظ…",
-    full: "الحد 40 — احفظ للمتابعة",
+    full: "الحد 40 علامة — احفظها ثم أكمل",
     drafts: counted("ar", {
       one: "علامة لم تُحفظ",
       two: "علامتان لم تُحفظا",

@@ -195,8 +195,8 @@ test("when the answer to sharing is lost, the list shows what the clinic has", a
       },
     },
   });
-  await page.getByRole("button", { name: "Portal" }).first().click();
-  await expect.element(page.getByRole("button", { name: "Shared" })).toBeVisible();
+  await page.getByRole("button", { name: "Show to patient" }).first().click();
+  await expect.element(page.getByRole("button", { name: "Shown to patient" })).toBeVisible();
 });
 
 test("marks are shown to the patient and removed one by one", async () => {
@@ -215,8 +215,10 @@ test("marks are shown to the patient and removed one by one", async () => {
       },
     },
   });
-  await page.getByRole("button", { name: "Portal" }).last().click();
-  await expect.element(page.getByRole("button", { name: "Shared" })).toHaveAttribute("aria-pressed", "true");
+  await page.getByRole("button", { name: "Show to patient" }).last().click();
+  await expect
+    .element(page.getByRole("button", { name: "Shown to patient" }))
+    .toHaveAttribute("aria-pressed", "true");
   // the second click of a double click doesn't remove the mark that has moved up
   await page.elementLocator(element("mark-archive") as HTMLElement).dblClick();
   await expect.poll(savedCount).toBe("1");

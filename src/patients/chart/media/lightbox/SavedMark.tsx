@@ -14,9 +14,9 @@ const COPY = {
     arrow: "Arrow",
     ellipse: "Circle",
     text: "Text",
-    share: "Portal",
-    shared: "Shared",
-    needShared: "Share the image to the portal first",
+    share: "Show to patient",
+    shared: "Shown to patient",
+    needShared: "Show the image to the patient first",
     archive: "Remove",
     gone: "This mark is no longer there. A colleague has removed it.",
     notRemoved: "The mark could not be removed. Try again.",
@@ -31,7 +31,7 @@ const COPY = {
     needShared: "أظهر الصورة للمريض أولاً",
     archive: "إزالة",
     gone: "لم تعد هذه العلامة موجودة، فقد أزالها أحد الزملاء.",
-    notRemoved: "تعذّرت إزالة العلامة. حاول مجدداً.",
+    notRemoved: "تعذّرت إزالة العلامة. أعد المحاولة.",
   },
 };
 

@@ -21,12 +21,18 @@ const COPY = {
     uploading: counted("en", { one: "Uploading {n} file…", other: "Uploading {n} files…" }),
     noSeries: "Progress series isn’t set up on this clinic yet.",
     notInSeries:
-      "The picture is stored, but could not be added to the progress series. Add it from its card in the gallery.",
-    close: "Cancel",
+      "The picture is stored, but could not be added to the progress series. Add it from its card in the media album.",
+    close: "Close",
     notUploaded: (patient: string, why: string) => `A file for ${patient} was not uploaded. ${why}`,
   },
   ar: {
-    uploadAll: (n: number) => `رفع ${n}`,
+    uploadAll: counted("ar", {
+      one: "رفع ملف واحد",
+      two: "رفع ملفين",
+      few: "رفع {n} ملفات",
+      many: "رفع {n} ملفاً",
+      other: "رفع {n} ملف",
+    }),
     uploading: counted("ar", {
       one: "جارٍ رفع ملف واحد…",
       two: "جارٍ رفع ملفين…",
@@ -35,8 +41,8 @@ const COPY = {
       other: "جارٍ رفع {n} ملف…",
     }),
     noSeries: "سلسلة المتابعة غير مُفعّلة لهذه العيادة بعد.",
-    notInSeries: "حُفظت الصورة، لكن تعذّرت إضافتها إلى سلسلة المتابعة. أضِفها من بطاقتها في المعرض.",
-    close: "إلغاء",
+    notInSeries: "حُفظت الصورة، لكن تعذّرت إضافتها إلى سلسلة المتابعة. أضِفها من بطاقتها في ألبوم الوسائط.",
+    close: "إغلاق",
     notUploaded: (patient: string, why: string) => `لم يُرفع ملف يخص «${patient}». ${why}`,
   },
 };
