@@ -19,8 +19,8 @@ const COPY = {
     close: "Close",
     gallery: "Gallery",
     series: "Progress series",
-    galleryEmpty: "No shared gallery photos yet.",
-    seriesEmpty: "No progress photos shared yet.",
+    galleryEmpty: "No gallery photos shown to the patient yet.",
+    seriesEmpty: "No progress photos shown to the patient yet.",
     unavailable: "Preview isn’t available right now.",
     loading: "Loading preview…",
     zoom: "Open this photo full size",
@@ -34,7 +34,7 @@ const COPY = {
     seriesEmpty: "لا توجد صور متابعة ظاهرة للمريض بعد.",
     unavailable: "المعاينة غير متاحة حالياً.",
     loading: "جارٍ تحميل المعاينة…",
-    zoom: "افتح الصورة بالحجم الكامل",
+    zoom: "فتح الصورة بالحجم الكامل",
   },
 };
 

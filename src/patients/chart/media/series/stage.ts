@@ -11,7 +11,10 @@ export const stageOf = (
 ): string => inLanguage(stageLabel, stageLabelAr, lang === "ar");
 
 const DATE = { day: "numeric", month: "short", year: "numeric", timeZone: "UTC" } as const;
-const dates = { en: new Intl.DateTimeFormat("en-GB", DATE), ar: new Intl.DateTimeFormat("ar-IQ", DATE) };
+const dates = {
+  en: new Intl.DateTimeFormat("en-GB", DATE),
+  ar: new Intl.DateTimeFormat("ar-IQ-u-nu-latn", DATE),
+};
 
 /** "5 Mar 2024" */
 export function captureDay(day: DayKey, lang: Lang): string {
