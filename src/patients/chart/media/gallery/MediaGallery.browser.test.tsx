@@ -4,6 +4,7 @@ import { page, userEvent } from "vitest/browser";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { formatBytes } from "../../../../shell/files/format-bytes.ts";
+import "../../../../shell/boot/global.css";
 import { reloadScreen } from "../../../../workspace/reads/use-read.ts";
 import { StaffContextProvider, useStaff } from "../../../../workspace/staff-context.tsx";
 import { renderInChart } from "../../chart-fixture.tsx";
@@ -177,6 +178,17 @@ test("a picture that didn't load is asked for again", async () => {
   await page.getByRole("button", { name: "Retry" }).click();
   const asked = () => performance.getEntriesByType("resource").map(({ name }) => new URL(name).search);
   await expect.poll(asked).toContain("?retry=1");
+});
+
+test("a gloved finger hits what it means on a card", async () => {
+  const { caption } = await openGallery([photo("a")]);
+  const button = (name: string) => page.getByRole("button", { name });
+  for (const control of [caption, button("Share to portal"), button("Add to progress series")]) {
+    const element = control.element();
+    const { left, top, width, height } = element.getBoundingClientRect();
+    const hit = (by: number) => document.elementFromPoint(left + width / 2, top + height / 2 + by);
+    expect([hit(-21), hit(21)]).toEqual([element, element]);
+  }
 });
 
 test("a file is removed only after a question, and the work goes on in the gallery", async () => {

@@ -9,6 +9,7 @@ import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { formatBytes } from "../../../../shell/files/format-bytes.ts";
 import { AuthedImg } from "../../../../shell/images/AuthedImg.tsx";
 import { DeleteQuestion } from "../../../../staff-kit/sections/DeleteQuestion.tsx";
+import "../../../../staff-kit/sections/tap44.css";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../../workspace/use-clinic-zone.ts";
 import { CaptionField } from "./CaptionField.tsx";
@@ -105,6 +106,7 @@ export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening
             <button
               type="button"
               className={styles.action}
+              data-tap44=""
               data-media-thumb-retry={id}
               onClick={() => setFailures(({ retries }) => ({ isNow: false, retries: retries + 1 }))}
             >
@@ -178,6 +180,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
             <button
               type="button"
               className={styles.main}
+              data-tap44=""
               data-btn="ghost"
               data-report-open={id}
               disabled={isOpening}
@@ -193,7 +196,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
           )}
           {/* What the patient also sees outside of the series can still be taken back here. */}
           {canShare && (!isInSeries || sharedToPatient) && (
-            <button type="button" className={styles.action} disabled={busy} onClick={share}>
+            <button type="button" className={styles.action} data-tap44="" disabled={busy} onClick={share}>
               {sharedToPatient ? t.unshare : t.share}
             </button>
           )}
@@ -201,6 +204,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
             <button
               type="button"
               className={styles.action}
+              data-tap44=""
               data-add-to-series=""
               disabled={busy}
               onClick={addToSeries}
