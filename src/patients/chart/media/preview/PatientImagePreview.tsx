@@ -76,7 +76,14 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
   return (
     <Layer kind="dialog" onClose={onClose} className={styles.panel} data-role="patient-preview">
       <LayerFrame title={copy.title} close={{ "aria-label": copy.close, "data-first-focus": "" }}>
-        {value ? (
+        {failure ? (
+          <div className={styles.unavailable} role="alert">
+            <p>{copy.unavailable}</p>
+            <button type="button" data-btn="back" onClick={retry}>
+              {t.staffRetry}
+            </button>
+          </div>
+        ) : value ? (
           <>
             <h3 className={styles.heading}>{copy.gallery}</h3>
             {gallery.length > 0 ? (
@@ -105,13 +112,6 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
               <p className={styles.nothing}>{copy.seriesEmpty}</p>
             )}
           </>
-        ) : failure ? (
-          <div className={styles.unavailable} role="alert">
-            <p>{copy.unavailable}</p>
-            <button type="button" data-btn="back" onClick={retry}>
-              {t.staffRetry}
-            </button>
-          </div>
         ) : (
           <p className={styles.nothing} role="status">
             {copy.loading}

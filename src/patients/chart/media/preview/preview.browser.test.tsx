@@ -4,6 +4,7 @@ import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import type { MarkShape } from "../../../../data/records/media.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { renderStaff } from "../../../../workspace/staff-fixture.tsx";
+import { notifyMediaChanged } from "../media-changed.ts";
 import { PatientImagePreview } from "./PatientImagePreview.tsx";
 
 type Preview = Awaited<ReturnType<ClinicData["getPatientImagePreview"]>>;
@@ -56,4 +57,8 @@ test("a preview that can't be read says so and can be read again", async () => {
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByText("No gallery photos shown to the patient yet.")).toBeVisible();
   await expect.element(page.getByText("No progress photos shown to the patient yet.")).toBeVisible();
+  // What was true a moment ago is not what the patient sees right now.
+  read.mockRejectedValueOnce(staffFailure("/progress-images/preview", 500));
+  notifyMediaChanged("p1");
+  await expect.element(page.getByRole("alert")).toBeVisible();
 });
