@@ -29,6 +29,18 @@ test("the album stays as it was left until the chart is left, and the patient's 
   await type(/^Patient app/, "Advice", "");
 });
 
+test("the album is read again when it is opened again, since a colleague may have changed it", async () => {
+  let files = [{ id: "m1" }] as MediaItem[];
+  await renderInChart(<ChartActions />, { db: { getMedia: async () => files } });
+  await trigger(/^Media album 1$/).click();
+  await expect.element(field("Caption")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  files = [...files, { id: "m2" } as MediaItem];
+  await trigger(/^Media album 1$/).click();
+  await userEvent.keyboard("{Escape}");
+  await expect.element(trigger(/^Media album 2$/)).toBeVisible();
+});
+
 test("the buttons count the files and the open questions, and the chat opens on this patient", async () => {
   const files = [{ id: "m1" }, { id: "m2" }] as MediaItem[];
   const { history } = await renderInChart(<ChartActions />, {

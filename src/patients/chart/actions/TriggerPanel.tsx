@@ -1,11 +1,12 @@
 // The panel over a chart with the patient's media, or with what the patient sees in their app. The media stay as they
 // were left, and uploads go on, while the panel is closed.
-import { useEffect, useState } from "react";
+import { useEffect, useEffectEvent, useState } from "react";
 import { Layer } from "../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../kit/layers/LayerFrame.tsx";
 import { useLatePart } from "../../../workspace/layout/use-late-part.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
+import { notifyMediaChanged } from "../media/media-changed.ts";
 import styles from "./TriggerPanel.module.css";
 
 export type PanelKind = "media" | "portal";
@@ -21,8 +22,13 @@ export function TriggerPanel({ open, onClose }: TriggerPanelProps) {
   const { t, showFailure } = useStaff();
   const { patientId } = useChart();
   const [hasMedia, setHasMedia] = useState(false);
+  const showMedia = useEffectEvent(() => {
+    // A colleague may have changed the album since it was closed.
+    if (hasMedia) notifyMediaChanged(patientId);
+    setHasMedia(true);
+  });
   useEffect(() => {
-    if (open === "media") setHasMedia(true);
+    if (open === "media") showMedia();
   }, [open]);
   const giveUp = () => {
     showFailure(t.staffLoadFailed);
