@@ -5,10 +5,11 @@ import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { moved } from "../use-moved-row.ts";
 import { DrawnSign } from "./DrawnSign.tsx";
 import styles from "./filters.module.css";
 import { sectionName } from "./group-filters.ts";
-import { MoveButtons, moved } from "./MoveButtons.tsx";
+import { MoveButtons } from "./MoveButtons.tsx";
 import { NotSaved, useProblem } from "./NotSaved.tsx";
 import type { PatientFilters } from "./use-patient-filters.ts";
 

@@ -1,6 +1,6 @@
-// Move a row up or down in its list. The focus moves with the row, so that the next key press moves it further.
-import { useLayoutEffect, useRef } from "react";
+// Move a row up or down in its list.
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useMovedRow } from "../use-moved-row.ts";
 import styles from "./filters.module.css";
 
 type MoveButtonsProps = {
@@ -15,16 +15,7 @@ type MoveButtonsProps = {
 
 export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsProps) {
   const { t } = useStaff();
-  const box = useRef<HTMLDivElement>(null);
-  const pressed = useRef<HTMLButtonElement>(null);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has moved
-  useLayoutEffect(() => {
-    const button = pressed.current;
-    pressed.current = null;
-    if (button?.disabled) box.current?.querySelector<HTMLButtonElement>("button:enabled")?.focus();
-    else button?.focus();
-  }, [index]);
+  const followRow = useMovedRow(index);
 
   const button = (by: 1 | -1, sign: string, name: string, mark: string) => (
     <button
@@ -37,7 +28,7 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
       aria-disabled={busy || undefined}
       onClick={(event) => {
         if (busy) return;
-        pressed.current = event.currentTarget;
+        followRow(event.currentTarget);
         onMove(by);
       }}
       {...{ [mark]: "" }}
@@ -46,16 +37,9 @@ export function MoveButtons({ index, count, busy, marks, onMove }: MoveButtonsPr
     </button>
   );
   return (
-    <div ref={box} className={styles.buttons}>
+    <div tabIndex={-1} className={styles.buttons}>
       {button(-1, "▲", t.pfMoveUp, marks.up)}
       {button(1, "▼", t.pfMoveDown, marks.down)}
     </div>
   );
-}
-
-/** The list with the row at `index` moved by one. At the end of the list nothing changes. */
-export function moved<Row>(rows: Row[], index: number, by: 1 | -1): Row[] {
-  const [row, neighbour] = [rows[index], rows[index + by]];
-  if (row === undefined || neighbour === undefined) return rows;
-  return rows.with(index, neighbour).with(index + by, row);
 }

@@ -173,8 +173,10 @@ test("a row moves at once, and the keyboard can go on moving it", async () => {
   await expect.poll(() => up?.ariaDisabled).toBeNull();
   await userEvent.keyboard("{Enter}");
   await expect.poll(rows).toEqual(["Filter c", "Filter a", "Filter b"]);
-  // The row is at the top, so only "Move down" is left.
-  await expect.poll(() => document.activeElement).toBe(all("[data-pf-down]")[0]);
+  // At the top the row keeps the focus, and a press too many doesn't undo the move.
+  await expect.poll(() => document.activeElement).toBe(up?.parentElement);
+  await userEvent.keyboard("{Enter}");
+  expect(rows()).toEqual(["Filter c", "Filter a", "Filter b"]);
   expect(changes().map(([, body]) => body.order.join(""))).toEqual(["acb", "cab"]);
 });
 

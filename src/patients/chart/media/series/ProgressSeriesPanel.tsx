@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
+import hidden from "../../../../kit/visually-hidden.module.css";
 import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../../workspace/reads/use-read.ts";
@@ -10,7 +11,7 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
 import styles from "./ProgressSeriesPanel.module.css";
 import { SeriesPhoto } from "./SeriesPhoto.tsx";
-import { stageOf } from "./stage.ts";
+import { numberOf, stageOf } from "./stage.ts";
 import { useSeries } from "./use-series.ts";
 
 const COPY = {
@@ -21,6 +22,7 @@ const COPY = {
     preview: "Preview as patient",
     untitled: "Untitled stage",
     outdated: "The latest changes couldn’t be loaded, so photos can’t be moved now.",
+    moved: (name: string, number: string) => `${name} is now number ${number}`,
   },
   ar: {
     title: "سلسلة المتابعة",
@@ -29,6 +31,7 @@ const COPY = {
     preview: "معاينة كما يراها المريض",
     untitled: "بدون مرحلة",
     outdated: "تعذّر تحميل آخر التغييرات، لذلك لا يمكن نقل الصور الآن.",
+    moved: (name: string, number: string) => `${name}: أصبح ترتيبها ${number}`,
   },
 };
 
@@ -52,6 +55,8 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
   const list = useRef<HTMLOListElement>(null);
   const lostFocus = useLostFocus(list);
   const nameOf = (image: (typeof images)[number]) => stageOf(image, lang) || copy.untitled;
+  const movedTo = images.findIndex(({ id }) => id === series.movedId);
+  const moved = images[movedTo];
   const zoomTo = (index: number) =>
     setZoomed({
       images: images.map((image) => ({
@@ -104,6 +109,9 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
           />
         ))}
       </ol>
+      <p aria-live="polite" className={hidden.hidden}>
+        {moved && copy.moved(nameOf(moved), numberOf(movedTo, lang))}
+      </p>
       {isPreviewed && <PatientImagePreview patientId={patientId} onClose={() => setPreviewed(false)} />}
       {zoomed && <ImageZoomViewer {...zoomed} lang={lang} onClose={() => setZoomed(null)} />}
     </section>

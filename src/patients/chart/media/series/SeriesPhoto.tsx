@@ -4,13 +4,15 @@ import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
+import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
 import parts from "../../../../staff-kit/sections/card-parts.module.css";
 import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { useMovedRow } from "../../../use-moved-row.ts";
 import { captionOf } from "../gallery/stored-media.ts";
 import styles from "./SeriesPhoto.module.css";
-import { captureDay } from "./stage.ts";
+import { captureDay, numberOf } from "./stage.ts";
 import type { SeriesChanges } from "./use-series.ts";
 
 const COPY = {
@@ -60,19 +62,36 @@ type SeriesPhotoProps = {
 
 export function SeriesPhoto(props: SeriesPhotoProps) {
   const { image, name, place, count, series, isAsking, onAsk, onZoom } = props;
-  const { lang, isAr } = useStaff();
+  const { lang } = useStaff();
   const copy = COPY[lang];
   const { id, sharedToPatient: isShared } = image;
   const { edits, canMove } = series;
   const edit = edits.open?.key === id ? edits.open : null;
   const editButton = useFocusBack(edit !== null);
   const removeButton = useFocusBack(isAsking);
+  const followRow = useMovedRow(place);
   const caption = captionOf(image, lang);
   const { busy, save } = useGuardedWrite();
-  const act = async (change: typeof series.share) => {
+  const act = async (change: typeof series.share, tell?: (error: unknown) => string) => {
     // A colleague may have changed it, or only the answer got lost.
-    if (!(await save(() => change(image)))) void series.read.reload();
+    if (!(await save(() => change(image), tell))) void series.read.reload();
   };
+  const remove = () => act(series.remove, (error) => whyNotDeleted(error, lang));
+  const arrow = (by: -1 | 1, sign: string, label: string) => (
+    <button
+      type="button"
+      className={styles.arrow}
+      aria-label={label}
+      title={label}
+      disabled={place === (by < 0 ? 0 : count - 1) || !canMove}
+      onClick={(event) => {
+        followRow(event.currentTarget);
+        void series.move(id, by);
+      }}
+    >
+      {sign}
+    </button>
+  );
   return (
     <li className={styles.photo} data-series-row={id}>
       <AnnotatedImage
@@ -85,9 +104,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
       />
       <div className={styles.about}>
         <div className={styles.line}>
-          <span className={styles.place}>
-            {new Intl.NumberFormat(isAr ? "ar-IQ" : "en").format(place + 1)}
-          </span>
+          <span className={styles.place}>{numberOf(place, lang)}</span>
           <strong {...AUTO_DIR}>{name}</strong>
           <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
         </div>
@@ -142,7 +159,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
               aria-busy={busy}
               disabled={busy}
               // The second click of a double click is no answer to the question.
-              onClick={(event) => isSecondPress(event) || void act(series.remove)}
+              onClick={(event) => isSecondPress(event) || void remove()}
             >
               {copy.remove}
             </button>
@@ -157,27 +174,9 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             </button>
           </span>
         ) : (
-          <span className={styles.end}>
-            <button
-              type="button"
-              className={styles.arrow}
-              aria-label={copy.earlier}
-              title={copy.earlier}
-              disabled={place === 0 || !canMove}
-              onClick={() => void series.move(id, -1)}
-            >
-              ↑
-            </button>
-            <button
-              type="button"
-              className={styles.arrow}
-              aria-label={copy.later}
-              title={copy.later}
-              disabled={place === count - 1 || !canMove}
-              onClick={() => void series.move(id, 1)}
-            >
-              ↓
-            </button>
+          <span tabIndex={-1} className={styles.end}>
+            {arrow(-1, "↑", copy.earlier)}
+            {arrow(1, "↓", copy.later)}
             <button
               ref={removeButton}
               type="button"

@@ -105,6 +105,44 @@ test("photos that are moved quickly end in the order that was seen last", async 
   ]);
 });
 
+test("a photo that is moved keeps the focus and its place on the screen, and its number is told", async () => {
+  await openSeries([..."ABCDEFGHIJKL"].map((id) => photo(id)));
+  const earlier = row("C").getByRole("button", { name: "Move earlier" }).element() as HTMLElement;
+  const top = () => Math.round(earlier.getBoundingClientRect().top);
+  document.documentElement.scrollTop = 200;
+  const before = top();
+  earlier.focus({ preventScroll: true });
+  await userEvent.keyboard("{Enter}");
+  await expect.element(page.getByText("C is now number 2")).toBeInTheDocument();
+  expect([document.activeElement, top()]).toEqual([earlier, before]);
+  await userEvent.keyboard("{Enter}{Enter}");
+  await expect.element(page.getByText("C is now number 1")).toBeInTheDocument();
+  expect(row("C").element().contains(document.activeElement)).toBe(true);
+});
+
+test("after a lost answer a move counts if the clinic has made it, and later ones are sent", async () => {
+  let lose = () => {};
+  const clinic = await openSeries([photo("A"), photo("B"), photo("C")], {
+    db: {
+      reorderProgressImages: async (...given) => {
+        await clinic.reorderProgressImages(...given);
+        await new Promise((_, fail) => {
+          lose = () => fail(staffFailure("/albums/first/reorder", 502));
+        });
+        return { ok: true };
+      },
+    },
+  });
+  await press("C", "Move earlier");
+  await press("C", "Move earlier");
+  expect(clinic.order()).toBe("A C B");
+  lose();
+  await expect.poll(clinic.order).toBe("C A B");
+  lose();
+  await expect.poll(() => row("C").getByText("1").query()).not.toBeNull();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("a move that the clinic refuses is taken back and told", async () => {
   await openSeries([photo("A"), photo("B")], {
     db: { reorderProgressImages: () => Promise.reject(staffFailure("/albums/first/reorder", 400)) },
@@ -151,10 +189,21 @@ test("whoever may not show photos to the patient reads why", async () => {
 });
 
 test("a photo is taken out only after a question, and one that is added elsewhere shows at once", async () => {
-  const clinic = await openSeries([photo("A"), photo("B")]);
+  let isReachable = false;
+  const clinic = await openSeries([photo("A"), photo("B")], {
+    db: {
+      removeProgressImage: async (id) => {
+        if (!isReachable) throw staffFailure("/progress-images/A", 502);
+        return clinic.removeProgressImage(id);
+      },
+    },
+  });
   await press("A", "Remove");
   await press("A", "Keep");
   await press("A", "Remove");
+  await press("A", "Remove");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The clinic hasn’t confirmed the deletion");
+  isReachable = true;
   await press("A", "Remove");
   await expect.poll(shown).toBe("B");
   clinic.add(photo("C"));

@@ -1,11 +1,13 @@
 // A patient's progress series, and what the staff change in it. Whatever fails is told.
 import { useRef, useState } from "react";
+import { isSame } from "../../../../data/is-same.ts";
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
 import { useRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
+import { moved } from "../../../use-moved-row.ts";
 import { inOrder } from "../in-order.ts";
 import { notifyMediaChanged, type ProgressSeries, seriesQuestion } from "../media-changed.ts";
 import { stageOf } from "./stage.ts";
@@ -28,6 +30,7 @@ export function useSeries(patientId: Id) {
   /** The order that somebody has made and that the clinic doesn't have yet. */
   const [wanted, setWanted] = useState<Id[] | null>(null);
   const newest = useRef<Id[]>([]);
+  const [movedId, setMovedId] = useState<Id | null>(null);
   const { albumId = null, images = [] } = read.value ?? {};
   const shown = wanted ? inOrder(images, wanted) : images;
 
@@ -36,6 +39,12 @@ export function useSeries(patientId: Id) {
     if (!album) return { albumId: null, images: [] };
     const images = await db.getProgressImages(album.id);
     return { albumId: album.id, images: images.toSorted((one, other) => one.sortOrder - other.sortOrder) };
+  }
+
+  /** Fails with `error`, unless only the answer got lost and the clinic has this order. */
+  async function checkOrder(ids: Id[], error: unknown): Promise<void> {
+    const { images } = await readSeries();
+    if (!isSame(images, inOrder(images, ids))) throw error;
   }
 
   /** `saved` is null when a colleague has taken the photo out meanwhile. */
@@ -50,6 +59,8 @@ export function useSeries(patientId: Id) {
   return {
     read,
     images: shown,
+    /** The photo that was moved last. */
+    movedId,
     edits,
     /** While the last reading has failed, nobody knows whether all photos are here. */
     canMove: read.failure === undefined,
@@ -93,20 +104,18 @@ export function useSeries(patientId: Id) {
      * seen last is the last that is sent.
      */
     async move(id: Id, by: -1 | 1): Promise<void> {
-      const ids = shown.map((image) => image.id);
-      const place = ids.indexOf(id);
-      const neighbour = ids[place + by];
-      if (albumId === null || place < 0 || neighbour === undefined) return;
-      ids[place + by] = id;
-      ids[place] = neighbour;
+      const before = shown.map((image) => image.id);
+      const ids = moved(before, before.indexOf(id), by);
+      if (albumId === null || ids === before) return;
       newest.current = ids;
       setWanted(ids);
+      setMovedId(id);
       await moving.save(async () => {
         try {
           let sent: Id[];
           do {
             sent = newest.current;
-            await db.reorderProgressImages(albumId, sent);
+            await db.reorderProgressImages(albumId, sent).catch((error) => checkOrder(sent, error));
           } while (sent !== newest.current);
           notifyMediaChanged(patientId, (series) => ({ ...series, images: inOrder(series.images, sent) }));
         } catch (error) {

@@ -1,0 +1,38 @@
+// For the buttons that move a row up or down in its list. The row keeps the focus, and it stays under the finger as far as
+// the list can scroll, so that the next press moves the same row further.
+import { useLayoutEffect, useRef } from "react";
+
+/**
+ * `place`: the row's place in its list. The returned function takes the pressed button before the row moves. The box
+ * around the buttons needs a `tabIndex` of -1.
+ */
+export function useMovedRow(place: number): (button: HTMLButtonElement) => void {
+  const pressed = useRef<{ button: HTMLButtonElement; top: number }>(null);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the row has moved
+  useLayoutEffect(() => {
+    if (!pressed.current) return;
+    const { button, top } = pressed.current;
+    pressed.current = null;
+    // At the end of the list the box around the buttons takes the focus: on the other button, a press too many would undo
+    // the move.
+    (button.disabled ? button.parentElement : button)?.focus({ preventScroll: true });
+    // Not beyond the dialog: the page behind it rests.
+    for (let box = button.parentElement; box && !box.matches("[data-layer]"); box = box.parentElement) {
+      box.scrollTop += topOf(button) - top;
+    }
+  }, [place]);
+
+  return (button) => {
+    pressed.current = { button, top: topOf(button) };
+  };
+}
+
+const topOf = (element: HTMLElement): number => element.getBoundingClientRect().top;
+
+/** The list with the row at `index` moved by one. At the end of the list nothing changes. */
+export function moved<Row>(rows: Row[], index: number, by: 1 | -1): Row[] {
+  const [row, neighbour] = [rows[index], rows[index + by]];
+  if (row === undefined || neighbour === undefined) return rows;
+  return rows.with(index, neighbour).with(index + by, row);
+}
