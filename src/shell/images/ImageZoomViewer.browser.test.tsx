@@ -88,6 +88,16 @@ test("fingers zoom and move the picture, and the place between them stays there"
   expect(view()).toBe(inView(0, 0, 1));
 });
 
+test("the browser doesn't take a stroke for a scroll, after which it would drop the next tap", async () => {
+  await open({});
+  const isLeftToBrowser = () =>
+    part("viewport").dispatchEvent(new TouchEvent("touchmove", { cancelable: true }));
+  touch(["down", 1, 0, 0], ["move", 1, 3, 0]);
+  expect(isLeftToBrowser()).toBe(true);
+  touch(["move", 1, 30, 0]);
+  expect(isLeftToBrowser()).toBe(false);
+});
+
 test("a notch of the wheel zooms at the pointer, a touchpad in small steps", async () => {
   await open({});
   const { left, top, width, height } = part("viewport").getBoundingClientRect();

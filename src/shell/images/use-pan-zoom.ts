@@ -90,7 +90,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
   const setLive = (isLive: boolean) => {
     if (picture.current) picture.current.dataset.live = isLive ? "1" : "0";
   };
-  const pointers = useViewGestures({
+  const { isTap, ...pointers } = useViewGestures({
     ...{ view, fitted, show, setLive },
     ...{ pointOf, takePress, doubleTapZooms },
   });
@@ -99,18 +99,25 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
     event.preventDefault();
     show(zoomByWheel(view.current, notchesOf(event), pointOf(event), fitted));
   });
+  /** After a quick stroke browsers may take the next tap, such as one on "Save", for the end of a scroll, and drop it. */
+  const keepNextTap = useEffectEvent((event: TouchEvent) => {
+    if (!isTap() && event.cancelable) event.preventDefault();
+  });
   useEffect(() => {
     if (!viewport) return;
     const sizes = new ResizeObserver(() =>
       setRoom({ width: viewport.clientWidth, height: viewport.clientHeight }),
     );
     sizes.observe(viewport);
-    // Only a listener of our own can keep the page from scrolling.
+    // React's own listeners can't prevent what the browser does.
     const onWheel = (event: WheelEvent) => turnWheel(event);
     viewport.addEventListener("wheel", onWheel, { passive: false });
+    const onTouchMove = (event: TouchEvent) => keepNextTap(event);
+    viewport.addEventListener("touchmove", onTouchMove, { passive: false });
     return () => {
       sizes.disconnect();
       viewport.removeEventListener("wheel", onWheel);
+      viewport.removeEventListener("touchmove", onTouchMove);
     };
   }, [viewport]);
 

@@ -111,6 +111,8 @@ export function useViewGestures(options: GestureOptions) {
   };
 
   return {
+    /** Whether the pressed finger has not moved yet. */
+    isTap: () => tap.current !== null,
     onPointerDown,
     onPointerMove,
     onPointerUp: (event: PointerEvent) => {
