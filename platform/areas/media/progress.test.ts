@@ -68,6 +68,7 @@ test("an image of the series is labelled, moved and taken out, and its file stay
   // When the file is removed, its image leaves the series.
   await reception("DELETE", `/api/staff/media/${other}`);
   expect(await images()).toEqual([]);
+  expect((await reception("PATCH", `/api/staff/progress-images/${second.id}`, {})).status).toBe(404);
   const files = (await reception("GET", `/api/staff/patients/${patientId}/media`)).body;
   expect(files.map(({ id }: { id: string }) => id)).toEqual([file]);
 });

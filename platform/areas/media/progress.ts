@@ -136,6 +136,8 @@ const addAlbum = (call: Call<Staff>, patientId: string): string =>
 
 function changeImage(call: Call<Staff, "/api/staff/progress-images/:id">): ProgressImage {
   const image = images.own(call, call.path.id);
+  // Refuses when the file was removed: then the image has left the series.
+  mediaRecords.own(call, image.mediaId);
   const changes = readGiven(call.body, { ...texts, sharedToPatient: flag });
   refuseSharing(call.who, image.sharedToPatient, changes.sharedToPatient);
   return asImage(call.platform, images.change(call, image.id, changes), "staff", "all");
