@@ -81,7 +81,7 @@ test("a medicine that a dentist hides stays hidden, although an older change of 
 
   await page.getByRole("button", { name: "تطبيق المريض" }).click();
   const panel = page.locator("[data-patient-view]");
-  await panel.getByRole("tab", { name: "تحرير" }).click();
+  await panel.getByRole("tab", { name: "تعديل" }).click();
   const medicines = panel.locator("[data-pv-section='أدويتي']");
   await clinic.rule({ ...changes, times: 0 });
   await medicines.getByRole("button", { name: "إظهار" }).click();

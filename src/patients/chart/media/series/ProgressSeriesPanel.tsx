@@ -11,7 +11,7 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
 import styles from "./ProgressSeriesPanel.module.css";
 import { SeriesPhoto } from "./SeriesPhoto.tsx";
-import { numberOf, stageOf } from "./stage.ts";
+import { stageOf } from "./stage.ts";
 import { useSeries } from "./use-series.ts";
 
 const COPY = {
@@ -22,7 +22,7 @@ const COPY = {
     preview: "Preview as patient",
     untitled: "Untitled stage",
     outdated: "The latest changes couldn’t be loaded, so photos can’t be moved now.",
-    moved: (name: string, number: string) => `${name} is now number ${number}`,
+    moved: (name: string, number: number) => `${name} is now number ${number}`,
   },
   ar: {
     title: "سلسلة المتابعة",
@@ -31,7 +31,7 @@ const COPY = {
     preview: "معاينة كما يراها المريض",
     untitled: "بدون مرحلة",
     outdated: "تعذّر تحميل آخر التغييرات، لذلك لا يمكن نقل الصور الآن.",
-    moved: (name: string, number: string) => `${name}: أصبح ترتيبها ${number}`,
+    moved: (name: string, number: number) => `${name}: أصبح ترتيبها ${number}`,
   },
 };
 
@@ -110,7 +110,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
         ))}
       </ol>
       <p aria-live="polite" className={hidden.hidden}>
-        {moved && copy.moved(nameOf(moved), numberOf(movedTo, lang))}
+        {moved && copy.moved(nameOf(moved), movedTo + 1)}
       </p>
       {isPreviewed && <PatientImagePreview patientId={patientId} onClose={() => setPreviewed(false)} />}
       {zoomed && <ImageZoomViewer {...zoomed} lang={lang} onClose={() => setZoomed(null)} />}

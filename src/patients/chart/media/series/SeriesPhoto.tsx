@@ -12,7 +12,7 @@ import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
 import { useMovedRow } from "../../../use-moved-row.ts";
 import { captionOf } from "../gallery/stored-media.ts";
 import styles from "./SeriesPhoto.module.css";
-import { captureDay, numberOf } from "./stage.ts";
+import { captureDay } from "./stage.ts";
 import type { SeriesChanges } from "./use-series.ts";
 
 const COPY = {
@@ -104,7 +104,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
       />
       <div className={styles.about}>
         <div className={styles.line}>
-          <span className={styles.place}>{numberOf(place, lang)}</span>
+          <span className={styles.place}>{place + 1}</span>
           <strong {...AUTO_DIR}>{name}</strong>
           <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
         </div>

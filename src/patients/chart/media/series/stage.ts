@@ -1,4 +1,4 @@
-// What a photo of a progress series is called: its number, the stage of the treatment, and the day on which it was taken.
+// What a photo of a progress series is called: the stage of the treatment, and the day on which it was taken.
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { DayKey } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
@@ -21,7 +21,3 @@ export function captureDay(day: DayKey, lang: Lang): string {
   const date = new Date(day);
   return Number.isNaN(date.getTime()) ? day : dates[lang].format(date);
 }
-
-/** 1 for the first, whose place is 0. */
-export const numberOf = (place: number, lang: Lang): string =>
-  (place + 1).toLocaleString(lang === "ar" ? "ar-IQ" : "en");
