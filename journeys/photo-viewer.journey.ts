@@ -36,6 +36,10 @@ test("two fingers bring a photo closer, one moves it, and swipes turn to the nex
   await expect(photo).toBeVisible();
   const [devtools, before] = [await page.context().newCDPSession(page), await photo.boundingBox()];
   const [x, y] = [200, 400];
+  // A finger that rests on the image itself opens the browser's menu for it.
+  expect(await page.evaluate(([x, y]) => document.elementFromPoint(x, y)?.tagName, [x, y] as const)).toBe(
+    "DIV",
+  );
   await touch(
     devtools,
     [
