@@ -220,6 +220,14 @@ test("whoever may not share reads why, and the advice stays as it was", async ()
   await expect.element(button("Shown to patient")).toHaveAttribute("aria-pressed", "true");
 });
 
+test("a medicine that was stopped isn't called shown, since patients don't see it, until it is active again", async () => {
+  clinic.regimens = [drug({ shareToPatient: true, status: "stopped" })];
+  await open();
+  await expect.element(button("Hidden")).toBeDisabled();
+  await page.getByRole("combobox", { name: "Status: Paracetamol" }).selectOptions("Active");
+  await expect.element(button("Shown to patient")).toBeEnabled();
+});
+
 test("a line is shown to the patient, stopped and removed, also when it can't be read again", async () => {
   clinic.regimens = [drug({})];
   let reads = 0;

@@ -102,6 +102,7 @@ type RegimenRowProps = {
 function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
   const { t, lang } = useStaff();
   const { id, drugName, strength, instructions, instructionsAr, notes, status, shareToPatient } = regimen;
+  const isActive = status === "active";
   const told = lang === "ar" ? instructionsAr || instructions : instructions || instructionsAr;
   return (
     <li className={styles.row} data-role="rx-row" data-rx-id={id} data-rx-status={status}>
@@ -126,9 +127,10 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
       )}
       <div className={styles.actions}>
         <ShareToggle
-          shared={shareToPatient}
+          // Patients never see a medicine that was stopped or is finished.
+          shared={shareToPatient && isActive}
           dataRole="rx-share-btn"
-          disabled={busy}
+          disabled={busy || !isActive}
           onToggle={() =>
             act({ shareToPatient: !shareToPatient }, shareToPatient ? t.rxHiddenTag : t.rxSharedTag)
           }
