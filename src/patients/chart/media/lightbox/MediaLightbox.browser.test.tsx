@@ -225,6 +225,14 @@ test("marks are shown to the patient and removed one by one", async () => {
   expect(marks.map(({ id }) => id)).toEqual(["b"]);
 });
 
+test("when the answer to a removal is lost, people read that it is unclear whether the mark is removed", async () => {
+  const archiveMediaAnnotation = () => Promise.reject(new ApiNetworkError("/mark", false));
+  await openPhoto({ db: { archiveMediaAnnotation }, marks: [arrow("a")] });
+  await press("mark-archive");
+  await expect.element(page.getByText("The clinic hasn’t confirmed the deletion.")).toBeVisible();
+  expect(savedCount()).toBe("1");
+});
+
 test("people who remove marks by keyboard go on in the list", async () => {
   let marks = [arrow("a"), arrow("b")];
   const remove = async (id: string) => {

@@ -2,6 +2,7 @@
 import type { MediaAnnotation } from "../../../../data/records/media.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { MARK_COLORS } from "../../../../shell/images/mark-colors.ts";
+import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
 import { whyNotSaved } from "../../../../workspace/form-reference.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
@@ -76,7 +77,7 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
         await db.archiveMediaAnnotation(id);
         onChanged(without);
       },
-      (error) => whyNotSaved(error, lang, copy.notRemoved),
+      (error) => whyNotDeleted(error, lang, copy.notRemoved),
     );
 
   return (
