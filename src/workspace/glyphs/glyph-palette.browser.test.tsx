@@ -61,7 +61,7 @@ function AutoGrow({ id }: { id: string }) {
       <GlyphButton field={id} />
       <AutoGrowTextarea
         aria-label={id}
-        style={{ width: "100%" }}
+        style={{ width: "100%", lineHeight: "20px" }}
         value={value}
         onChange={(event) => setValue(event.target.value)}
         {...glyphField(id)}

@@ -242,8 +242,8 @@ test("uploads that lose the session go on after the next sign-in, and hold up no
   await page.getByRole("button", { name: "Upload 4" }).click();
   await expect.poll(() => db.recordMedia.mock.calls.length).toBe(3);
   setShellNavigate(() => {});
-  await handleAuthLost();
   db.recordMedia.mockImplementation(record as NonNullable<typeof record>);
+  await handleAuthLost();
   await expect.poll(() => stored.length, { timeout: 10_000 }).toBe(4);
 });
 
