@@ -226,7 +226,7 @@ test("marks are shown to the patient and removed one by one", async () => {
 });
 
 test("when the answer to a removal is lost, people read that it is unclear whether the mark is removed", async () => {
-  const archiveMediaAnnotation = () => Promise.reject(new ApiNetworkError("/mark", false));
+  const archiveMediaAnnotation = () => Promise.reject(new ApiNetworkError("/mark", false, null));
   await openPhoto({ db: { archiveMediaAnnotation }, marks: [arrow("a")] });
   await press("mark-archive");
   await expect.element(page.getByText("The clinic hasn’t confirmed the deletion.")).toBeVisible();
