@@ -1,22 +1,26 @@
 // For a part of the page whose rows, fields and questions come and go. When the one with the focus is gone, `next` gets the
 // focus, so that somebody who works by keyboard goes on there.
-import { type RefObject, useLayoutEffect, useRef } from "react";
+import { type FocusEvent, type RefObject, useLayoutEffect, useRef } from "react";
 
 export function useLostFocus(next: RefObject<HTMLElement | null>) {
   /** Also in a dialog that was opened from here. */
-  const isInside = useRef(false);
+  const focused = useRef<Element>(null);
   useLayoutEffect(() => {
-    if (isInside.current && document.activeElement === document.body) {
-      next.current?.focus({ preventScroll: true });
-    }
+    const { activeElement } = document;
+    const dialog = next.current?.closest("[data-layer]");
+    const isNowhere = activeElement === document.body || activeElement === dialog;
+    if (!focused.current || focused.current.isConnected || !isNowhere) return;
+    focused.current = null;
+    next.current?.focus({ preventScroll: true });
   });
   return {
-    onFocus: () => {
-      isInside.current = true;
+    onFocus: ({ target }: FocusEvent) => {
+      focused.current = target;
     },
     /** Not called for what React removes. */
-    onBlur: () => {
-      isInside.current = false;
+    onBlur: ({ target }: FocusEvent) => {
+      // A button that is disabled during a save may be gone after it.
+      if (!target.matches(":disabled")) focused.current = null;
     },
   };
 }

@@ -45,6 +45,7 @@ test("issuing access shows the username to hand over, in the chart's head too, a
   await expect.element(page.getByText("No app access yet")).toBeVisible();
   await button("Issue access").click();
   await expect.element(handedOver).toHaveTextContent(ALI.username);
+  await expect.element(access).toHaveFocus();
   await expect.element(page.getByText("App access issued")).toBeVisible();
   await expect.element(button(`Copy patient portal username: ${ALI.username}`)).toBeVisible();
   expect(status()).toBe("ActiveReady to sign in");
@@ -52,6 +53,7 @@ test("issuing access shows the username to hand over, in the chart's head too, a
 
   await button("Done").click();
   await expect.element(handedOver).not.toBeInTheDocument();
+  await expect.element(access).toHaveFocus();
   await expect.element(page.getByText(LINK)).toBeVisible();
 });
 

@@ -7,6 +7,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
 import { SkeletonLines } from "../../../kit/skeletons/Skeletons.tsx";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead } from "../../../workspace/reads/use-read.ts";
@@ -62,6 +63,8 @@ function Access({ patientId }: { patientId: Id }) {
   const access = useClinicRead("getPortalUser", patientId);
   const { busy, save } = useGuardedWrite();
   const [handedOver, setHandedOver] = useState<PortalUser | null>(null);
+  // The buttons that issue the access and that end the handing over go with their press.
+  const heading = useFocusBack<HTMLHeadingElement>(access.value === null);
 
   /** The answer shows everywhere on the chart. When none came, the account may have changed all the same. */
   async function ask(request: () => Promise<PortalCredentials | null>, done: string, failed: string) {
@@ -80,7 +83,9 @@ function Access({ patientId }: { patientId: Id }) {
 
   return (
     <section>
-      <h3>{t.portalAccess}</h3>
+      <h3 ref={heading} tabIndex={-1}>
+        {t.portalAccess}
+      </h3>
       {access.value ? (
         <Account user={access.value}>
           <button
@@ -122,7 +127,14 @@ function Access({ patientId }: { patientId: Id }) {
       {handedOver?.patientId === patientId && (
         <div className={styles.handover}>
           <b>{t.tempTitle}</b>
-          <button type="button" className={styles.button} onClick={() => setHandedOver(null)}>
+          <button
+            type="button"
+            className={styles.button}
+            onClick={() => {
+              setHandedOver(null);
+              heading.current?.focus();
+            }}
+          >
             {t.tempDone} <span aria-hidden="true">✕</span>
           </button>
           <output dir="ltr" data-testid="issued-username">
