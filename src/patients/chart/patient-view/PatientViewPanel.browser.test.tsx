@@ -181,7 +181,7 @@ test("when only the answer got lost, what was hidden or moved shows as that and 
   await within(advice).getByRole("button", { name: "Hide" }).click();
   await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
   await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
-  await button("Down").first().click();
+  await button("Move later").first().click();
   await expect.element(within("My photos")).toHaveTextContent(/Photo 2.*Photo 1/);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
@@ -279,8 +279,8 @@ test("a photo opened large has its marks, and one that the patient sees in the s
   await button("Close").click();
   await page.getByRole("button", { name: "Open: Photo 1" }).click();
   await button("Marks · 1").click();
-  await button("Shared").click();
-  await expect.element(button("Portal")).toBeDisabled();
+  await button("Shown to patient").click();
+  await expect.element(button("Show to patient")).toBeDisabled();
   expect(mark.sharedToPatient).toBe(false);
 });
 

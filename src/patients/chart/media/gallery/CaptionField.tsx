@@ -91,7 +91,7 @@ export function CaptionField({ item }: { item: MediaItem }) {
 
   const copy = COPY[lang];
   return (
-    <div className={styles.caption}>
+    <div tabIndex={-1} className={styles.caption}>
       <AutoGrowTextarea
         ref={field}
         data-field=""
@@ -107,7 +107,8 @@ export function CaptionField({ item }: { item: MediaItem }) {
         onKeyDown={(event) => {
           if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
           event.preventDefault();
-          event.currentTarget.blur();
+          // Closes a phone's keyboard. `blur` would send somebody who works by keyboard back to the top of the album.
+          event.currentTarget.parentElement?.focus({ preventScroll: true });
         }}
       />
       {isUnsaved && (

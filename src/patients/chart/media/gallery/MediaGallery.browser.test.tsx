@@ -106,6 +106,7 @@ test("of a caption that is typed fast the last text is written last, and shows",
   sent[0]?.answer();
   await expect.poll(captions).toEqual(["a", "abc"]);
   await userEvent.keyboard("d{Enter}");
+  expect(document.activeElement).not.toBe(document.body);
   sent[1]?.answer();
   await expect.poll(captions).toEqual(["a", "abc", "abcd"]);
   await expect.element(caption).toHaveValue("abcd");
@@ -183,7 +184,7 @@ test("a picture that didn't load is asked for again", async () => {
 test("a gloved finger hits what it means on a card", async () => {
   const { caption } = await openGallery([photo("a")]);
   const button = (name: string) => page.getByRole("button", { name });
-  for (const control of [caption, button("Share to portal"), button("Add to progress series")]) {
+  for (const control of [caption, button("Show to patient"), button("Add to progress series")]) {
     const element = control.element();
     const { left, top, width, height } = element.getBoundingClientRect();
     const hit = (by: number) => document.elementFromPoint(left + width / 2, top + height / 2 + by);
@@ -229,7 +230,7 @@ test("marks can be shown to the patient on a photo that is in the series only", 
   await expect.element(page.getByText("In series")).toBeVisible();
   await page.getByRole("button", { name: "Image — view" }).click();
   await page.getByRole("button", { name: "Marks · 1" }).click();
-  await expect.element(page.getByRole("button", { name: "Portal" })).toBeEnabled();
+  await expect.element(page.getByRole("button", { name: "Show to patient" })).toBeEnabled();
 });
 
 test("a document that can't be opened says so and can be opened again, unless a colleague has removed it", async () => {

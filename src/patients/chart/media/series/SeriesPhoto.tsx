@@ -149,8 +149,9 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
         <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
           {isShared ? copy.hide : copy.show}
         </button>
+        {/* With keys, so that "Keep" is a new button and takes the focus. */}
         {isAsking ? (
-          <span className={styles.end}>
+          <span key="question" className={styles.end}>
             <button
               type="button"
               className={parts.remove}
@@ -174,7 +175,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             </button>
           </span>
         ) : (
-          <span tabIndex={-1} className={styles.end}>
+          <span key="moves" tabIndex={-1} className={styles.end}>
             {arrow(-1, "↑", copy.earlier)}
             {arrow(1, "↓", copy.later)}
             <button

@@ -199,6 +199,7 @@ test("a photo is taken out only after a question, and one that is added elsewher
     },
   });
   await press("A", "Remove");
+  await expect.element(page.getByRole("button", { name: "Keep" })).toHaveFocus();
   await press("A", "Keep");
   await press("A", "Remove");
   await press("A", "Remove");
