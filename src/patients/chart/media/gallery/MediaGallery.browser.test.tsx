@@ -186,6 +186,7 @@ test("a gloved finger hits what it means on a card", async () => {
   const button = (name: string) => page.getByRole("button", { name });
   for (const control of [caption, button("Show to patient"), button("Add to progress series")]) {
     const element = control.element();
+    element.scrollIntoView({ block: "center" });
     const { left, top, width, height } = element.getBoundingClientRect();
     const hit = (by: number) => document.elementFromPoint(left + width / 2, top + height / 2 + by);
     expect([hit(-21), hit(21)]).toEqual([element, element]);
