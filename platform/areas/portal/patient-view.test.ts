@@ -22,7 +22,8 @@ async function openFile() {
   const [shown] = await add(`media/${photo}/annotations`, { shapes: [mark, { ...mark, color: "danger" }] });
   await dentist("PATCH", `/api/staff/media-annotations/${shown.id}`, { sharedToPatient: true });
   const { image } = await add("progress-images", { mediaId: photo, patientId });
-  await dentist("PATCH", `/api/staff/progress-images/${image.id}`, { sharedToPatient: true });
+  const inSeries = { sharedToPatient: true, stageLabelAr: "قبل" };
+  await dentist("PATCH", `/api/staff/progress-images/${image.id}`, inSeries);
   await add(`patients/${patientId}/plan-steps`, { stage: "current", title: "Braces" });
   putBooking(platform, { patientId, chiefComplaint: "Pain" });
 
@@ -48,7 +49,7 @@ test("staff see what the patient sees, at addresses for staff and with the marks
     regimens: [{ id: medicine.id, instructionsEn: "With water", status: "active", visible: true }],
     gallery: [
       { id: photo, albumId: "media", src, captionAr: "الابتسامة", annotations: [mark], visible: true },
-      { id: image.id, albumId: image.albumId, src, annotations: [mark], visible: true },
+      { id: image.id, albumId: image.albumId, src, captionAr: "قبل", annotations: [mark], visible: true },
     ],
     reports: [{ id: report, type: "pdf", caption: "Bridge", visible: true }],
   });

@@ -65,8 +65,11 @@ const asStaffCallIt = (advice: ReturnType<typeof adviceFor>[number]): Sections["
 
 const photosFor = (call: Call<Staff>, patientId: string): Sections["gallery"] =>
   albumsFor(call, patientId, "staff").flatMap((album) =>
-    album.images.map(({ id, r2Url: src, caption, captionAr, visible, annotations }) => {
+    album.images.map(({ id, r2Url: src, visible, annotations, ...image }) => {
       const { id: albumId, title: albumTitle, titleAr: albumTitleAr } = album;
+      // Photos of a progress series are known by their stage.
+      const caption = image.caption || image.stageLabel;
+      const captionAr = image.captionAr || image.stageLabelAr;
       return { id, albumId, albumTitle, albumTitleAr, src, caption, captionAr, visible, annotations };
     }),
   );
