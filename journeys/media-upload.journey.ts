@@ -2,7 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import type { MediaItem } from "../src/data/records/media.ts";
-import { type Clinic, emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
+import { type Clinic, emailOf, enterPassword, expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, joinNetwork } from "./network.ts";
 
 const { mustafa, ahmed } = demoPatients;
@@ -87,6 +87,29 @@ test("photos whose upload finds the session lost go up after the next sign-in", 
   await enterPassword(page, emailOf("dentist"));
   await expect.poll(async () => (await stored(clinic, mustafa)).length).toBe(before.length + 4);
   await expect(page.getByRole("group", { name: ".jpg" })).toHaveCount(0);
+});
+
+test("a sign-out in another tab asks first while a photo is on its way", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const before = await stored(clinic, mustafa);
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${mustafa.id}`);
+  await openAlbum(page);
+  await pick(page, [await photo(page, "smile.jpg")]);
+  await clinic.rule({ method: "PUT", path: "/uploads/*", status: 503 });
+  await card(page, "smile.jpg").getByRole("button", { name: "رفع" }).click();
+  await expect(card(page, "smile.jpg")).toContainText("سيُستكمل الرفع تلقائياً");
+  const otherTab = await context.newPage();
+  await otherTab.goto("/app");
+  await signOut(otherTab);
+  const question = otherTab.getByRole("dialog", { name: "تغيير واحد لم يُرسل بعد" });
+  await question.getByRole("button", { name: "البقاء في الحساب" }).click();
+  await clinic.rule({ method: "PUT", path: "/uploads/*", times: 0 });
+  await page.bringToFront();
+  await expect.poll(async () => (await stored(clinic, mustafa)).length).toBe(before.length + 1);
 });
 
 test.describe("on a phone", () => {

@@ -13,13 +13,14 @@ import { drainNow } from "./writes/drain.ts";
 import { __resetIdMapMemo } from "./writes/id-map.ts";
 import { inTurn } from "./writes/in-turn.ts";
 import { writesUnderWay } from "./writes/under-way.ts";
-import { countUnkept } from "./writes/unkept-writes.ts";
+import { countLongWorkElsewhere, countUnkept } from "./writes/unkept-writes.ts";
 
 export const deviceStore = {
   /** Counts the writes that the server refused too, because the wipe deletes them as well. */
   async waiting(): Promise<number | null> {
     const scope = leavingScope();
-    if (!scope || !idbSupported()) return countUnkept();
+    const elsewhere = await countLongWorkElsewhere();
+    if (!scope || !idbSupported()) return countUnkept() + elsewhere;
     // a device store that failed is tried once more
     if (isStoreUnavailable()) closeConnection();
     // a write that was made a moment ago may still be on its way into the queue
@@ -27,7 +28,7 @@ export const deviceStore = {
     const rows = await queueListAll(scope);
     if (!rows) return null;
     const refused = (await attentionList(scope)).filter(({ reason }) => reason !== "stuck");
-    return rows.filter((row) => !isAnswered(scope, row)).length + refused.length + countUnkept();
+    return rows.filter((row) => !isAnswered(scope, row)).length + refused.length + countUnkept() + elsewhere;
   },
 
   async drain(): Promise<void> {

@@ -1,7 +1,8 @@
 // Writes under way that lie in no queue, such as a new booking: they are lost when the page is closed before the clinic
 // has them. So the browser asks the person first.
-import { unansweredWrites } from "../../requests/api-fetch.ts";
+import { noteWork, unansweredWrites } from "../../requests/api-fetch.ts";
 import { onAuthLoss } from "../../requests/auth-lost.ts";
+import { newClientRef } from "../../requests/client-ref.ts";
 import { isLeaving } from "../../tables/leaving.ts";
 
 /** Requests of this page that the queue would send again. */
@@ -23,6 +24,23 @@ export function noteKept<Answer>(answer: Promise<Answer>): Promise<Answer> {
 }
 
 export const countUnkept = (): number => Math.max(0, unansweredWrites().length - kept);
+
+const LONG_WORK = "tvr.long-work.";
+const ofThisPage = `${LONG_WORK}${newClientRef()}.`;
+
+/**
+ * For work that takes minutes, such as an upload: a sign-out in another tab would end it too, and asks first. The page
+ * holds a lock for it, which the browser takes away when the page is closed.
+ */
+export function noteLongWork(work: Promise<unknown>): void {
+  void noteWork(work);
+  void navigator.locks?.request(ofThisPage + newClientRef(), () => work);
+}
+
+export async function countLongWorkElsewhere(): Promise<number> {
+  const held = (await navigator.locks?.query())?.held ?? [];
+  return held.filter(({ name = "" }) => name.startsWith(LONG_WORK) && !name.startsWith(ofThisPage)).length;
+}
 
 globalThis.addEventListener?.("beforeunload", (event) => {
   if (countUnkept() > 0 && !isLeaving()) event.preventDefault();

@@ -4,10 +4,11 @@
 
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
+import { noteLongWork } from "../../../../data/offline/writes/unkept-writes.ts";
 import { recall, remember, untilForgotten } from "../../../../data/page-memory.ts";
 import type { MediaItem, UploadTarget } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
-import { ApiNetworkError, isApiNetworkError, noteWork } from "../../../../data/requests/api-fetch.ts";
+import { ApiNetworkError, isApiNetworkError } from "../../../../data/requests/api-fetch.ts";
 import { newClientRef } from "../../../../data/requests/client-ref.ts";
 import { signedInPerson } from "../../../../data/requests/held-session.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
@@ -142,7 +143,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
     change(id, { state: "uploading", failure: null });
     if (!upload.done.settle) {
       // Until it has arrived, closing the page or signing out would lose it.
-      void noteWork(new Promise<void>((settle) => Object.assign(upload.done, { settle })));
+      noteLongWork(new Promise<void>((settle) => Object.assign(upload.done, { settle })));
     }
     void run(upload);
   }
