@@ -43,7 +43,7 @@ test("a photo is added to the series once, at the end and hidden, with the file'
   expect(await add(late)).toEqual(first);
   expect([others, await albums(), await images()]).toEqual([[], [album], [first, second]]);
   const status = await reception("GET", `/api/staff/progress-images?patientId=${patientId}`);
-  expect(status.body.promotedMediaIds).toHaveLength(2);
+  expect(status.body).toEqual({ promotedMediaIds: [late, expect.any(String)], shownMediaIds: [] });
 });
 
 test("an image of the series is labelled, moved and taken out, and its file stays", async () => {
@@ -84,5 +84,7 @@ test("the series accepts only photos of its own patient, and only dentists can s
   const share = { sharedToPatient: true };
   expect((await reception("PATCH", path, share)).status).toBe(403);
   expect((await as("dentist")("PATCH", path, share)).body.sharedToPatient).toBe(true);
+  const status = await reception("GET", `/api/staff/progress-images?patientId=${patientId}`);
+  expect(status.body.shownMediaIds).toEqual(status.body.promotedMediaIds);
   expect((await as("secondOwner")("PATCH", path, {})).status).toBe(404);
 });

@@ -66,7 +66,11 @@ export const progress: Area = {
     staff.get("/api/staff/progress-images", (call) => {
       const { id } = patientRecords.own(call, call.query.get("patientId"));
       const inSeries = albumsOf(platform, id).flatMap((album) => liveImages(platform, album.id));
-      return { promotedMediaIds: inSeries.map(({ mediaId }) => mediaId) };
+      const shown = inSeries.filter(({ sharedToPatient }) => sharedToPatient);
+      return {
+        promotedMediaIds: inSeries.map(({ mediaId }) => mediaId),
+        shownMediaIds: shown.map(({ mediaId }) => mediaId),
+      };
     });
     staff.create("/api/staff/progress-images", {
       kind: "progress image",

@@ -15,8 +15,11 @@ export type NewMedia = Pick<
   "key" | "patientId" | "type" | "lane" | "status" | "videoMode" | "bytes" | "posterUrl" | "contentType"
 > & { previewUrl?: string | null };
 
-/** Which of a patient's files are in the progress series. */
-export type ProgressSeriesStatus = { promotedMediaIds: Id[] };
+/**
+ * Which of a patient's files are in the progress series, and which of them the patient sees there. Copies that a device has
+ * kept from earlier don't tell the latter.
+ */
+export type ProgressSeriesStatus = { promotedMediaIds: Id[]; shownMediaIds?: Id[] };
 
 /** What the patient's portal shows of the images. */
 export type PatientImagePreview = {

@@ -61,18 +61,24 @@ function Album() {
   );
 }
 
-/** A clinic that has these files. Each change waits until the test answers it. */
-async function openGallery(files: MediaItem[]) {
+/**
+ * A clinic that has these files, and some of them in the series, where the patient sees them or not. Each change waits until
+ * the test answers it.
+ */
+async function openGallery(files: MediaItem[], inSeries: Record<string, boolean> = {}, given: object = {}) {
   const stored = new Map(files.map((file) => [file.id, file]));
-  const series: string[] = [];
+  const series = new Map(Object.entries(inSeries));
   const sent: { changes: Partial<MediaItem>; answer: (error?: Error) => void }[] = [];
   const db = {
     getMedia: async () => [...stored.values()],
     getMediaAnnotations: async () => [mark],
-    getProgressSeriesStatus: async () => ({ promotedMediaIds: [...series] }),
+    getProgressSeriesStatus: async () => ({
+      promotedMediaIds: [...series.keys()],
+      shownMediaIds: [...series.keys()].filter((id) => series.get(id)),
+    }),
     addProgressSeriesImage: async (id: string) => {
       await new Promise(requestAnimationFrame);
-      series.push(id);
+      series.set(id, false);
     },
     updateMedia: (id: string, changes: Partial<MediaItem>) => {
       const { promise, resolve, reject } = Promise.withResolvers<MediaItem>();
@@ -89,6 +95,7 @@ async function openGallery(files: MediaItem[]) {
       stored.delete(id);
       return { ok: true };
     },
+    ...given,
   };
   await renderInChart(<Album />, { db: db as never });
   await page.getByRole("button", { name: "Album" }).click();
@@ -183,6 +190,8 @@ test("a picture that didn't load is asked for again", async () => {
 
 test("a gloved finger hits what it means on a card", async () => {
   const { caption } = await openGallery([photo("a")]);
+  // The album moves while it opens.
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   const button = (name: string) => page.getByRole("button", { name });
   for (const control of [caption, button("Show to patient"), button("Add to progress series")]) {
     const element = control.element();
@@ -225,14 +234,47 @@ test("somebody who adds a picture to the series by keyboard goes on at its card"
   await expect.element(page.getByText("In series")).toHaveFocus();
 });
 
-test("marks can be shown to the patient on a photo that is in the series only", async () => {
-  await openGallery([photo("a")]);
-  await page.getByRole("button", { name: "Add to progress series" }).click();
-  await expect.element(page.getByText("In series")).toBeVisible();
-  await page.getByRole("button", { name: "Image — view" }).click();
-  await page.getByRole("button", { name: "Marks · 1" }).click();
-  await expect.element(page.getByRole("button", { name: "Show to patient" })).toBeEnabled();
+test("a card says whether the patient sees the photo, and where it can be hidden", async () => {
+  const shown = { sharedToPatient: true };
+  const { sent } = await openGallery(
+    [photo("a", shown), photo("b"), photo("c", shown), photo("d"), photo("e", shown), photo("f")],
+    { c: false, d: false, e: true, f: true },
+  );
+  const words = /Shown to patient|Show to patient|Hide from patient|Hide from gallery|Hide it there/g;
+  const told = () =>
+    [...document.querySelectorAll("[data-media-card]")].map((card) => card.textContent.match(words));
+  const outsideSeries = [["Shown to patient", "Hide from patient"], ["Show to patient"]];
+  const hiddenInSeries = [["Shown to patient", "Hide from patient"], null];
+  const inSeriesOnly = ["Shown to patient", "Hide it there"];
+  await expect
+    .poll(told)
+    .toEqual([...outsideSeries, ...hiddenInSeries, [...inSeriesOnly, "Hide from gallery"], inSeriesOnly]);
+
+  await page.getByRole("button", { name: "Hide from gallery" }).click();
+  sent[0]?.answer();
+  await expect.poll(told).toEqual([...outsideSeries, ...hiddenInSeries, inSeriesOnly, inSeriesOnly]);
 });
+
+test("the album says so when it can't tell what the patient sees in the series", async () => {
+  const getProgressSeriesStatus = vi.fn().mockRejectedValueOnce(new Error("/progress-images → 500"));
+  getProgressSeriesStatus.mockResolvedValue({ promotedMediaIds: ["a"], shownMediaIds: ["a"] });
+  await openGallery([photo("a")], {}, { getProgressSeriesStatus });
+  await page.getByRole("alert").getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByText("Shown to patient")).toBeVisible();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test.each([true, false])(
+  "marks on a photo of the series can be shown to the patient if they see the photo there: %s",
+  async (isSeen) => {
+    await openGallery([photo("a")], { a: isSeen });
+    await expect.element(page.getByText("In series", { exact: true })).toBeVisible();
+    await page.getByRole("button", { name: "Image — view" }).click();
+    await page.getByRole("button", { name: "Marks · 1" }).click();
+    const show = page.getByRole("button", { name: "Show to patient" });
+    await expect.poll(() => (show.element() as HTMLButtonElement).disabled).toBe(!isSeen);
+  },
+);
 
 test("a document that can't be opened says so and can be opened again, unless a colleague has removed it", async () => {
   const scan = { type: "diagnostic", lane: null, contentType: "application/dicom" } as const;

@@ -33,6 +33,7 @@ const COPY = {
     noneOfKind: "No files of this kind.",
     onlyHere:
       "This patient is saved on this device only. Photos and files can be added once the clinic has the patient’s file.",
+    seriesUnknown: "Couldn’t check which photos the patient sees in the progress series.",
     openFailed: "Could not open the report — try again.",
     chooser: "Save report",
     close: "Close",
@@ -48,6 +49,7 @@ const COPY = {
     empty: "لا توجد صور أو ملفات بعد.",
     noneOfKind: "لا توجد ملفات من هذا النوع.",
     onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط حتى الآن. يمكن إضافة الصور والملفات بعد مزامنته.",
+    seriesUnknown: "تعذّر التحقق من الصور التي يراها المريض في سلسلة المتابعة.",
     openFailed: "تعذّر فتح التقرير — أعد المحاولة.",
     chooser: "حفظ التقرير",
     close: "إغلاق",
@@ -63,7 +65,7 @@ export type MediaGalleryProps = {
 };
 
 export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryProps) {
-  const { lang } = useStaff();
+  const { lang, t: words } = useStaff();
   const t = COPY[lang];
   const isOnlyHere = isPendingId(patientId);
   const files = useClinicReadWhen(!isOnlyHere, "getMedia", patientId);
@@ -79,6 +81,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
   const shown = stored.filter((item) => passes(item, filter) && !uploadedIds.includes(item.id));
   const viewed = stored.find(({ id }) => id === viewedId);
   const isInSeries = ({ id }: MediaItem) => series.value?.promotedMediaIds.includes(id) ?? false;
+  const isShownInSeries = ({ id }: MediaItem) => series.value?.shownMediaIds?.includes(id) ?? false;
   const open = useCallback(
     (item: MediaItem) => (isDocument(item) ? void openDocument(item) : setViewedId(item.id)),
     [openDocument],
@@ -114,6 +117,14 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           ))}
         </div>
       )}
+      {files.value && !series.value && series.failure !== undefined && (
+        <div role="alert" className={styles.notice}>
+          {t.seriesUnknown}
+          <button type="button" data-tap44="" onClick={series.retry}>
+            {words.staffRetry}
+          </button>
+        </div>
+      )}
       {hasFailed && (
         <div role="alert" className={styles.notice} data-report-notice="">
           {t.openFailed}
@@ -138,6 +149,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
             key={item.id}
             item={item}
             isInSeries={isInSeries(item)}
+            isShownInSeries={isShownInSeries(item)}
             isOpening={item.id === openingId}
             onOpen={open}
           />
@@ -149,8 +161,7 @@ export function MediaGallery({ patientId, uploads, uploadedIds }: MediaGalleryPr
           mediaId={viewed.id}
           src={mediaSrc(viewed.thumbnailUrl ?? "")}
           alt={captionOf(viewed, lang) || labelOf(viewed, lang)}
-          // The clinic knows whether a photo of the series is shown or hidden there.
-          mediaShared={viewed.sharedToPatient || isInSeries(viewed)}
+          mediaShared={viewed.sharedToPatient || isShownInSeries(viewed)}
           onClose={() => setViewedId(null)}
         />
       )}

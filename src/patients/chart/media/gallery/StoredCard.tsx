@@ -30,8 +30,10 @@ const COPY = {
     view: "view",
     share: "Show to patient",
     unshare: "Hide from patient",
+    unshareHere: "Hide from gallery",
     addToSeries: "Add to progress series",
     inSeries: "In series",
+    shownInSeries: "The patient sees it in the series. Hide it there.",
     remove: "Remove",
     ask: "Remove this file for good?",
     alsoInSeries: "It also leaves the progress series.",
@@ -47,8 +49,10 @@ const COPY = {
     view: "عرض",
     share: "إظهار للمريض",
     unshare: "إخفاء عن المريض",
+    unshareHere: "إخفاء من المعرض",
     addToSeries: "إضافة إلى سلسلة المتابعة",
     inSeries: "ضمن السلسلة",
+    shownInSeries: "يراها المريض في السلسلة، وتُخفى من هناك.",
     remove: "حذف",
     ask: "حذف هذا الملف نهائياً؟",
     alsoInSeries: "ستُزال صورته من سلسلة المتابعة أيضاً.",
@@ -58,12 +62,15 @@ const COPY = {
 type StoredCardProps = {
   item: MediaItem;
   isInSeries: boolean;
+  /** The patient sees it there, also when it is hidden in the gallery. */
+  isShownInSeries: boolean;
   isOpening: boolean;
   onOpen: (item: MediaItem) => void;
 };
 
 /** Draws again only when something of its own has changed: there may be hundreds of them, read again and again. */
-export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
+export const StoredCard = memo(function StoredCard(props: StoredCardProps) {
+  const { item, isShownInSeries, onOpen } = props;
   const { lang } = useStaff();
   const t = COPY[lang];
   const { id, type, lane, status, thumbnailUrl, sharedToPatient } = item;
@@ -98,7 +105,7 @@ export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening
           />
         )
       }
-      isShared={sharedToPatient}
+      isShared={sharedToPatient || isShownInSeries}
       overlay={
         failures.isNow && (
           <div className={styles.failed} data-media-thumb-error={id}>
@@ -121,7 +128,7 @@ export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening
       {isReady ? (
         <>
           <CaptionField item={item} />
-          <Actions item={item} isInSeries={isInSeries} isOpening={isOpening} onOpen={onOpen} />
+          <Actions {...props} />
         </>
       ) : (
         <p className={styles.processing}>{t.processing}</p>
@@ -130,7 +137,7 @@ export const StoredCard = memo(function StoredCard({ item, isInSeries, isOpening
   );
 }, isSame);
 
-function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
+function Actions({ item, isInSeries, isShownInSeries, isOpening, onOpen }: StoredCardProps) {
   const { lang } = useStaff();
   const zone = useClinicZone();
   const t = COPY[lang];
@@ -142,6 +149,7 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
   const inSeries = useFocusBack<HTMLSpanElement>(busy);
   const isFile = isDocument(item);
   const canShare = isShareable(item);
+  const unshareText = isShownInSeries ? t.unshareHere : t.unshare;
   const openText = type === "pdf" ? t.openReport : t.open;
   const day = isFile ? fmtDMY(createdAt, zone) : null;
 
@@ -194,10 +202,11 @@ function Actions({ item, isInSeries, isOpening, onOpen }: StoredCardProps) {
               {t.inSeries}
             </span>
           )}
+          {isShownInSeries && <p>{t.shownInSeries}</p>}
           {/* What the patient also sees outside of the series can still be taken back here. */}
           {canShare && (!isInSeries || sharedToPatient) && (
             <button type="button" className={styles.action} data-tap44="" disabled={busy} onClick={share}>
-              {sharedToPatient ? t.unshare : t.share}
+              {sharedToPatient ? unshareText : t.share}
             </button>
           )}
           {canShare && !isInSeries && type === "image" && (

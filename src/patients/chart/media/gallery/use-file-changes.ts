@@ -1,4 +1,5 @@
 // What staff change of a stored file, apart from its caption.
+import type { ProgressSeriesStatus } from "../../../../data/api/clinic/media.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
 import { changeAnswersTo, keyOfRead } from "../../../../workspace/reads/use-read.ts";
@@ -27,12 +28,10 @@ export function useFileChanges({ id, patientId, sharedToPatient }: MediaItem) {
     addToSeries: () =>
       act(async () => {
         await db.addProgressSeriesImage(id, patientId);
-        changeAnswersTo(
-          keyOfRead("getProgressSeriesStatus", patientId),
-          ({ promotedMediaIds }: { promotedMediaIds: string[] }) => ({
-            promotedMediaIds: [...new Set([...promotedMediaIds, id])],
-          }),
-        );
+        changeAnswersTo(keyOfRead("getProgressSeriesStatus", patientId), (series: ProgressSeriesStatus) => ({
+          ...series,
+          promotedMediaIds: [...new Set([...series.promotedMediaIds, id])],
+        }));
         notifyMediaChanged(patientId);
       }),
     remove: () =>

@@ -49,7 +49,7 @@ export function SavedMark({ mark, isImageShared, onChanged }: SavedMarkProps) {
   const copy = COPY[lang];
   const { id, shape, sharedToPatient } = mark;
   const name = shape.text ?? copy[shape.kind];
-  // It can always be hidden: the patient may still see the image, with this mark, in a progress series.
+  // Those on a hidden image can be hidden too, before the image is shown again.
   const canSwitch = isImageShared || sharedToPatient;
   const without = (marks: MediaAnnotation[]) => marks.filter((other) => other.id !== id);
 
