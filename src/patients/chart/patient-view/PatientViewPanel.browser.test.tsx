@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { type Locator, page } from "vitest/browser";
+import { type Locator, page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Advice } from "../../../data/records/chart.ts";
 import type { MarkShape } from "../../../data/records/media.ts";
@@ -182,7 +182,7 @@ test("when only the answer got lost, what was hidden or moved shows as that and 
   await expect.element(within(advice)).toHaveTextContent("Hidden from the patient (1)");
   await expect.element(page.getByLabelText("shared")).toHaveTextContent("0");
   await button("Move later").first().click();
-  await expect.element(within("My photos")).toHaveTextContent(/Photo 2.*Photo 1/);
+  await expect.poll(() => section("My photos").textContent).toMatch(/Photo 2.*Photo 1/);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
@@ -260,13 +260,57 @@ test("photos are moved within their album, and not while only some of them are k
   await expect.element(downOf("1")).toBeDisabled();
 });
 
+test("a photo that is moved stays under the finger and keeps the focus, unless somebody has gone on elsewhere", async () => {
+  // As wide as the panel on a phone.
+  await page.viewport(350, 800);
+  stored.sections.gallery = [..."ABCDEFGHIJKL"].map((id) => photo(id));
+  let answer = () => {};
+  const reorderMedia = async (_patientId: Id, ids: Id[]) => {
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    stored.sections.gallery = ids.map((id) => photo(id));
+    return { ok: true } as const;
+  };
+  const { container } = await open({ db: { reorderMedia }, lang: "ar" });
+  const row = container.querySelector("[data-pv-image=D]") as HTMLElement;
+  const earlier = row.querySelector("[data-pv-action=move-up]") as HTMLElement;
+  const place = () => row.parentElement && [...row.parentElement.children].indexOf(row);
+  const at = () => {
+    const { left, top } = earlier.getBoundingClientRect();
+    return [left, top].map(Math.round);
+  };
+  const move = async (to: number) => {
+    await userEvent.click(earlier);
+    const before = at();
+    answer();
+    await expect.poll(place).toBe(to);
+    await expect
+      .poll(() => [row.textContent, earlier.ariaDisabled])
+      .toEqual([expect.stringMatching("تم الحفظ"), "false"]);
+    expect(at()).toEqual(before);
+  };
+  await move(2);
+  expect(document.activeElement).toBe(earlier);
+
+  await userEvent.click(earlier);
+  const other = button("close");
+  (other.element() as HTMLElement).focus();
+  answer();
+  await expect.poll(place).toBe(1);
+  await expect.element(other).toHaveFocus();
+
+  await move(0);
+  expect(row.contains(document.activeElement)).toBe(true);
+});
+
 test("a photo opened large has its marks, and one that the patient sees in the series can be hidden on a hidden photo", async () => {
   const src = "data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==";
   const shape: MarkShape = { kind: "ellipse", color: "ok", w: 0.01, cx: 0.5, cy: 0.5, rx: 0.2, ry: 0.2 };
   let mark = { id: "k", mediaId: "1", shape, sharedToPatient: true, createdAt: "2025-03-09T08:00:00Z" };
   stored.sections.gallery = [
     { ...photo("1", "media", false), src },
-    { ...photo("2", "series"), src, annotations: [shape] },
+    { ...photo("2", "series"), src: `${src}#other`, annotations: [shape] },
   ];
   const setMediaAnnotationShared = async (_id: Id, sharedToPatient: boolean) => {
     mark = { ...mark, sharedToPatient };
@@ -282,6 +326,11 @@ test("a photo opened large has its marks, and one that the patient sees in the s
   await button("Shown to patient").click();
   await expect.element(button("Show to patient")).toBeDisabled();
   expect(mark.sharedToPatient).toBe(false);
+
+  // Now the patient sees this very photo in the series.
+  stored.sections.gallery.push({ ...photo("3", "series"), src });
+  reloadScreen();
+  await expect.element(button("Show to patient")).toBeEnabled();
 });
 
 test("of several changes at once each has its own turn, and a late old answer brings nothing back", async () => {

@@ -5,6 +5,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { AnnotatedImage } from "../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useMovedRow } from "../../use-moved-row.ts";
 import { captionOf } from "../media/gallery/stored-media.ts";
 import { MediaLightbox } from "../media/lightbox/MediaLightbox.tsx";
 import { MediaUploader } from "../media/upload/MediaUploader.tsx";
@@ -74,7 +75,8 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
           {...(open.albumId === "media" ? { mediaId: open.id } : { mediaId: null, marks: open.annotations })}
           src={open.src}
           alt={captionOf(open, lang) || copy.gallery}
-          mediaShared={open.visible}
+          // The same picture may be hidden in the gallery and shown in a series.
+          mediaShared={seen.some(({ src }) => src === open.src)}
           onClose={() => setOpened(null)}
         />
       )}
@@ -91,6 +93,7 @@ function Photo({ image, album, onOpen, ...part }: PhotoProps) {
   const caption = captionOf(image, lang);
   const place = album.indexOf(image);
   const isMoving = changes.isMoving(image.albumId);
+  const followRow = useMovedRow(place);
   // An order is made of all photos of the album.
   const isKnown = !view.partialSections.includes("gallery");
   const arrow = (by: -1 | 1, sign: string, label: string, mark: string) => (
@@ -102,7 +105,11 @@ function Photo({ image, album, onOpen, ...part }: PhotoProps) {
       disabled={!isKnown || !album[place + by]}
       aria-disabled={isMoving}
       data-pv-action={mark}
-      onClick={() => void changes.move(album, image, by)}
+      onClick={({ currentTarget }) => {
+        // On a slow network they may have gone on elsewhere before the photo moves.
+        const follow = () => document.activeElement?.contains(currentTarget) && followRow(currentTarget);
+        void changes.move(album, image, by, follow);
+      }}
     >
       {sign}
     </button>
@@ -114,10 +121,10 @@ function Photo({ image, album, onOpen, ...part }: PhotoProps) {
       item={image}
       marks={{ "data-pv-image": image.id, "data-pv-visible": image.visible ? "1" : "0" }}
       actions={
-        <>
+        <span tabIndex={-1}>
           {arrow(-1, "↑", copy.up, "move-up")}
           {arrow(1, "↓", copy.down, "move-down")}
-        </>
+        </span>
       }
     >
       <div className={styles.photo}>

@@ -139,8 +139,16 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
       await change(keyOf(shelf, item.id), write, isDone, shelf);
     },
 
-    /** `album` holds all its photos in their order, also those that are hidden. */
-    async move(album: PatientViewImage[], { id, albumId }: PatientViewImage, by: -1 | 1): Promise<void> {
+    /**
+     * `album` holds all its photos in their order, also those that are hidden. `onMove` is called just before the photo
+     * moves on the screen.
+     */
+    async move(
+      album: PatientViewImage[],
+      { id, albumId }: PatientViewImage,
+      by: -1 | 1,
+      onMove: () => void,
+    ): Promise<void> {
       const ids = album.map((image) => image.id);
       const place = ids.indexOf(id);
       const neighbour = ids[place + by];
@@ -152,6 +160,7 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
           albumId === "media"
             ? await db.reorderMedia(patientId, ids)
             : await db.reorderProgressImages(albumId, ids);
+        onMove();
         read.change((view) => withItems(view, "gallery", (all) => inOrder(all, ids)));
         notifyMediaChanged(patientId);
         return done;
