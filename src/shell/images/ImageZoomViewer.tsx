@@ -2,6 +2,7 @@
 import { type KeyboardEvent, type PointerEvent, useState } from "react";
 import type { MarkShape } from "../../data/records/media.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
+import { useStore } from "../../kit/store.ts";
 import type { Lang } from "../boot/language.ts";
 import { AnnotationLayer } from "./AnnotationLayer.tsx";
 import styles from "./ImageZoomViewer.module.css";
@@ -99,10 +100,11 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
     src: image.src,
     takePress: (event, scale) => (isWhole(scale) ? swipe(event) : null),
   });
+  const scale = useStore(zoom.scale);
 
   const onKeyDown = (event: KeyboardEvent) => {
     const by = { ArrowLeft: toLeft, ArrowRight: toRight }[event.key];
-    if (!by || !hasSeveral || !isWhole(zoom.scale)) return zoom.onKeyDown(event);
+    if (!by || !hasSeveral || !isWhole(scale)) return zoom.onKeyDown(event);
     event.preventDefault();
     turn(by);
   };
@@ -133,7 +135,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             type="button"
             className={bars.tool}
             aria-label={copy.zoomOut}
-            disabled={zoom.scale <= 1.001}
+            disabled={scale <= 1.001}
             onClick={zoom.zoomOut}
             data-izv-zoomout=""
           >
@@ -143,7 +145,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             type="button"
             className={bars.tool}
             aria-label={copy.zoomIn}
-            disabled={zoom.scale >= MAX_SCALE - 0.001}
+            disabled={scale >= MAX_SCALE - 0.001}
             onClick={zoom.zoomIn}
             data-izv-zoomin=""
           >
@@ -159,7 +161,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
             {copy.reset}
           </button>
           <span role="status" dir="ltr">
-            {Math.round(zoom.scale * 100)}%
+            {Math.round(scale * 100)}%
           </span>
           {hasSeveral && (
             <span className={styles.counter} aria-live="polite" data-izv-counter="">
@@ -172,7 +174,7 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
           src={image.src}
           alt={image.alt}
           lang={lang}
-          className={isWhole(zoom.scale) ? undefined : styles.movable}
+          className={isWhole(scale) ? undefined : styles.movable}
           marks={{ viewport: { "data-izv-viewport": "" }, picture: { "data-izv-wrap": "" } }}
           controls={
             hasSeveral && (

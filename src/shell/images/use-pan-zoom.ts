@@ -1,5 +1,5 @@
 // Zooming and moving a picture in a viewer by touch, mouse, wheel and keys. While somebody moves the picture, only its
-// transform changes and nothing renders, so that also a large photo follows the finger on a slow phone.
+// transform changes and only what reads `scale` renders, so that also a large photo follows the finger on a slow phone.
 import {
   type KeyboardEvent,
   type SyntheticEvent,
@@ -9,6 +9,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { createStore } from "../../kit/store.ts";
 import {
   clamp,
   FITTED,
@@ -56,7 +57,9 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const [room, setRoom] = useState(UNKNOWN);
   const [loaded, setLoaded] = useState({ src, size: UNKNOWN });
-  const [shown, setShown] = useState({ scale: 1, isFitted: true });
+  /** Apart from React's state, because it changes with every step of a pinch. */
+  const [scale] = useState(() => createStore(1));
+  const [shown, setShown] = useState({ isZoomed: false, isFitted: true });
   const picture = useRef<HTMLDivElement>(null);
   const view = useRef(FITTED);
   // Also when people come back to a picture: it has to load again.
@@ -67,9 +70,12 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
   const show = (next: View) => {
     view.current = next;
     if (picture.current) picture.current.style.transform = transformOf(next);
-    const { scale } = next;
-    const isFitted = scale === 1 && next.x === 0 && next.y === 0;
-    setShown((last) => (last.scale === scale && last.isFitted === isFitted ? last : { scale, isFitted }));
+    scale.write(next.scale);
+    const isZoomed = next.scale > 1;
+    const isFitted = !isZoomed && next.x === 0 && next.y === 0;
+    setShown((last) =>
+      last.isZoomed === isZoomed && last.isFitted === isFitted ? last : { isZoomed, isFitted },
+    );
   };
   /** Another window or a phone's keyboard leaves the same part of the picture in the middle. */
   const fitAnew = useEffectEvent((factor: number) => {
@@ -135,7 +141,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
     if (key === "+" || key === "=") zoomIn();
     else if (key === "-" || key === "_") zoomOut();
     else if (key === "0") showWhole();
-    else if (arrow && !(arrow.y && isWhole(shown.scale))) {
+    else if (arrow && !(arrow.y && isWhole(view.current.scale))) {
       const { scale, x, y } = view.current;
       show(clamp({ scale, x: x + arrow.x, y: y + arrow.y }, fitted));
     } else return;
@@ -144,6 +150,7 @@ export function usePanZoom({ src, takePress, doubleTapZooms = true }: PanZoomOpt
 
   return {
     ...shown,
+    scale,
     /** 0 until the picture has loaded. */
     natural,
     zoomIn,

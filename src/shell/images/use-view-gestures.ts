@@ -41,6 +41,11 @@ export function useViewGestures(options: GestureOptions) {
   const pointers = useRef(new Map<number, Point>());
   /** How it was when the last pointer came or went. */
   const start = useRef({ view: FITTED, points: [] as Point[] });
+  /**
+   * The middle of the viewport in the window. Asked for at every move, the browser would have to lay out the page again
+   * and again.
+   */
+  const middle = useRef<Point>({ x: 0, y: 0 });
   const press = useRef<Press>(null);
   const hasPinched = useRef(false);
   /** The press of a single pointer that has not moved yet. */
@@ -60,6 +65,7 @@ export function useViewGestures(options: GestureOptions) {
       // it has been released already
     }
     const at = pointOf(event);
+    middle.current = { x: event.clientX - at.x, y: event.clientY - at.y };
     pointers.current.set(event.pointerId, at);
     startHere();
     setLive(true);
@@ -76,7 +82,7 @@ export function useViewGestures(options: GestureOptions) {
 
   const onPointerMove = (event: PointerEvent) => {
     if (!pointers.current.has(event.pointerId)) return;
-    const at = pointOf(event);
+    const at = { x: event.clientX - middle.current.x, y: event.clientY - middle.current.y };
     pointers.current.set(event.pointerId, at);
     if (tap.current && distance(at, tap.current.at) > TAP_MOVES_PX) tap.current = null;
     if (press.current) return press.current.move(event);

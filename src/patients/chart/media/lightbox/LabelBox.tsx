@@ -1,7 +1,9 @@
 // Where a label is typed, at the place in the picture that was pressed. It is set down by Enter or by a press elsewhere.
 import { useLayoutEffect, useRef } from "react";
+import { useStore } from "../../../../kit/store.ts";
 import { directionOf } from "../../../../shell/images/AnnotationLayer.tsx";
 import { MARK_COLORS } from "../../../../shell/images/mark-colors.ts";
+import type { PanZoom } from "../../../../shell/images/use-pan-zoom.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { MAX_LABEL, type Pen } from "./drawing.ts";
 import styles from "./LabelBox.module.css";
@@ -13,11 +15,12 @@ type LabelBoxProps = {
   label: NonNullable<Drawing["label"]>;
   color: Pen["color"];
   /** How closely the picture is shown. The box keeps its size. */
-  scale: number;
+  scale: PanZoom["scale"];
 };
 
-export function LabelBox({ label, color, scale }: LabelBoxProps) {
+export function LabelBox({ label, color, ...zoom }: LabelBoxProps) {
   const { lang, isAr } = useStaff();
+  const scale = useStore(zoom.scale);
   const box = useRef<HTMLInputElement>(null);
   const { at, text } = label;
   // The label will run from the pressed point in the direction of its own letters.

@@ -31,7 +31,7 @@ const NAMES = {
 
 export function MarkedPicture({ src, alt, zoom, drawing, marks, children }: MarkedPictureProps) {
   const { lang } = useStaff();
-  const { natural, scale } = zoom;
+  const { natural, scale, isZoomed } = zoom;
   // Not drawn anew while another mark grows under the pointer.
   const drawn = useMemo(
     () => <AnnotationLayer shapes={marks} nw={natural.width} nh={natural.height} />,
@@ -44,7 +44,7 @@ export function MarkedPicture({ src, alt, zoom, drawing, marks, children }: Mark
     <div
       className={styles.place}
       data-tool={drawing.tool ?? "none"}
-      data-zoomed={scale > 1 || undefined}
+      data-zoomed={isZoomed || undefined}
       onClick={drawing.onClick}
       // The second press of a double click leaves the focus in the box that the first one opened.
       onMouseDown={(event) => isSecondPress(event) && event.preventDefault()}

@@ -5,9 +5,10 @@ import type { Id } from "../../../../data/records/session.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { isSecondPress } from "../../../../kit/second-press.ts";
+import { useStore } from "../../../../kit/store.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
-import { usePanZoom } from "../../../../shell/images/use-pan-zoom.ts";
+import { type PanZoom, usePanZoom } from "../../../../shell/images/use-pan-zoom.ts";
 import { ViewerFrame } from "../../../../shell/images/ViewerFrame.tsx";
 import viewer from "../../../../shell/images/viewer.module.css";
 import { changeAnswersTo, keyOfRead, useClinicReadWhen } from "../../../../workspace/reads/use-read.ts";
@@ -164,7 +165,7 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
             {copy.fit}
           </button>
           <span className={styles.percent} dir="ltr">
-            {Math.round(zoom.scale * 100)}%
+            <Percent scale={zoom.scale} />
           </span>
           {takesMarks && (
             <DrawingTools
@@ -198,3 +199,6 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
     </Layer>
   );
 }
+
+/** The only part of the lightbox that renders at every step of a pinch. */
+const Percent = ({ scale }: Pick<PanZoom, "scale">) => <>{Math.round(useStore(scale) * 100)}%</>;
