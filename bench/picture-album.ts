@@ -1,6 +1,7 @@
 // A patient's photos: does the album let go of what was scrolled past, and does a large photo follow the hand on a slow
 // device?
 import { execFileSync } from "node:child_process";
+import { setTimeout as pause } from "node:timers/promises";
 import type { Browser, CDPSession, Page } from "playwright";
 import type { Measured } from "./rows.ts";
 import type { Site } from "./site.ts";
@@ -16,7 +17,15 @@ export const albumInMemory = (browser: Browser, site: Site) =>
       for (let place = 0; place < MANY; place += 9) await showPhoto(page, place);
       await showPhoto(page, MANY - 1);
       await devtools.send("HeapProfiler.collectGarbage");
-      return memoryOfPage(browser);
+      // The browser keeps hundreds of MB of decoded photos until the device needs the memory, and then lets go of them
+      // within a moment.
+      await devtools.send("Memory.simulatePressureNotification", { level: "critical" });
+      const sizes: number[] = [];
+      for (let reading = 0; reading < 20; reading++) {
+        sizes.push(await memoryOfPage(browser));
+        await pause(100);
+      }
+      return Math.min(...sizes);
     };
     return { floor: await scrollThrough(), measured: await scrollThrough() };
   });
@@ -39,42 +48,45 @@ async function memoryOfPage(browser: Browser): Promise<number> {
 
 /** In ms. People see a frame that takes longer. */
 const SEEN = 50;
+const TIMES_SLOWER = 4;
 
-declare global {
-  interface Window {
-    /** In ms. */
-    slowestFrame: number;
-  }
-}
-
-/** The slowest frame while somebody zooms into a photo of 20 megapixels, drags it and zooms out again. */
+/**
+ * The longest that the page's own thread works without a break while somebody zooms into a photo of 20 megapixels,
+ * drags it and zooms out again: no frame comes before such a piece of work is done. It is counted in processor time,
+ * because the clock also counts what else the machine does. The browser decodes the photo on other threads, for the
+ * barest page too.
+ */
 export const moveLargePhoto = (browser: Browser, site: Site) =>
-  inAlbum(browser, site, { count: 1, width: 5472, height: 3648 }, async (page, devtools) => {
+  inAlbum(browser, site, { count: 1, width: 5472, height: 3648 }, async (page) => {
     await page.locator(`${CARD} button`).first().click();
     await page.locator("[data-lb-wrapper] img").evaluate((image: HTMLImageElement) => image.decode());
-    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-    await page.evaluate(async () => {
-      const nextFrame = () => new Promise<number>(requestAnimationFrame);
-      let last = await nextFrame();
-      window.slowestFrame = 0;
-      const watch = (now: number) => {
-        window.slowestFrame = Math.max(window.slowestFrame, now - last);
-        last = now;
-        requestAnimationFrame(watch);
-      };
-      requestAnimationFrame(watch);
-    });
     const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
     const [x, y] = [width / 2, height / 2];
-    await page.mouse.move(x, y);
-    for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, -100);
-    await page.mouse.down();
-    await page.mouse.move(x - 300, y - 200, { steps: 60 });
-    await page.mouse.move(x + 300, y + 100, { steps: 60 });
-    await page.mouse.up();
-    for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, 100);
-    return { floor: SEEN, measured: await page.evaluate(() => window.slowestFrame) };
+    const longest = await longestWork(browser, page, async () => {
+      await page.mouse.move(x, y);
+      for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, -100);
+      await page.mouse.down();
+      await page.mouse.move(x - 300, y - 200, { steps: 60 });
+      await page.mouse.move(x + 300, y + 100, { steps: 60 });
+      await page.mouse.up();
+      for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, 100);
+    });
+    return { floor: SEEN, measured: longest * TIMES_SLOWER };
   });
+
+type TraceEvent = { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } };
+
+/** In ms of processor time. */
+async function longestWork(browser: Browser, page: Page, act: () => Promise<void>): Promise<number> {
+  await browser.startTracing(page, { categories: ["-*", "disabled-by-default-devtools.timeline"] });
+  await act();
+  const { traceEvents } = JSON.parse(`${await browser.stopTracing()}`) as { traceEvents: TraceEvent[] };
+  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`;
+  const pages = new Set(traceEvents.filter(({ args }) => args.name === "CrRendererMain").map(threadOf));
+  const work = traceEvents.filter((event) => event.name === "RunTask" && pages.has(threadOf(event)));
+  if (!work.length) throw new Error("the browser has reported no work of the page");
+  return Math.max(...work.map(({ tdur = 0 }) => tdur)) / 1000;
+}
 
 type Photos = { count: number; width: number; height: number };
 

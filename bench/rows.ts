@@ -115,7 +115,7 @@ export const ROWS: Row[] = [
     measure: albumInMemory,
   },
   {
-    what: "slowest frame while a photo of 20 megapixels is zoomed and dragged",
+    what: "longest work between frames while a photo of 20 megapixels is moved",
     unit: "ms",
     aim: 1,
     rounds: 5,
