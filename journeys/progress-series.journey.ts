@@ -12,6 +12,7 @@ test("photos of a series that are moved and hidden on a slow network are what th
   const photo = (stage: string) => series.getByRole("listitem").filter({ hasText: stage });
   await photo("٦ أشهر").getByRole("button", { name: "إخفاء عن المريض" }).click();
   await expect(photo("٦ أشهر")).toContainText("مخفية عن المريض");
+  await expect(photo("قبل")).toContainText("يراها المريض في المعرض");
 
   await clinic.rule({ method: "POST", path: "/api/staff/albums/*", delayMs: 600 });
   for (const _ of [1, 2, 3]) await photo("الآن").getByRole("button", { name: "تقديم الصورة" }).click();

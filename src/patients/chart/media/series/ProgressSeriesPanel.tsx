@@ -1,12 +1,13 @@
 // The dated photos that show how a treatment progresses, in the order in which the patient sees them.
 import { useRef, useState } from "react";
 import { isPendingId } from "../../../../data/offline/read-policy.ts";
+import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import hidden from "../../../../kit/visually-hidden.module.css";
 import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZoomViewer.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
-import { verdictOf } from "../../../../workspace/reads/use-read.ts";
+import { useClinicRead, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
 import styles from "./ProgressSeriesPanel.module.css";
@@ -49,12 +50,16 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
   const copy = COPY[lang];
   const series = useSeries(patientId);
   const { read, images } = series;
+  const files = useClinicRead("getMedia", patientId).value;
   const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const [isPreviewed, setPreviewed] = useState(false);
   const [asksAbout, setAsksAbout] = useState<Id | null>(null);
   const list = useRef<HTMLOListElement>(null);
   const lostFocus = useLostFocus(list);
-  const nameOf = (image: (typeof images)[number]) => stageOf(image, lang) || copy.untitled;
+  /** A photo of the series and its file in the gallery have the same address. */
+  const isShownInGallery = ({ r2Url }: ProgressImage) =>
+    files?.some(({ thumbnailUrl, sharedToPatient }) => sharedToPatient && thumbnailUrl === r2Url);
+  const nameOf = (image: ProgressImage) => stageOf(image, lang) || copy.untitled;
   const movedTo = images.findIndex(({ id }) => id === series.movedId);
   const moved = images[movedTo];
   const zoomTo = (index: number) =>
@@ -100,6 +105,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
             key={image.id}
             image={image}
             name={nameOf(image)}
+            isShownInGallery={isShownInGallery(image)}
             place={index}
             count={images.length}
             series={series}

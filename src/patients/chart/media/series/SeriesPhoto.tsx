@@ -26,6 +26,9 @@ const COPY = {
     hidden: "Hidden from patient",
     hide: "Hide from patient",
     show: "Show to patient",
+    shownInGallery: "The patient sees it in the gallery. Hide it there.",
+    hideHere: "Hide from series",
+    showHere: "Show in series",
     earlier: "Move earlier",
     later: "Move later",
     zoom: "Open this photo full size",
@@ -40,6 +43,9 @@ const COPY = {
     hidden: "مخفية عن المريض",
     hide: "إخفاء عن المريض",
     show: "إظهار للمريض",
+    shownInGallery: "يراها المريض في المعرض، وتُخفى من هناك.",
+    hideHere: "إخفاء من السلسلة",
+    showHere: "إظهار في السلسلة",
     earlier: "تقديم الصورة",
     later: "تأخير الصورة",
     zoom: "فتح الصورة بالحجم الكامل",
@@ -50,6 +56,8 @@ type SeriesPhotoProps = {
   image: ProgressImage;
   /** The stage as people read it. */
   name: string;
+  /** The patient sees it there, also when it is hidden in the series. Undefined until that is known. */
+  isShownInGallery: boolean | undefined;
   /** 0 for the first of `count`. */
   place: number;
   count: number;
@@ -61,10 +69,13 @@ type SeriesPhotoProps = {
 };
 
 export function SeriesPhoto(props: SeriesPhotoProps) {
-  const { image, name, place, count, series, isAsking, onAsk, onZoom } = props;
+  const { image, name, isShownInGallery, place, count, series, isAsking, onAsk, onZoom } = props;
   const { lang } = useStaff();
   const copy = COPY[lang];
   const { id, sharedToPatient: isShared } = image;
+  const isSeen = isShared || isShownInGallery;
+  const hideText = isShownInGallery ? copy.hideHere : copy.hide;
+  const showText = isShownInGallery ? copy.showHere : copy.show;
   const { edits, canMove } = series;
   const edit = edits.open?.key === id ? edits.open : null;
   const editButton = useFocusBack(edit !== null);
@@ -113,9 +124,12 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
             {caption}
           </p>
         )}
-        <span className={styles.shown} data-shared={isShared}>
-          {isShared ? copy.shared : copy.hidden}
-        </span>
+        {isSeen !== undefined && (
+          <span className={styles.shown} data-shared={isSeen}>
+            {isSeen ? copy.shared : copy.hidden}
+          </span>
+        )}
+        {isShownInGallery && <p className={styles.elsewhere}>{copy.shownInGallery}</p>}
       </div>
       {edit && (
         <div className={styles.editor}>
@@ -147,7 +161,7 @@ export function SeriesPhoto(props: SeriesPhotoProps) {
           {copy.edit} {edit && <small aria-hidden="true">✕</small>}
         </button>
         <button type="button" className={parts.action} disabled={busy} onClick={() => void act(series.share)}>
-          {isShared ? copy.hide : copy.show}
+          {isShared ? hideText : showText}
         </button>
         {/* With keys, so that "Keep" is a new button and takes the focus. */}
         {isAsking ? (

@@ -1,6 +1,6 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import type { ProgressImage } from "../../../../data/records/media.ts";
+import type { MediaItem, ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { staffFailure } from "../../../../data/requests/request-errors.ts";
 import { type Given, renderStaff } from "../../../../workspace/staff-fixture.tsx";
@@ -31,6 +31,7 @@ async function openSeries(photos: ProgressImage[], { db, ...given }: Given = {})
     return stored.find((one) => one.id === id) ?? null;
   };
   const clinic = {
+    getMedia: async (): Promise<MediaItem[]> => [],
     getProgressAlbums: async () => [album("first"), album("second")],
     getProgressImages: async (albumId: Id) => (albumId === "first" ? stored.toReversed() : [photo("other")]),
     updateProgressImage: vi.fn(async (id: Id, changes: Partial<ProgressImage> = {}) => change(id, changes)),
@@ -175,6 +176,49 @@ test("a label that wasn't saved stays in its field, and closing the field says s
   await page.getByRole("button", { name: "Close: Before" }).click();
   await expect.element(page.getByRole("status")).toHaveTextContent("Change not saved");
   await expect.element(row("Before")).toBeVisible();
+});
+
+test("a photo says whether the patient sees it, and its button what it changes", async () => {
+  const photos = [
+    { id: "A", inSeries: false, inGallery: false },
+    { id: "B", inSeries: true, inGallery: false },
+    { id: "C", inSeries: false, inGallery: true },
+    { id: "D", inSeries: true, inGallery: true },
+  ];
+  const address = (id: Id) => `${photo(id).r2Url}#${id}`;
+  const files = photos.map(({ id, inGallery }) => ({
+    thumbnailUrl: address(id),
+    sharedToPatient: inGallery,
+  }));
+  await openSeries(
+    photos.map(({ id, inSeries }) => photo(id, { r2Url: address(id), sharedToPatient: inSeries })),
+    { db: { getMedia: async () => files as MediaItem[] } },
+  );
+  const words = /(Shown to|Hidden from) patient|Hide it there|(Show|Hide) (to|from|in) (patient|series)/g;
+  const told = () =>
+    rows()
+      .elements()
+      .map((one) => one.textContent.match(words)?.join(", "));
+  const hidden = "Hidden from patient, Show to patient";
+  const shownHere = "Shown to patient, Hide from patient";
+  const shownInGallery = "Shown to patient, Hide it there, Show in series";
+  const shownInBoth = "Shown to patient, Hide it there, Hide from series";
+  await expect.poll(told).toEqual([hidden, shownHere, shownInGallery, shownInBoth]);
+
+  await press("A", "Show to patient");
+  await press("B", "Hide from patient");
+  await press("C", "Show in series");
+  await press("D", "Hide from series");
+  await expect.poll(told).toEqual([shownHere, hidden, shownInBoth, shownInGallery]);
+});
+
+test("while nobody knows what the gallery shows, no photo is called hidden", async () => {
+  let answer = (_files: MediaItem[]) => {};
+  const getMedia = () => new Promise<MediaItem[]>((resolve) => (answer = resolve));
+  await openSeries([photo("A")], { db: { getMedia } });
+  await expect.element(row("A")).not.toHaveTextContent("Hidden from patient");
+  answer([]);
+  await expect.element(row("A")).toHaveTextContent("Hidden from patient");
 });
 
 test("whoever may not show photos to the patient reads why", async () => {
