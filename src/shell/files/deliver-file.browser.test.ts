@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from "vitest";
+import { afterEach, beforeEach, describe, expect, it, vi } from "vitest";
 import { installDesktop } from "../../../doubles/desktop.ts";
 import { installPhone } from "../../../doubles/phone.ts";
 import { deliverFile } from "./deliver-file.ts";
@@ -20,13 +20,17 @@ beforeEach(() => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
   document.removeEventListener("click", catchDownload);
   delete document.documentElement.dataset.shell;
   delete window.TavrinDesktop;
   delete window.TavrinPhone;
 });
 
-it("downloads in a browser, and leaves no link on the page", async () => {
+it("downloads in a browser, and leaves neither a link on the page nor the file in its memory", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout"] });
+  const released = vi.spyOn(URL, "revokeObjectURL");
   const links = document.links.length;
   expect(await deliver("../x/.pdf")).toEqual({ seam: "web-anchor", cancelled: false, path: null });
   expect(downloads[0]?.name).toBe("-x-.pdf");
@@ -34,6 +38,8 @@ it("downloads in a browser, and leaves no link on the page", async () => {
     Uint8Array.of(0, 127, 255),
   );
   expect(document.links.length).toBe(links);
+  vi.runAllTimers();
+  expect(released).toHaveBeenCalledOnce();
 });
 
 describe("in the desktop app", () => {

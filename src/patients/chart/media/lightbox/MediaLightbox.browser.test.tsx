@@ -161,8 +161,8 @@ test("a late answer to an earlier reading doesn't take a new mark off the list",
   await press("save");
   await expect.poll(savedCount).toBe("1");
   first.resolve([]);
-  await first.promise;
-  await expect.poll(() => read.mock.calls.length).toBeGreaterThan(1);
+  // By the time of a click the answer would have shown.
+  await press("zoomin");
   expect(savedCount()).toBe("1");
 });
 

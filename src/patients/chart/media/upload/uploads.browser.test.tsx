@@ -17,7 +17,10 @@ import { PATIENT } from "../../chart-fixture.tsx";
 import { MediaUploader } from "./MediaUploader.tsx";
 
 beforeEach(forgetPageMemory);
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 const file = (name: string, start: BlobPart, size = 0) => new File([start, new Uint8Array(size)], name);
 const PDF = "%PDF-1.7 ";
@@ -129,6 +132,8 @@ test("files are judged by their bytes and their size, and nothing of a refused o
 test("an upload shows its progress and gives way to the stored picture without a gap or a double", async () => {
   const arrival = Promise.withResolvers<null>();
   const answer = ({ method }: Sent) => (method === "PUT" ? (arrival.promise as Promise<never>) : null);
+  const made = vi.spyOn(URL, "createObjectURL");
+  const released = vi.spyOn(URL, "revokeObjectURL");
   const { stored } = await openAlbum({ answer });
   await pick(await photo("smile.jpg", 4000));
   await press("smile.jpg", "Upload");
@@ -147,6 +152,9 @@ test("an upload shows its progress and gives way to the stored picture without a
   watch.disconnect();
   expect([...counts]).toEqual([1]);
   expect(stored).toMatchObject([{ patientId: "p1", type: "image", lane: "general", status: "ready" }]);
+  const addresses = made.mock.results.map(({ value }) => value);
+  expect(addresses).not.toEqual([]);
+  await expect.poll(() => released.mock.calls.flat().toSorted()).toEqual(addresses.toSorted());
 });
 
 test.each(["the address", "the file", "the record", "the place in the series"])(
