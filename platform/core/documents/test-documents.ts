@@ -48,6 +48,12 @@ export const readDocx = (bytes: Uint8Array): string[] =>
 export const countPictures = (docx: Uint8Array): number =>
   partOf(Buffer.from(docx), "word/document.xml").split("<pic:pic ").length - 1;
 
+/** Whether a picture must stand on the same page as what follows it. */
+export const keepsPicturesWithNext = (docx: Uint8Array): boolean =>
+  partOf(Buffer.from(docx), "word/document.xml")
+    .split("</w:p>")
+    .some((paragraph) => paragraph.includes("<pic:pic ") && paragraph.includes("<w:keepNext/>"));
+
 /** Looks the part up in the list at the end of the zip. */
 function partOf(zip: Buffer, name: string): string {
   let entry = zip.readUInt32LE(zip.lastIndexOf("PK\x05\x06") + 16);

@@ -1,7 +1,7 @@
 import { readFileSync } from "node:fs";
 import { expect, test } from "vitest";
 import { PROFILE_DOCX_SECTIONS } from "../../../../src/data/tables/profile-sections.ts";
-import { countPictures, readDocx } from "../../../core/documents/test-documents.ts";
+import { countPictures, keepsPicturesWithNext, readDocx } from "../../../core/documents/test-documents.ts";
 import { keepFile } from "../../../core/uploads.ts";
 import { clinics } from "../../../seed/people.ts";
 import { openClinic, type Person } from "../../../test-clinic.ts";
@@ -190,6 +190,7 @@ test("of a large album the newest pictures are shown, and what a document can't 
   putPicture(webp, { type: "pdf", contentType: "application/pdf", caption: "Report" });
   const { bytes, lines } = await exportFile(["media"]);
   expect(countPictures(bytes)).toBe(49);
+  expect(keepsPicturesWithNext(bytes)).toBe(false);
   expect(lines).toContain(
     "The album has 51 pictures. The newest 50 are shown here, the others are listed below.",
   );

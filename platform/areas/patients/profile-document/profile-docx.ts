@@ -134,7 +134,8 @@ function pictures(row: Captioned[], profile: ProfileText): Block {
     return {
       margins: { top: twips(6), bottom: twips(6), left: twips(6), right: twips(6) },
       children: [
-        new Paragraph({ alignment: AlignmentType.CENTER, keepNext: true, children: [picture] }),
+        // Not `keepNext`: it would also keep this row with the next one, and so all pictures on one page.
+        new Paragraph({ alignment: AlignmentType.CENTER, children: [picture] }),
         line(caption, SMALL, profile),
       ],
     };
