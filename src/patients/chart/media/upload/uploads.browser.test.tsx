@@ -55,7 +55,7 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
     const scripted = await answer?.(request);
     if (scripted) return scripted;
     if (request.url.endsWith("/sign-upload")) {
-      const key = `${sent.length}`;
+      const key = crypto.randomUUID();
       return json({
         url: `https://files.example/${key}`,
         key: `clinic/${key}`,
