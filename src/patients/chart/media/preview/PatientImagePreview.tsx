@@ -1,6 +1,6 @@
 // The images that the patient sees in their app at this moment, with the marks that are shared with them.
 import { useState } from "react";
-import type { MarkShape, ProgressImage } from "../../../../data/records/media.ts";
+import type { MarkShape } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../../../kit/layers/LayerFrame.tsx";
@@ -38,10 +38,14 @@ const COPY = {
   },
 };
 
-export type PatientImagePreviewProps = { patientId: Id; onClose: () => void };
+type PatientImagePreviewProps = { patientId: Id; onClose: () => void };
 
-/** A photo of the gallery or of the series. */
-type Shown = { id: Id; r2Url: string; annotations?: MarkShape[] | null };
+/** `photo`: of the gallery or of the series. */
+const zoomImage = (photo: { r2Url: string; annotations?: MarkShape[] | null }, alt: string): ZoomImage => ({
+  src: photo.r2Url,
+  alt,
+  annotations: photo.annotations,
+});
 
 export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewProps) {
   const { lang, t } = useStaff();
@@ -50,21 +54,16 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
   const [zoomed, setZoomed] = useState<{ images: ZoomImage[]; index: number } | null>(null);
   const gallery = value?.gallery ?? [];
   const series = value?.albums.find(({ images }) => images.length > 0)?.images ?? [];
-  const stage = (image: ProgressImage) => stageOf(image, lang);
+  const galleryImages = gallery.map((photo) => zoomImage(photo, captionOf(photo, lang)));
+  const seriesImages = series.map((photo) => zoomImage(photo, stageOf(photo, lang)));
 
-  /** The viewer then shows the photos of the same list. */
-  function pictureIn<Photo extends Shown>(photos: Photo[], index: number, textOf: (photo: Photo) => string) {
-    const { r2Url, annotations } = photos[index] as Photo;
-    const images = photos.map((photo) => ({
-      src: photo.r2Url,
-      alt: textOf(photo),
-      annotations: photo.annotations,
-    }));
-    const alt = images[index]?.alt ?? "";
+  /** A press opens the viewer with all images of the same list. */
+  function pictureIn(images: ZoomImage[], index: number) {
+    const { src, alt, annotations } = images[index] as ZoomImage;
     return (
       <AnnotatedImage
         className={styles.picture}
-        src={r2Url}
+        src={src}
         alt={alt}
         annotations={annotations ?? []}
         onActivate={() => setZoomed({ images, index })}
@@ -90,7 +89,7 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
               <ul className={styles.gallery} data-preview-gallery="">
                 {gallery.map(({ id }, index) => (
                   <li key={id} data-preview-gallery-item={id}>
-                    {pictureIn(gallery, index, (photo) => captionOf(photo, lang))}
+                    {pictureIn(galleryImages, index)}
                   </li>
                 ))}
               </ul>
@@ -102,8 +101,8 @@ export function PatientImagePreview({ patientId, onClose }: PatientImagePreviewP
               <ol className={styles.series} data-preview-series="">
                 {series.map((image, index) => (
                   <li key={image.id} data-preview-series-item={image.id}>
-                    {pictureIn(series, index, stage)}
-                    <strong {...AUTO_DIR}>{stage(image)}</strong>
+                    {pictureIn(seriesImages, index)}
+                    <strong {...AUTO_DIR}>{stageOf(image, lang)}</strong>
                     <time dateTime={image.capturedOn}>{captureDay(image.capturedOn, lang)}</time>
                   </li>
                 ))}
