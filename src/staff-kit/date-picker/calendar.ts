@@ -45,8 +45,8 @@ export function monthGrid(month: string): string[][] {
 
 const LOCALES: Record<Lang, string> = { ar: "ar-IQ-u-nu-latn", en: "en-GB" };
 
-// Made once: they are slow to make, and a calendar names 42 days.
-const formatsIn = (options: Intl.DateTimeFormatOptions): Record<Lang, Intl.DateTimeFormat> => ({
+/** To be called once: formats are slow to make, and a calendar names 42 days. */
+export const formatsIn = (options: Intl.DateTimeFormatOptions): Record<Lang, Intl.DateTimeFormat> => ({
   ar: new Intl.DateTimeFormat(LOCALES.ar, { ...options, timeZone: "UTC" }),
   en: new Intl.DateTimeFormat(LOCALES.en, { ...options, timeZone: "UTC" }),
 });

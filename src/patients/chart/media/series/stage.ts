@@ -3,6 +3,7 @@ import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { DayKey } from "../../../../data/records/session.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
+import { formatsIn } from "../../../../staff-kit/date-picker/calendar.ts";
 
 /** Empty when nobody has named it. */
 export const stageOf = (
@@ -10,14 +11,10 @@ export const stageOf = (
   lang: Lang,
 ): string => inLanguage(stageLabel, stageLabelAr, lang === "ar");
 
-const DATE = { day: "numeric", month: "short", year: "numeric", timeZone: "UTC" } as const;
-const dates = {
-  en: new Intl.DateTimeFormat("en-GB", DATE),
-  ar: new Intl.DateTimeFormat("ar-IQ-u-nu-latn", DATE),
-};
+const DATE_FORMATS = formatsIn({ day: "numeric", month: "short", year: "numeric" });
 
 /** "5 Mar 2024" */
 export function captureDay(day: DayKey, lang: Lang): string {
   const date = new Date(day);
-  return Number.isNaN(date.getTime()) ? day : dates[lang].format(date);
+  return Number.isNaN(date.getTime()) ? day : DATE_FORMATS[lang].format(date);
 }
