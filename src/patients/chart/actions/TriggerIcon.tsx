@@ -1,6 +1,6 @@
 // The icons of the buttons for a patient's media, chat and app.
 
-export type TriggerKind = "media" | "chat" | "portal";
+type TriggerKind = "media" | "chat" | "portal";
 
 const DRAWINGS: Record<TriggerKind, string> = {
   media:

@@ -1,6 +1,6 @@
 // What is drawn on the image: the marks that aren't saved yet, and the list of the saved ones. On a phone the list is
 // folded until somebody asks for it, because the picture needs the room.
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import type { MediaAnnotation } from "../../../../data/records/media.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
@@ -57,7 +57,7 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
   const copy = COPY[lang];
   const marks = saved.value ?? [];
   const isUnknown = saved.value === undefined && saved.failure !== undefined;
-  const title: ReactNode = (
+  const title = (
     <>
       {isPhone ? copy.marks : copy.saved} ·{" "}
       <span data-lb-mark-count="">{saved.value ? marks.length : "…"}</span>

@@ -5,10 +5,10 @@ import { authedMediaFetch } from "../../../../shell/images/authed-media.ts";
 export const canCopyImages = (): boolean =>
   window.isSecureContext && typeof ClipboardItem !== "undefined" && "write" in (navigator.clipboard ?? {});
 
-/** To be called in the click itself: a browser that has to wait for the image first takes it for nobody's wish. */
+/** To be called in the click itself: browsers refuse the clipboard to a page that waits for the image first. */
 export function copyImage(src: string): Promise<void> {
   const png = toPng(src);
-  // When the clipboard refuses first, nobody waits for the image any more.
+  // When the clipboard refuses first, nothing else catches an error of the image.
   png.catch(() => {});
   return navigator.clipboard.write([new ClipboardItem({ "image/png": png })]);
 }

@@ -8,7 +8,7 @@ export type PicturePoint = [x: number, y: number];
 export type PenSize = "s" | "m" | "l";
 export type Pen = { color: MarkShape["color"]; size: PenSize };
 
-/** Fractions of the picture's width: of a line its thickness, of a label the height of its letters. */
+/** How thick a line is, and how high a label's letters are, as fractions of the picture's width. */
 const SIZES: Record<PenSize, { line: number; label: number }> = {
   s: { line: 0.003, label: 0.025 },
   m: { line: 0.006, label: 0.035 },

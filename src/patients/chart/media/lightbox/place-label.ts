@@ -3,7 +3,7 @@
 import type { MarkShape } from "../../../../data/records/media.ts";
 import { directionOf } from "../../../../shell/images/AnnotationLayer.tsx";
 
-/** What of a letter lies below the line, as a part of its size. */
+/** How far letters reach below the line, as a part of their size. */
 const BELOW_LINE = 0.3;
 
 export function placeLabel(label: MarkShape, picture: HTMLElement): MarkShape {

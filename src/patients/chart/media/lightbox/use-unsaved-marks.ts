@@ -15,13 +15,13 @@ import { useStaff } from "../../../../workspace/staff-context.tsx";
 const REFUSED = { en: "Save failed — try again", ar: "تعذّر الحفظ — أعد المحاولة" };
 
 /** As many as the clinic takes at once. */
-export const MAX_UNSAVED = 40;
+const MAX_UNSAVED = 40;
 
 type Unsaved = {
   shapes: readonly MarkShape[];
   /**
-   * How many of them, from the first on, were sent and have no clear answer yet. Sent again under the same name, they
-   * become no second marks. They can't be undone any more, because the clinic may have them.
+   * How many of them, from the first on, were sent and have no clear answer yet. Sent again with the same `clientRef`,
+   * they are saved only once. They can't be undone any more, because the clinic may have them.
    */
   sent: { clientRef: string; count: number } | null;
 };
