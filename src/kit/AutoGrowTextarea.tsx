@@ -19,7 +19,7 @@ type AutoGrowTextareaProps = ComponentProps<"textarea"> & {
 export function AutoGrowTextarea(props: AutoGrowTextareaProps) {
   const { minRows = 1, maxHeight = "40vh", className, style, value, onFocus, onBlur, ref, ...others } = props;
   const area = useRef<HTMLTextAreaElement>(null);
-  // They ignore `rows` then.
+  // Browsers that fit a field ignore its `rows`.
   const isFitted = CAN_FIT && minRows === 1;
   const reveal = useRevealFocusedOnKeyboard(area);
   useImperativeHandle(ref, () => area.current as HTMLTextAreaElement, []);

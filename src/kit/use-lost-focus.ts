@@ -3,7 +3,7 @@
 import { type FocusEvent, type RefObject, useLayoutEffect, useRef } from "react";
 
 export function useLostFocus(next: RefObject<HTMLElement | null>) {
-  /** Also in a dialog that was opened from here. */
+  /** What was focused last, also in a dialog that was opened from here. */
   const focused = useRef<Element>(null);
   useLayoutEffect(() => {
     const { activeElement } = document;

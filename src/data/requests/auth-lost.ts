@@ -25,7 +25,7 @@ const isAtSignIn = () => globalThis.location?.pathname === "/login";
 
 export function handleAuthLost(): Promise<void> {
   if (isLeaving()) return Promise.resolve();
-  // Also for a request that was sent on the way to the sign-in: what waits for it would hold up what comes after.
+  // Also at the sign-in: a request that loses its session there never settles, and the next write would wait for it.
   const told = Promise.all([...listeners].map((listener) => listener()));
   if (isAtSignIn()) return Promise.resolve();
   run ??= leave(told).finally(() => {

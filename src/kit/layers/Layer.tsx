@@ -82,9 +82,9 @@ function LayerInRoot(props: LayerProps) {
     anchor,
     takesFocus = true,
     className,
-    ...rest
+    children,
+    ...marks
   } = props;
-  const { children, ...marks } = rest;
   const element = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each opening has its own opener and place
   const layer = useMemo(() => newLayer(anchor?.current), [hidden]);

@@ -1,5 +1,6 @@
 // What a picked file really is, and whether a patient's file may hold it. Its first bytes decide, not its name or the type
 // that the browser gives it.
+import type { MediaItem } from "../../data/records/media.ts";
 import {
   formatForContentType,
   formatForExt,
@@ -26,7 +27,7 @@ export type UploadClassification = {
   maxBytes: number;
 };
 
-export type MediaLane = "general" | "diagnostic";
+export type MediaLane = NonNullable<MediaItem["lane"]>;
 
 /** How the file is sent: re-encoded, or byte for byte. */
 export type LanePlan = { reEncode: boolean; kind: MediaKind; contentType: string; ext: string };

@@ -76,7 +76,7 @@ type ViewerProps = ImageZoomViewerProps & { image: ZoomImage; place: number; tur
 function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
   const copy = COPY[lang];
   const hasSeveral = images.length > 1;
-  /** Which way the next image lies. */
+  /** The steps to the image on the left and to the one on the right. */
   const [toLeft, toRight] = lang === "ar" ? [1, -1] : [-1, 1];
 
   /** Turns to another image when the finger has gone far enough sideways; until then the picture follows it. */

@@ -48,7 +48,7 @@ export function uploadRefusal(error: unknown, contentType: string): unknown {
 }
 
 type Kind = MediaKind | "other";
-/** What follows both is the same in both languages. */
+/** `more` follows the text in either language. */
 type Words = [en: string, ar: string, more?: string];
 type Refusal = (label: string, megabytes: number) => Words;
 
