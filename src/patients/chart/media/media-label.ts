@@ -19,10 +19,16 @@ const COPY: Record<Lang, Record<MediaKind, string>> = {
   },
 };
 
-/** `format` is the label of the file's format. Only a scan's tells people something, such as "Diagnostic image — DICOM". */
-export function mediaLabel(kind: MediaKind, format: string | null | undefined, lang: Lang): string {
+/** `format` is the label of the file's format. A scan's is added, as in "Diagnostic image — DICOM". */
+export function mediaLabel(kind: MediaKind, format: string | null, lang: Lang): string {
   const words = COPY[lang][kind];
+  const scanFormat = scanFormatOf(kind, format, lang);
+  return scanFormat ? `${words} — ${scanFormat}` : words;
+}
+
+/** The format where its name tells people something, which only a scan's does; else null. */
+export function scanFormatOf(kind: MediaKind, format: string | null, lang: Lang): string | null {
   // "Raw image data", the only format of attachments, has an English name alone.
-  const isScan = kind === "diagnostic" || (kind === "attachment" && lang === "en");
-  return isScan && format ? `${words} — ${format}` : words;
+  const isTelling = kind === "diagnostic" || (kind === "attachment" && lang === "en");
+  return isTelling ? format : null;
 }

@@ -3,7 +3,7 @@ import type { MediaItem } from "../../../../data/records/media.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import { formatLabelForContentType } from "../../../../data/tables/media-formats.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
-import { mediaLabel } from "../media-label.ts";
+import { mediaLabel, scanFormatOf } from "../media-label.ts";
 
 const LANES = {
   en: { general: "General", diagnostic: "Diagnostic" },
@@ -47,9 +47,7 @@ export const labelOf = ({ type, contentType }: MediaItem, lang: Lang): string =>
 export function kindOf(item: MediaItem, lang: Lang): string {
   const { type, lane, contentType } = item;
   if (type === "image" && lane) return LANES[lang][lane];
-  // An attachment's format has an English name alone.
-  const hasFormat = type === "diagnostic" || (type === "attachment" && lang === "en");
-  return (hasFormat && formatLabelForContentType(contentType)) || mediaLabel(type, null, lang);
+  return scanFormatOf(type, formatLabelForContentType(contentType), lang) ?? mediaLabel(type, null, lang);
 }
 
 /** The name under which a document is saved. Its ending comes with the file. `day`: when it was added. */
