@@ -6,7 +6,7 @@ import { changeAnswersTo, keyOfRead, reloadAnswersTo } from "../../../workspace/
 /** The patient's first album, and its images in their order. */
 export type ProgressSeries = { albumId: Id | null; images: ProgressImage[] };
 
-/** The question of the read that has them. */
+/** The `question` of the read that has the series. */
 export const seriesQuestion = (patientId: Id): string => `progressSeries|${patientId}`;
 
 /**

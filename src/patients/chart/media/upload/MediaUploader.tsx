@@ -117,7 +117,7 @@ function useUploads(patientId: Id) {
     },
     [db, lang, showFailure],
   );
-  // It stays after the album is closed: then nobody sees the card.
+  // Stays set after the album is closed, because nobody sees the card then.
   useEffect(() => {
     uploads.onFailure = tell;
   }, [uploads, tell]);

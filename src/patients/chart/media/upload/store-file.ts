@@ -28,7 +28,7 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
       const show = (part: number) => progress.write(Math.min(99, Math.round(part * 100)));
       await putFile(done.target, blob, show, signOut);
     } catch (error) {
-      // An old address may have run out, also when the file has arrived there. Recording it tells.
+      // The address of an earlier attempt may have run out. Recording the file shows whether it had arrived there.
       if (!isOld || statusOf(error) !== 403) throw uploadRefusal(error, contentType);
     }
     done.isSent = true;
@@ -57,7 +57,7 @@ export async function storeFile(db: ClinicData, upload: Upload, signOut: AbortSi
   }
 }
 
-/** Some answers never come, such as those to a session that is over. The others would wait for their turn for ever. */
+/** Some answers never come, such as those to a session that is over. Other uploads would wait for their turn for ever. */
 export const inTime = <Answer>(answer: Promise<Answer>): Promise<Answer> =>
   withinLimit(answer, "no answer in time → 408");
 

@@ -1,6 +1,6 @@
 // The files that somebody adds to patients' albums, from the picked file to its record. The list lives outside of React:
 // an upload goes on while the panel is closed or another patient is open. It belongs to one person at one clinic, and a
-// sign-out ends it. `add` takes the picked files, `run` is the way of one of them, and `goOnLater` takes up what broke off.
+// sign-out ends it. `add` takes the picked files, `run` uploads one of them, and `goOnLater` repeats what broke off.
 
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
@@ -283,7 +283,9 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
   const lane = guessDiagnostic(file.name) ? "diagnostic" : "general";
   return {
     id: `c_${Math.random().toString(36).slice(2, 9).padEnd(7, "0")}`,
-    ...{ patientId, file, classified },
+    patientId,
+    file,
+    classified,
     state: classified.refusal ? "error" : "choosing",
     lane: classified.kind === "image" ? lane : null,
     destination: "gallery",
