@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { type DesktopOptions, installDesktop } from "../../../../doubles/desktop.ts";
+import { catchDownloads } from "../../../../doubles/downloads.ts";
 import { scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { ProfileDocxExportButton } from "./ProfileDocxExportButton.tsx";
@@ -14,20 +15,9 @@ const button = (name: string) => dialog.getByRole("button", { name, exact: true 
 const generate = button("Generate file");
 const box = (name: string) => dialog.getByRole("checkbox", { name });
 
-const downloads: string[] = [];
-const catchDownload = (event: Event) => {
-  if (!(event.target instanceof HTMLAnchorElement)) return;
-  event.preventDefault();
-  downloads.push(event.target.download);
-};
-
-beforeEach(() => {
-  downloads.length = 0;
-  document.addEventListener("click", catchDownload);
-});
+const downloads = catchDownloads();
 
 afterEach(() => {
-  document.removeEventListener("click", catchDownload);
   delete document.documentElement.dataset.shell;
   delete window.TavrinDesktop;
 });

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, test } from "vitest";
+import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { type DesktopOptions, installDesktop } from "../../../../doubles/desktop.ts";
+import { catchDownloads } from "../../../../doubles/downloads.ts";
 import { type Sent, scriptFetch, status } from "../../../data/requests/scripted-fetch.ts";
 import { renderStaff } from "../../../workspace/staff-fixture.tsx";
 import { DocumentButtons } from "./DocumentButtons.tsx";
@@ -13,20 +14,9 @@ const NO_FILE = "Could not save the file";
 const pdf = page.getByRole("button", { name: "PDF" });
 const word = page.getByRole("button", { name: "Word" });
 
-const downloads: string[] = [];
-const catchDownload = (event: Event) => {
-  if (!(event.target instanceof HTMLAnchorElement)) return;
-  event.preventDefault();
-  downloads.push(event.target.download);
-};
-
-beforeEach(() => {
-  downloads.length = 0;
-  document.addEventListener("click", catchDownload);
-});
+const downloads = catchDownloads();
 
 afterEach(() => {
-  document.removeEventListener("click", catchDownload);
   delete document.documentElement.dataset.shell;
   delete window.TavrinDesktop;
 });
