@@ -157,7 +157,12 @@ function itemTable({ lines }: Invoice, isAr: boolean): Table {
   };
 }
 
-export function paymentTable({ payments }: Pick<Invoice, "payments">, isAr: boolean): Table {
+/** The note of a mixed payment says how much was paid in which way. */
+export function paymentTable(
+  { payments }: Pick<Invoice, "payments">,
+  isAr: boolean,
+  { hasNotes = false } = {},
+): Table {
   const copy = COPY[isAr ? "ar" : "en"];
   return {
     title: copy.payments,
@@ -169,7 +174,10 @@ export function paymentTable({ payments }: Pick<Invoice, "payments">, isAr: bool
     rows: payments.map((payment) => [
       // in this zone on all papers
       fmtDateTimeInTz(payment.paidAtISO, DEFAULT_CLINIC_TZ),
-      `${copy[payment.kind]} · ${invoicePaymentMethodLabel(payment.method, isAr)}`,
+      [
+        `${copy[payment.kind]} · ${invoicePaymentMethodLabel(payment.method, isAr)}`,
+        ...(hasNotes ? [payment.methodNote] : []),
+      ].join("\n"),
       fmtQty(signedIqd(payment), isAr),
     ]),
   };

@@ -1,6 +1,5 @@
 // The pages of a PDF, filled from the top. Everything has a place from the side where reading begins: the same layout
 // serves English and Arabic.
-
 import { BAND, COLUMN, HAIRLINE, HEADING, MARGIN, type Style, TEXT } from "../../../core/documents/look.ts";
 import type { Paper, Table } from "../../../core/documents/paper.ts";
 import { drawLine, type Line, lineHeight, setText } from "./pdf-text.ts";

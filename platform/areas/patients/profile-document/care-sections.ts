@@ -16,12 +16,10 @@ import { livePlan } from "../../chart/plan.ts";
 import { regimensOf } from "../../chart/prescriptions.ts";
 import { visitsOfPatient } from "../../chart/visits.ts";
 import { queryRecords } from "../../messages/patient-queries.ts";
-import { readBaseline } from "../patients.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {
   en: {
-    type: { follow_up: "Follow-up", new_category: "New category" },
     medicine: "Medicine",
     use: "How to take it",
     status: "Status",
@@ -31,7 +29,6 @@ const COPY = {
     highlights: "Highlighted notes",
   },
   ar: {
-    type: { follow_up: "متابعة", new_category: "فئة جديدة" },
     medicine: "الدواء",
     use: "طريقة الاستعمال",
     status: "الحالة",
@@ -43,7 +40,7 @@ const COPY = {
 };
 
 /** Newest first, after those that are booked. */
-export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
+export function visits({ call, patient, isAr, t, zone }: PatientFile): Part[] {
   const { platform, who } = call;
   const seats = platform.store.all<{ id: string; fullName: string; fullNameAr: string }>(
     "select id, fullName, fullNameAr from seats where clinicId = ?",
@@ -62,6 +59,7 @@ export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Par
     platform.clock.iso(),
   );
   const all = visitsOfPatient(platform, patient.id);
+  const type = { follow_up: t.addFollowUp, new_category: t.addNewCategory };
   return [
     ...fieldsUnder(
       t.vdUpcoming,
@@ -81,7 +79,7 @@ export function visits({ call, patient, lang, isAr, t, zone }: PatientFile): Par
         { name: t.vd_notes.replace("…", ""), value: visit.notes },
       ]);
       const heading = listFacts([`${t.page} ${all.length - place}`, day], isAr);
-      const remark = listFacts([COPY[lang].type[visit.visitType], dentist(visit.clinicianId)], isAr);
+      const remark = listFacts([type[visit.visitType], dentist(visit.clinicianId)], isAr);
       return [{ heading, remark }, ...(fields.length > 0 ? [{ fields }] : [])];
     }),
   ];
@@ -146,8 +144,8 @@ export function notes({ call, patient, lang, isAr, t, zone }: PatientFile): Part
   return [...(written.length > 0 ? [{ fields: written }] : []), ...fieldsUnder(t.queriesTitle, questions)];
 }
 
-export function summary({ call, patient, lang, t }: PatientFile): Part[] {
-  const { chiefComplaint, drugAllergy, management } = readBaseline(call.platform, patient.id);
+export function summary({ call, patient, sheet, lang, t }: PatientFile): Part[] {
+  const { chiefComplaint, drugAllergy, management } = sheet;
   const allergies = allergyStateOf(drugAllergy) === "nkda" ? t.blNkdaValue : drugAllergy;
   const head = filled([
     { name: t.vd_chief, value: chiefComplaint },

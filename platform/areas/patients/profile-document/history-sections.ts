@@ -22,7 +22,6 @@ import {
 } from "../../../../src/staff-kit/history/baseline-fields.ts";
 import { labelsOfClinic } from "../../chart/section-labels.ts";
 import { chartedTeeth, readNumbering } from "../../chart/teeth.ts";
-import { readBaseline } from "../patients.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {
@@ -31,8 +30,7 @@ const COPY = {
 };
 
 export function baseline(file: PatientFile): Part[] {
-  const { call, patient, lang, t } = file;
-  const sheet = readBaseline(call.platform, patient.id);
+  const { sheet, lang, t } = file;
   const field = (key: HistoryKey) => ({ name: BASELINE_FIELDS[key](t, lang).label, value: sheet[key] });
   const complaint = [
     { name: t.vd_chief, value: sheet.chiefComplaint },
@@ -56,8 +54,7 @@ export const specialty = (file: PatientFile): Part[] => examinations(file, (sect
 
 /** Those in which something is written. */
 function examinations(file: PatientFile, isWanted: (section: string) => boolean): Part[] {
-  const { call, patient, isAr, t } = file;
-  const sheet = readBaseline(call.platform, patient.id);
+  const { call, patient, sheet, isAr, t } = file;
   const labels = labelsOfClinic(call.platform, call.who.clinicId);
   const findings = ({ instId, def }: SectionInstance) =>
     filled(
@@ -71,7 +68,7 @@ function examinations(file: PatientFile, isWanted: (section: string) => boolean)
     .flatMap((instance) => fieldsUnder(titleOf(instance, isAr, t.spVisitNo), findings(instance)));
 }
 
-function toothChart({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
+function toothChart({ call, patient, sheet, lang, isAr, t, zone }: PatientFile): Part[] {
   const copy = COPY[lang];
   const { system } = readNumbering(call);
   const teeth = chartedTeeth(call.platform, patient.id);
@@ -98,7 +95,7 @@ function toothChart({ call, patient, lang, isAr, t, zone }: PatientFile): Part[]
     tooth.note,
     fmtDMY(tooth.recordedAt, zone),
   ]);
-  const earlier = legacyChartingNotes(readBaseline(call.platform, patient.id).specialty);
+  const earlier = legacyChartingNotes(sheet.specialty);
   return [
     ...(rows.length > 0
       ? [{ heading: t.toothChartTitle, remark: numbering }, { table: { columns, rows } }]

@@ -93,15 +93,11 @@ export function billing(file: PatientFile): Part[] {
   const payments = invoices
     .flatMap((invoice) => invoice.payments)
     .sort((one, other) => other.paidAtISO.localeCompare(one.paidAtISO));
-  const { title, rows: paidRows, ...paid } = paymentTable({ payments }, isAr);
-  // The note of a mixed payment says how much was paid in which way.
-  const paidWithNotes = paidRows.map((row, place) =>
-    row.with(1, `${row[1]}\n${payments[place]?.methodNote}`),
-  );
+  const { title, ...paid } = paymentTable({ payments }, isAr, { hasNotes: true });
   return [
     { table: { columns, rows } },
     { sums },
-    ...(payments.length > 0 ? [{ heading: title }, { table: { ...paid, rows: paidWithNotes } }] : []),
+    ...(payments.length > 0 ? [{ heading: title }, { table: paid }] : []),
   ];
 }
 

@@ -1,5 +1,5 @@
 // What the sections of a profile are made of, and how their readers get at the patient's file.
-import type { Patient } from "../../../../src/data/records/patients.ts";
+import type { Baseline, Patient } from "../../../../src/data/records/patients.ts";
 import type { StaffTexts } from "../../../../src/workspace/dictionary/en.ts";
 import type { Fact, Paper, Table } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";
@@ -22,6 +22,8 @@ export type Part =
 export type PatientFile = {
   call: Call<Staff>;
   patient: Patient;
+  /** The history sheet, with the examinations. */
+  sheet: Baseline;
   lang: Paper["lang"];
   isAr: boolean;
   /** The texts of the staff's screens. */

@@ -9,7 +9,7 @@ import type { Fact, Paper } from "../../../core/documents/paper.ts";
 import type { Call } from "../../../core/route.ts";
 import { letterheadOf } from "../../clinic/letterhead.ts";
 import type { Staff } from "../../staff/staff-access.ts";
-import { patientRecords } from "../patients.ts";
+import { patientRecords, readBaseline } from "../patients.ts";
 import { advice, notes, summary, visits } from "./care-sections.ts";
 import { baseline, specialty } from "./history-sections.ts";
 import { billing, ledger } from "./money-sections.ts";
@@ -42,7 +42,8 @@ export function openFile(call: Call<Staff, `${string}/:id/${string}`>, lang: Pap
   const isAr = lang === "ar";
   const t = isAr ? arabic : english;
   const patient = patientRecords.own(call, path.id);
-  return { call, patient, lang, isAr, t, zone: clinicZone(platform, who.clinicId) };
+  const sheet = readBaseline(platform, patient.id);
+  return { call, patient, sheet, lang, isAr, t, zone: clinicZone(platform, who.clinicId) };
 }
 
 export function readProfile(file: PatientFile, chosen: ProfileSection[], album: Part[]): ProfileText {
