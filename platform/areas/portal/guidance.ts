@@ -42,13 +42,12 @@ export const adviceFor = ({ store }: Platform, patientId: string): (SharedAdvice
     patientId,
   );
 
-/** The same. Patients don't see medicines that were stopped or are finished. */
-export const regimensFor = (
-  { store }: Platform,
-  patientId: string,
-): (SharedRegimen & Pick<Regimen, "status"> & Visible)[] =>
+type Medicine = SharedRegimen & Pick<Regimen, "status"> & Visible;
+
+/** Also what is hidden from the patient. Medicines that were stopped or are finished always are. */
+export const regimensFor = ({ store }: Platform, patientId: string): Medicine[] =>
   store
-    .all<SharedRegimen & Pick<Regimen, "status"> & Visible>(
+    .all<Medicine>(
       `select id, drugName, drugNameAr, strength, form, doseQty, frequency, frequencyText, prn, timing, route, duration,
          instructionsAr, instructions as instructionsEn, status, shareToPatient as visible from regimens
        where patientId = ? and archivedAt is null order by createdAt, rowid`,

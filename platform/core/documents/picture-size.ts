@@ -16,7 +16,7 @@ const SIZES = {
   bmp: (bytes: Buffer): Size => ({ width: bytes.readInt32LE(18), height: Math.abs(bytes.readInt32LE(22)) }),
 };
 
-export type PictureFormat = keyof typeof SIZES;
+type PictureFormat = keyof typeof SIZES;
 
 /** Null for a picture that is damaged, too large, or of another format. */
 export function pictureHead(bytes: Buffer): (Size & { format: PictureFormat }) | null {

@@ -7,6 +7,7 @@ import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { changedIn, useEdits } from "../../../staff-kit/sections/use-edits.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { NEW_ADVICE } from "../advice/AdviceForm.tsx";
 import styles from "./AdvicePart.module.css";
 import { useViewCopy } from "./copy.ts";
 import { keyOf } from "./use-view-changes.ts";
@@ -31,9 +32,10 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
   const { open } = edits;
   const seen = advice.filter(({ visible }) => visible);
   const hidden = advice.filter(({ visible }) => !visible);
+  const edited = advice.find(({ id }) => id === open?.key);
   /** Also when a colleague has removed meanwhile what is being edited. */
-  const isNew = !advice.some(({ id }) => id === open?.key);
-  const keyOfOpen = keyOf("advice", isNew ? "new" : (open?.key ?? "new"));
+  const isNew = !edited;
+  const keyOfOpen = keyOf("advice", edited?.id ?? "new");
 
   const asStored = (texts: Partial<Texts>): Partial<Pick<Advice, "title" | "titleAr" | "body" | "bodyAr">> =>
     Object.fromEntries(Object.entries(texts).map(([name, text]) => [isAr ? `${name}Ar` : name, text]));
@@ -47,9 +49,8 @@ export function AdvicePart({ patientId, edits, ...part }: AdvicePartProps) {
       // Only what was changed here: a colleague may have changed the rest.
       let saved = isNew ? null : await db.patchAdvice(key, asStored(changedIn(open)));
       if (!saved) {
-        const texts = { title: "", titleAr: "", body: "", bodyAr: "", ...asStored(fields) };
         saved = await reference.save(
-          { kind: "routine" as const, shareToPatient: true, ...texts },
+          { ...NEW_ADVICE, ...asStored(fields) },
           (sent) => db.addAdvice(patientId, sent),
           db.patchAdvice,
         );
