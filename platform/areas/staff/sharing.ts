@@ -13,6 +13,6 @@ export function refuseSharing(who: Staff, isShared: boolean, wanted: boolean | u
   });
 }
 
-/** Staff see it all, and patients what is left of it here: every answer of the portal goes through this. */
+/** Leaves out what is hidden from the patient. The portal sends no list that can have hidden items without this. */
 export const seenByPatient = <Item extends Visible>(all: Item[]): Omit<Item, "visible">[] =>
   all.filter(({ visible }) => visible).map(({ visible: _, ...item }) => item);

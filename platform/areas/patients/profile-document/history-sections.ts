@@ -40,8 +40,8 @@ export function baseline(file: PatientFile): Part[] {
     fieldsUnder(heading(t), filled([...(id === "cc" ? complaint : []), ...fields.map(field)])),
   );
   // Whoever treats the patient next must not take silence for "no allergies".
-  const isAsked = history.length === 0 || sheet.drugAllergy?.trim();
-  const warning: Part[] = isAsked ? [] : [{ text: t.blAllergyAsk }];
+  const isMissing = history.length > 0 && !sheet.drugAllergy?.trim();
+  const warning: Part[] = isMissing ? [{ text: t.blAllergyAsk }] : [];
   return [
     ...warning,
     ...history,

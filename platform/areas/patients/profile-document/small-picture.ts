@@ -36,7 +36,7 @@ export function smallPicture(given: Uint8Array): Picture | null {
   }
 }
 
-/** Phones store photos as the camera lay, and how to turn them, clockwise, in a table of remarks. */
+/** Phones store a photo as the camera was held, and with it a number that says how to turn it: degrees clockwise. */
 const TURNS: Partial<Record<number, number>> = { 3: 180, 6: 90, 8: 270 };
 const ORIENTATION = 0x0112;
 

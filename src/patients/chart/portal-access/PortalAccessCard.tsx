@@ -63,7 +63,7 @@ function Access({ patientId }: { patientId: Id }) {
   const access = useClinicRead("getPortalUser", patientId);
   const { busy, save } = useGuardedWrite();
   const [handedOver, setHandedOver] = useState<PortalUser | null>(null);
-  // The buttons that issue the access and that end the handing over go with their press.
+  // Gets the focus when the pressed button disappears: the one that issues the access, or "Done".
   const heading = useFocusBack<HTMLHeadingElement>(access.value === null);
 
   /** The answer shows everywhere on the chart. When none came, the account may have changed all the same. */
