@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from "vitest";
+import { afterEach, expect, onTestFinished, test, vi } from "vitest";
 import { compressImage, videoPoster } from "./prepare-upload.ts";
 
 afterEach(() => vi.restoreAllMocks());
@@ -127,5 +127,16 @@ test("the poster of a film is one frame, at most 640 pixels wide", async () => {
 test("a film that the browser can't play has no poster", async () => {
   const held = watchAddresses();
   expect(await videoPoster(new File(["no film"], "film.mp4", { type: "video/mp4" }))).toBeNull();
+  expect(held).toEqual(new Set());
+});
+
+test("a film that never gets ready holds up its upload for four seconds only", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  onTestFinished(() => void vi.useRealTimers());
+  vi.spyOn(HTMLVideoElement.prototype, "addEventListener").mockReturnValue();
+  const held = watchAddresses();
+  const poster = videoPoster(new File(["a film"], "film.mp4", { type: "video/mp4" }));
+  await vi.advanceTimersByTimeAsync(4000);
+  expect(await poster).toBeNull();
   expect(held).toEqual(new Set());
 });
