@@ -223,7 +223,7 @@ test("an upload that broke off while the app was in the background goes on when 
 });
 
 test.each(["sign-upload", "files.example"])(
-  "an upload goes on by itself after a 503 from %s",
+  "an upload goes on by itself after a 503 from %s, also when the device's clock is set back",
   async (place) => {
     let isOver = false;
     const { stored } = await openAlbum({
@@ -236,6 +236,7 @@ test.each(["sign-upload", "files.example"])(
     await pick(await photo());
     await press("smile.jpg", "Upload");
     await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
+    vi.spyOn(Date, "now").mockReturnValue(0);
     await expect.poll(() => stored.length, { timeout: 5000 }).toBe(1);
   },
 );

@@ -59,7 +59,7 @@ type Done = {
   isSent?: boolean;
   /** Ends what counts as unsent work. */
   settle?: () => void;
-  /** How often it broke off, and when it goes on by itself. */
+  /** How often it broke off, and when it goes on by itself, in the time of `performance.now()`. */
   breaks: number;
   goesOnAt: number;
 };
@@ -164,7 +164,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
       settle(upload);
     } catch (failure) {
       done.breaks += 1;
-      done.goesOnAt = Date.now() + Math.min(GO_ON_MS * 2 ** (done.breaks - 1), GO_ON_AT_MOST_MS);
+      done.goesOnAt = performance.now() + Math.min(GO_ON_MS * 2 ** (done.breaks - 1), GO_ON_AT_MOST_MS);
       change(id, { state: "error", failure });
       const failed = find(id);
       if (!failed) return;
@@ -244,7 +244,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
       for (const upload of cutOff) if (isDue(upload)) start(upload.id);
     };
     const ends = [
-      everyWhileVisible(() => goOn(({ done }) => done.goesOnAt <= Date.now()), GO_ON_MS),
+      everyWhileVisible(() => goOn(({ done }) => done.goesOnAt <= performance.now()), GO_ON_MS),
       onBackOnline(() => goOn(() => true)),
     ];
     stopGoingOn = () => {
