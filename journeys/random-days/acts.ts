@@ -6,7 +6,7 @@ import type { Person } from "../clinic.ts";
 import type { Dice } from "./dice.ts";
 import type { Effect } from "./judge.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
-import type { PatientHere, World } from "./world.ts";
+import { type PatientHere, PICTURE, type World } from "./world.ts";
 
 export type Act = {
   /** Completes "the dentist …". */
@@ -17,14 +17,20 @@ export type Act = {
   openers?(page: Page): Locator[];
   /** It closes once it is saved, and the page tells a failure elsewhere. */
   closes?: true;
+  /** To be picked on the page, which opens the form. */
+  file?: { name: string; mimeType: string; buffer: Buffer };
   /** By their labels. */
   fields?: Record<string, string>;
   choices?: Record<string, string>;
+  /** For what has no labels. */
+  fill?(form: Locator): Promise<void>;
   /** Buttons to press before the one that saves. */
   first?: string;
-  button: string;
-  /** The app promises to keep it on the device until the clinic can be reached. */
-  mayWait: boolean;
+  button: string | RegExp;
+  /** It is saved without a press, and shows this then. The button is for another try. */
+  savesItself?(page: Page): Locator;
+  /** The app promises to keep it until the clinic can be reached: on the device, or as long as the window is open. */
+  mayWait: boolean | "in the window";
   effect: Effect;
   /** Gets what the page shows after it was saved. */
   whenSaved?(page: Page): Promise<void> | void;
@@ -89,6 +95,29 @@ const inDialog = (patient: PatientHere, button: string) => ({
     return [pressed(invoice, button), payments(invoice)];
   },
   form: (page: Page) => page.locator("[data-inv-payment-dialog]"),
+});
+
+const card = (page: Page, file: string) => page.locator(`[data-media-card="${file}"]`);
+
+const inAlbum = (patient: PatientHere) => ({
+  path: chart(patient, "baseline"),
+  openers: (page: Page) => [page.locator("[data-trigger-tab=media][aria-expanded=false]")],
+});
+
+/** Where dentists decide what the patient sees. `before`: a button there that leads to the form. */
+const inPatientView = (patient: PatientHere, before = "none") => ({
+  path: chart(patient, "baseline"),
+  openers: (page: Page) => [
+    page.locator(`[data-pv-action=${before}] button`),
+    page.locator("[data-pv-tab=edit][aria-selected=false]"),
+    page.locator("[data-trigger-tab=portal][aria-expanded=false]"),
+  ],
+});
+
+/** An item there, as long as it has this button. */
+const itemWith = (item: string, button: string) => ({
+  form: (page: Page) => page.locator(item).filter({ has: pressed(page, button) }),
+  button,
 });
 
 /** Nothing when there is nothing left of that kind to do. */
@@ -328,7 +357,8 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       effect: changesCount("patients", at, { fullName: name }),
       whenSaved(page) {
         const id = new URL(page.url()).searchParams.get("id") ?? "";
-        at.world.patients.push({ name, id, isNew: true, of: at.person, treatments: [], notes: [] });
+        const records = { treatments: [], notes: [], photos: [], series: [], seen: [] };
+        at.world.patients.push({ name, id, isNew: true, of: at.person, ...records });
       },
     };
   },
@@ -423,6 +453,122 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         }),
       }
     );
+  },
+
+  (at) => {
+    // Radiographs are stored as they are, so their size tells which one it is.
+    const buffer = Buffer.concat([PICTURE, Buffer.alloc(at.number)]);
+    const name = `xray ${at.number}.jpg`;
+    return {
+      says: `adds the picture "${name}" to the album of ${at.patient.name}`,
+      ...inAlbum(at.patient),
+      file: { name, mimeType: "image/jpeg", buffer },
+      form: (page) => page.getByRole("group", { name, exact: true }),
+      button: /^(رفع|إعادة المحاولة)$/,
+      closes: true,
+      mayWait: "in the window",
+      effect: changesCount("files", at, { bytes: buffer.length }),
+    };
+  },
+
+  (at) => {
+    const [photo = ""] = at.own.photos;
+    const text = `وصف ${at.number}`;
+    return {
+      says: `writes "${text}" below a photo of ${at.own.name}`,
+      ...inAlbum(at.own),
+      form: (page) => card(page, photo),
+      async fill(form) {
+        await form.getByRole("textbox").fill("");
+        await form.getByRole("textbox").pressSequentially(text);
+        await form.getByRole("textbox").press("Enter");
+      },
+      savesItself: (page) => card(page, photo).and(page.locator(`[data-card-name="${text}"]`)),
+      button: "أعد المحاولة",
+      closes: true,
+      mayWait: false,
+      effect: {
+        ...changesValue("files", { ...at, patient: at.own }, ["id", photo], ["captionAr", text]),
+        isTyped: true,
+      },
+    };
+  },
+
+  (at) => {
+    const [photo = ""] = at.own.photos;
+    const text = `تسوّس ${at.number}`;
+    return {
+      says: `marks a photo of ${at.own.name} with "${text}"`,
+      ...inAlbum(at.own),
+      openers: (page) => [page.locator(`[data-media-open="${photo}"]`), ...inAlbum(at.own).openers(page)],
+      form: (page) => page.locator("[data-media-lightbox]:has([data-lb-wrapper] svg)"),
+      async fill(form) {
+        await form.locator("[data-lb-tool=text]").click();
+        await form.locator("[data-lb-wrapper]").click();
+        await form.locator("[data-lb-textinput]").fill(text);
+        await form.locator("[data-lb-textinput]").press("Enter");
+      },
+      button: "حفظ العلامات",
+      closes: true,
+      mayWait: false,
+      effect: changesCount("marks", { ...at, patient: at.own }, { text }),
+    };
+  },
+
+  (at) => {
+    const { own } = at;
+    const photo = own.photos.length > 4 && own.photos.pop();
+    if (!photo) return;
+    return {
+      says: `puts a photo into the progress series of ${own.name}`,
+      ...inAlbum(own),
+      form: (page) => card(page, photo),
+      button: "إضافة إلى سلسلة المتابعة",
+      closes: true,
+      mayWait: false,
+      effect: changesCount("series", { ...at, patient: own }, { src: `/api/staff/media/${photo}/file` }),
+    };
+  },
+
+  (at) => {
+    if (at.person === "reception") return; // only dentists change what the patient sees
+    // One of the two in the middle, if it is the later one now.
+    const photo = at.dice.pick(at.own.series.slice(1, 3));
+    return {
+      says: `moves a photo in the progress series of ${at.own.name}`,
+      ...inPatientView(at.own),
+      ...itemWith(`li[data-pv-image="${photo}"]:nth-child(3)`, "تقديم الصورة"),
+      mayWait: false,
+      effect: changesValue("series", { ...at, patient: at.own }, ["place", "1"], ["id", photo ?? ""]),
+    };
+  },
+
+  (at) => {
+    if (at.person === "reception") return;
+    const { what, id, item } = at.dice.pick(at.own.seen);
+    const hides = at.dice.chance(60);
+    return {
+      says: `${hides ? "hides" : "shows"} ${what} ${hides ? "from" : "to"} ${at.own.name}`,
+      ...inPatientView(at.own),
+      ...itemWith(item, hides ? "إخفاء" : "إظهار"),
+      mayWait: false,
+      effect: changesValue(what, { ...at, patient: at.own }, ["id", id], ["isSeen", hides ? "" : "yes"]),
+    };
+  },
+
+  (at) => {
+    if (at.person === "reception") return;
+    const titleAr = `إرشاد ${at.number}`;
+    return {
+      says: `writes the advice "${titleAr}" for ${at.patient.name}`,
+      ...inPatientView(at.patient, "add-advice"),
+      form: (page) => page.locator("[data-pv-section='إرشادات طبيبك'] fieldset"),
+      fields: { العنوان: titleAr, النص: "بلطف" },
+      button: "حفظ",
+      closes: true,
+      mayWait: false,
+      effect: changesCount("advice", at, { titleAr }),
+    };
   },
 ];
 

@@ -160,7 +160,7 @@ class Day {
     go();
     this.#tell(device, `has moved to the clinic of ${next}`);
     await device.live(3000);
-    await this.#settle((write) => write.device === device, true);
+    await this.#settle((write) => write.device === device);
     if (!(await device.follow(next)))
       this.faults.push(`a page doesn't show that the operator is with ${next}`);
   }
@@ -274,10 +274,12 @@ class Day {
     beforeSaving();
     for (let tries = 1; ; tries++) {
       // Not with a key: the chart may just be moving the focus to the section that the address names.
-      const isPressed = await button.dispatchEvent("click").then(
-        () => true,
-        () => false,
-      );
+      const isPressed =
+        (act.savesItself && tries === 1) ||
+        (await button.dispatchEvent("click").then(
+          () => true,
+          () => false,
+        ));
       // A lost session takes the form away, and what was to be removed may be gone.
       if (!isPressed) {
         this.#tell(device, `is interrupted: ${act.says}${await this.#whereIs(device, page)}`);
@@ -289,8 +291,12 @@ class Day {
         return this.#tell(device, `${act.says}, and goes on`);
       }
       if (isSlow) await device.live(dice.pick([1000, 3000, 35_000]));
-      const isAnswered = await device.until(() => isIdle(page, form), 180);
       const failure = act.closes ? button : form.getByRole("alert").first();
+      const saved = act.savesItself?.(page).or(failure).first();
+      const isAnswered = await device.until(
+        async () => (await isIdle(page, form)) && (isOut(page) || !saved || (await saved.isVisible())),
+        180,
+      );
       if (!isAnswered || isOut(page)) {
         this.#underway.push(write);
         return this.#tell(device, `${act.says}, and gets no answer${await this.#whereIs(device, page)}`);
@@ -300,11 +306,15 @@ class Day {
         await act.whenSaved?.(page);
         return this.#tell(device, `${act.says}: done`);
       }
-      const reason = (await failure.innerText()).trim();
+      const reason = (await failure.allInnerTexts()).join().trim();
       this.#tell(device, `${act.says}: "${reason}"`);
       // What was to be removed may be gone, although the answer got lost.
       const canRepeat = await button.isVisible();
-      if (tries === 3 || dice.chance(40) || !canRepeat) return this.#judge.note(act.effect, false, before);
+      if (tries === 3 || dice.chance(40) || !canRepeat) {
+        if (act.mayWait === "in the window") this.#underway.push(write);
+        else await this.#judge.note(act.effect, false, before);
+        return;
+      }
       this.#tell(device, "tries again");
     }
   }
@@ -312,7 +322,7 @@ class Day {
   /** After a lost session the app leads to the sign-in page. */
   async #whereIs(device: Device, page: Page): Promise<string> {
     if (!isOut(page)) return "";
-    await this.#settle(({ device: where }) => where === device, true);
+    await this.#settle(({ device: where }) => where === device);
     device.person = null;
     return ", because the session is over";
   }
@@ -332,17 +342,30 @@ class Day {
     if (mustAsk && !device.hasWarned) {
       this.faults.push(`NOT ASKED: the page was left while somebody ${unsaved[0]?.act.says}`);
     }
-    await this.#settle((write) => write.page === page, !device.hasWarned);
+    await this.#settle((write) => write.page === page, {
+      isPromised: !device.hasWarned,
+      isUploaded: !device.hasWarned,
+    });
   }
 
-  /** Nobody will be told any more what has become of these writes. */
-  async #settle(isMeant: (write: Underway) => boolean, isPromised: boolean, isSafe = false): Promise<void> {
+  /**
+   * Nobody will be told any more what has become of these writes. `isPromised`: what may wait on the device is sent later.
+   * `isSafe`: also what was written just now. `isUploaded`: also what may wait in its window only.
+   */
+  async #settle(
+    isMeant: (write: Underway) => boolean,
+    { isPromised = true, isSafe = false, isUploaded = false } = {},
+  ): Promise<void> {
     const now = this.#clinic.platform.clock.now();
     const settled = this.#underway.filter(isMeant);
     this.#underway = this.#underway.filter((write) => !settled.includes(write));
     for (const { act, since, mayFail } of settled) {
       const isOld = isSafe || now - since >= SAFE_AFTER_MS;
-      await this.#judge.note(act.effect, isPromised && isOld && act.mayWait && !mayFail);
+      const isKept = isPromised && isOld && !mayFail;
+      await this.#judge.note(
+        act.effect,
+        act.mayWait === "in the window" ? isUploaded : act.mayWait && isKept,
+      );
     }
   }
 
@@ -372,7 +395,11 @@ class Day {
       device,
       `signs out${deletes ? " and deletes the unsent work" : isAsked ? ", and what may be unsent stays here" : ", and isn't asked anything"}`,
     );
-    await this.#settle((write) => write.device === device, !deletes, true);
+    await this.#settle((write) => write.device === device, {
+      isPromised: !deletes,
+      isSafe: true,
+      isUploaded: !isAsked,
+    });
     if (deletes) await this.#judge.forgive(`${person} at the ${device.name}`);
     for (const other of device.windows.slice(1)) await device.closeWindow(other);
     device.person = null;
@@ -407,7 +434,16 @@ class Day {
   async #waitForAll(device: Device): Promise<void> {
     const [page] = device.windows as [Page];
     await device.until(async () => this.#underway.length === 0 || device.isQuiet, 60);
-    await this.#settle((write) => write.device === device, true, true);
+    // Uploads go on by themselves, unless the session is over.
+    for (const { act, page } of this.#underway.filter((write) => write.device === device)) {
+      if (act.mayWait !== "in the window") continue;
+      const isThere = async () => isOut(page) || (await act.effect.look(this.#clinic)) === 1;
+      await device.until(isThere, 300);
+    }
+    await this.#settle((write) => write.device === device, {
+      isSafe: true,
+      isUploaded: !device.windows.some(isOut),
+    });
     if (!(await waitUntilSent(device, page))) {
       this.#tell(device, `still sees "${await shownConnection(page)}", and reloads the page`);
       await page.reload();

@@ -5,8 +5,11 @@ import type { Clinic } from "../clinic.ts";
 /** Reads from the clinic's own records, as this person may see them. */
 export type Look = (clinic: Clinic) => Promise<string | number>;
 
-/** What a person's step does to the clinic's records: one record more or fewer, or a new value. */
-export type Effect = { what: string; look: Look } & ({ adds: 1 | -1 } | { sets: string });
+/**
+ * What a person's step does to the clinic's records: one record more or fewer, or a new value. `isTyped`: it is saved while
+ * they type, so perhaps only its beginning arrives.
+ */
+export type Effect = { what: string; look: Look } & ({ adds: 1 | -1 } | { sets: string; isTyped?: true });
 
 type Expected = {
   look: Look;
@@ -16,13 +19,16 @@ type Expected = {
   least: number;
   most: number;
   /** In the order in which people have set them. The last one that is sure stands, or one that came after it. */
-  values: { text: string; isSure: boolean; by?: Effect }[];
+  values: Value[];
 };
 
-const standing = ({ values }: Expected) => {
-  const texts = values.map(({ text }) => text);
-  return texts.slice(values.findLastIndex(({ isSure }) => isSure));
-};
+type Value = { text: string; isSure: boolean; by?: Effect };
+
+const standing = ({ values }: Expected) => values.slice(values.findLastIndex(({ isSure }) => isSure));
+
+const isValue = (there: string, { text, isSure, by }: Value) =>
+  there === text ||
+  (!isSure && there !== "" && by !== undefined && "isTyped" in by && text.startsWith(there));
 
 export class Judge {
   readonly #clinic: Clinic;
@@ -95,9 +101,11 @@ export class Judge {
         const told = least === most ? least : `${least} to ${most}`;
         if (there < least) faults.push(`LOST: ${what}: the clinic has ${there}, people were told ${told}`);
         if (there > most) faults.push(`DOUBLED: ${what}: the clinic has ${there}, people were told ${told}`);
-      } else if (!standing(expected).includes(there)) {
+      } else if (!standing(expected).some((value) => isValue(there, value))) {
         const fault = values.some(({ text }) => text === there) ? "OUT OF ORDER OR LOST" : "WRONG";
-        const told = standing(expected).join(" or ");
+        const told = standing(expected)
+          .map(({ text }) => text)
+          .join(" or ");
         faults.push(`${fault}: ${what}: the clinic has "${there}", people were told "${told}"`);
       }
     }

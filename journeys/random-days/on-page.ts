@@ -8,18 +8,27 @@ export const goTo = (page: Page, path: string) =>
 
 /** Whether the form shows. If not, this presses a button that leads to it. */
 export async function isOpen(page: Page, act: Act): Promise<boolean> {
-  if (await act.form(page).isVisible()) return true;
+  const form = act.form(page);
+  if (await form.isVisible()) return true;
+  const field = page.locator("input[type=file]");
+  if (act.file && (await field.count())) {
+    await field.setInputFiles(act.file);
+    return form.waitFor().then(
+      () => true,
+      () => false,
+    );
+  }
   for (const opener of act.openers?.(page) ?? []) {
     if (!(await opener.isVisible())) continue;
     await opener.dispatchEvent("click");
     break;
   }
-  return act.form(page).isVisible();
+  return form.isVisible();
 }
 
 export async function fillIn(
   form: Locator,
-  { fields = {}, choices = {}, first, button }: Act,
+  { fields = {}, choices = {}, fill, first, button, savesItself }: Act,
 ): Promise<void> {
   for (const summary of Object.keys(fields).length
     ? await form.locator("details:not([open]) > summary").all()
@@ -30,14 +39,21 @@ export async function fillIn(
     await form.getByLabel(label, { exact: true }).selectOption(value);
   }
   for (const [label, value] of Object.entries(fields)) await form.getByLabel(label).fill(value);
+  await fill?.(form);
   if (first) await form.getByRole("button", { name: first }).press("Enter");
-  await form.getByRole("button", { name: button, exact: true }).waitFor();
+  if (!savesItself) await form.getByRole("button", { name: button, exact: true }).waitFor();
 }
 
 /** Whether the page has left the workspace, after a sign-out or a lost session. */
 export const isOut = (page: Page) => !new URL(page.url()).pathname.startsWith("/app");
 
+/** A mark that may be saved can't be undone, so that button may rest for long. */
+const BUSY = [
+  ":is(button, fieldset):disabled:not([data-lb-undo])",
+  "button:is([aria-disabled=true], [aria-busy=true])",
+  "[role=progressbar]",
+].join();
+
 /** Whether the form has got its answer: its buttons can be pressed again, or another page has come. */
 export const isIdle = async (page: Page, form: Locator) =>
-  isOut(page) ||
-  (await form.locator(":is(button, fieldset):disabled, button[aria-disabled=true]").count()) === 0;
+  isOut(page) || (await form.locator(BUSY).count()) === 0;

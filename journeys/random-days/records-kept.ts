@@ -26,15 +26,36 @@ const LISTS = {
   messages: ["/comms", (answer) => answer],
   bookings: ["/reservations", (answer) => answer],
   patients: ["/patients", (answer) => answer],
+  files: ["/patients/{id}/media", (answer) => answer],
+  marks: ["/media/{photo}/annotations", (answer) => answer.map(({ shape }: Row) => shape)],
+  series: [
+    "/patients/{id}/patient-view",
+    ({ sections }) =>
+      sections.gallery
+        .filter(({ albumId }: Row) => albumId !== "media")
+        .map((image: Row, place: number) => ({ ...image, place: String(place) })),
+  ],
+  // What the patient gets.
+  "an advice": ["/api/portal/advice", asSeen],
+  "a photo": ["/api/portal/albums/media/images", asSeen],
 } satisfies Record<string, [path: string, rows: (answer: Row) => Row[]]>;
 
 type Kind = keyof typeof LISTS;
 
+function asSeen(answer: Row[]): Row[] {
+  return answer.map(({ id }) => ({ id, isSeen: "yes" }));
+}
+
 async function read(clinic: Clinic, who: Person, kind: Kind, patient?: PatientHere): Promise<Row[]> {
   const [path, rows] = LISTS[kind];
+  if (path.startsWith("/api/portal/")) {
+    const answer = await fetch(clinic.url + path, { headers: { cookie: patient?.cookie ?? "" } });
+    return rows(await answer.json());
+  }
   const id = path.includes("{id}") && patient ? await serverIdOf(clinic, who, patient) : "";
   if (id === undefined) return [];
-  return rows(await clinic.ask(who, "GET", path.replace("{id}", id)));
+  const filled = path.replace("{id}", id).replace("{photo}", patient?.photos[0] ?? "");
+  return rows(await clinic.ask(who, "GET", filled));
 }
 
 /** The device may have made the id of a patient who was added today. */

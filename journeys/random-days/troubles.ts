@@ -27,6 +27,7 @@ const writesMeet =
       for (const method of ["POST", "PUT", "PATCH", "DELETE"]) {
         await clinic.rule({ method, path: "/api/staff/*", ...how });
       }
+      await clinic.rule({ method: "PUT", path: "/uploads/*", ...how });
     };
     await set(rule);
     return () => set({ times: 0 });

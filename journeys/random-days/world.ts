@@ -1,6 +1,9 @@
 // The clinic on the morning of a random day: everybody has a patient of their own, who has paid a part, and bookings.
+import { readFileSync } from "node:fs";
+import { startPortalSession } from "../../platform/areas/portal/patient-access.ts";
+import { keepFile } from "../../platform/core/uploads.ts";
 import { seats } from "../../platform/seed/people.ts";
-import { putBooking, putPatient, putVisit } from "../../platform/test-records.ts";
+import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/test-records.ts";
 import type { Clinic, Person } from "../clinic.ts";
 
 export type PatientHere = {
@@ -15,6 +18,14 @@ export type PatientHere = {
   treatments: { id: string; name: string }[];
   /** Notes that may be deleted. */
   notes: { id: string; body: string }[];
+  /** Those after the fourth aren't in the progress series yet. */
+  photos: string[];
+  /** In the progress series, where photos have ids of their own. */
+  series: string[];
+  /** What the patient sees in the portal, until somebody hides it. `item` finds it in the patient's view. */
+  seen: { what: "a photo" | "an advice"; id: string; item: string }[];
+  /** Of the patient's session in the portal. */
+  cookie?: string;
 };
 
 export type BookingHere = { id: string; name: string; of: Person; status: "requested" | "booked" };
@@ -25,6 +36,8 @@ export type World = {
   /** What nobody else may see. */
   secrets: { text: string; of: Person }[];
 };
+
+export const PICTURE = readFileSync(new URL("../../platform/seed/files/panorama.jpg", import.meta.url));
 
 const FRIDAY = 5;
 
@@ -82,5 +95,33 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
   const paid = { kind: "payment", amountIqd: 300_000, method: "cash" };
   await clinic.ask(of, "POST", `/patients/${id}/invoices/${visitId}/payments`, paid);
   const visit = { id: visitId, complaint };
-  return { name, id, isNew: false, of, visit, treatments, notes: [] };
+  return { name, id, isNew: false, of, visit, treatments, notes: [], ...(await picturesOf(clinic, of, id)) };
+}
+
+/** Also an advice, and a session in the portal. */
+async function picturesOf(clinic: Clinic, of: Person, patientId: string) {
+  const { platform } = clinic;
+  const { clinicId } = seats[of];
+  const dentist = clinicId === seats.dentist.clinicId ? "dentist" : of;
+  const uploadKey = keepFile(platform, { clinicId, purpose: "test", contentType: "image/jpeg" }, PICTURE);
+  const photos = [1, 2, 3, 4, 5, 6].map(() =>
+    putPhoto(platform, patientId, { clinicId, uploadKey, sharedToPatient: true }),
+  );
+  const series: string[] = [];
+  for (const mediaId of photos.slice(0, 4)) {
+    series.push((await clinic.ask(of, "POST", "/progress-images", { patientId, mediaId })).image.id);
+  }
+  const text = { patientId, kind: "routine", titleAr: "بعد القلع", bodyAr: "لا تمضمض اليوم" };
+  const advice = await clinic.ask(dentist, "POST", "/advice", { ...text, shareToPatient: true });
+  const seen: PatientHere["seen"] = [
+    { what: "a photo", id: photos[1] ?? "", item: `li[data-pv-image="${photos[1]}"]` },
+    {
+      what: "an advice",
+      id: advice.id,
+      item: "[data-pv-section='إرشادات طبيبك'] li:has-text('لا تمضمض اليوم')",
+    },
+  ];
+  const { user } = await clinic.ask(dentist, "POST", `/patients/${patientId}/portal`);
+  const cookie = startPortalSession(platform, new URL(clinic.url), user.id);
+  return { photos, series, seen, cookie };
 }
