@@ -46,7 +46,6 @@ export async function wrongSums(
   for (const patient of patients) {
     const { id, name, visit } = patient;
     if (!visit) continue;
-    await goTo(page, bill(patient));
     const invoice = invoiceOf(page, patient);
     const shown = async () => {
       const folded = payments(invoice).and(page.locator("[aria-expanded=false]"));
@@ -72,7 +71,14 @@ export async function wrongSums(
         ", ",
       );
     };
-    if (!(await device.until(async () => (await shown()) === (await right()), 60))) {
+    const isRight = async () => {
+      await goTo(page, "/app/records?part=none");
+      await device.until(async () => !(await invoice.isVisible()), 25);
+      await goTo(page, bill(patient));
+      return device.until(async () => (await shown()) === (await right()), 60);
+    };
+    // A colleague's change may have arrived while they looked.
+    if (!((await isRight()) || (await isRight()))) {
       faults.push(
         `WRONG SUMS: ${person} at the ${device.name} sees ${await shown()} on the bill of ${name}, not ${await right()}`,
       );
