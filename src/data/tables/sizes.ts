@@ -1,10 +1,19 @@
-// Storage sizes as people read them.
+// Sizes of files and storage as people read them, the same in every language.
 
 const MIB = 2 ** 20;
 const GIB = 2 ** 30;
 const TIB = 2 ** 40;
 
-/** Units of 1024. What is not a number counts as 0. */
+/** Of one file, or of a patient's files. Round numbers once they are long. */
+export function formatBytes(bytes: number): string {
+  const short = (size: number) => size.toFixed(size < 10 ? 1 : 0);
+  if (bytes >= TIB) return fmtBytes(bytes);
+  if (bytes >= GIB) return `${short(bytes / GIB)} GB`;
+  if (bytes >= MIB) return `${short(bytes / MIB)} MB`;
+  return bytes >= 1024 ? fmtBytes(bytes) : `${Number(bytes) || 0} B`;
+}
+
+/** Of the clinic's whole storage. What is not a number counts as 0. */
 export function fmtBytes(bytes: unknown): string {
   const size = Number(bytes) || 0;
   if (size >= TIB) return `${(size / TIB).toFixed(2)} TB`;

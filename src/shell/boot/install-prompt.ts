@@ -1,17 +1,14 @@
 // Installs the pages as an app when the person presses the app's own button.
 import { useEffect, useRef, useState } from "react";
+import { isAppleMobile } from "../bridges/apple-mobile.ts";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { type InstallOffer, markInstalled, wasInstalled } from "./install-offer.ts";
 
 export type InstallOutcome = "unavailable" | "accepted" | "dismissed" | "error";
 
-/** Apple's phones and tablets never offer the installation. A tablet reports that it is a Mac. */
-export const isAppleMobile = () =>
-  /iPad|iPhone|iPod/.test(navigator.userAgent) ||
-  (navigator.userAgent.includes("Mac") && "ontouchend" in document);
-
 export function useInstallPrompt() {
   const [standalone] = useState(isInstalledWebApp);
+  // Apple's phones and tablets never offer the installation.
   const [ios] = useState(isAppleMobile);
   const [marked, setMarked] = useState(wasInstalled);
   const [canPrompt, setCanPrompt] = useState(false);

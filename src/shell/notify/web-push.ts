@@ -5,6 +5,7 @@ import { bytesOfBase64url } from "../../data/requests/base64url.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { WEB_PUSH_KEY } from "../../data/settings.ts";
 import type { Surface } from "../boot/language.ts";
+import { isAppleMobile } from "../bridges/apple-mobile.ts";
 import { detectShell } from "../bridges/detect-shell.ts";
 import { isInstalledWebApp } from "../bridges/phone-shell.ts";
 import { pushSupported } from "./capability.ts";
@@ -42,7 +43,8 @@ const canPush = () => pushFeatureFlagOn() && pushSupported();
 
 export async function currentPushState(): Promise<PushState> {
   if (!pushFeatureFlagOn()) return "hidden";
-  if (isAppleTouchDevice() && !isInstalledWebApp()) return "ios-install";
+  // On these devices only apps on the home screen get web push.
+  if (isAppleMobile() && !isInstalledWebApp()) return "ios-install";
   if (!pushSupported()) return "unsupported";
   if (Notification.permission === "denied") return "denied";
   const subscription = await readSubscription().catch(() => null);
@@ -181,12 +183,6 @@ function subscriptionKeyMatches({ options }: PushSubscription): boolean | null {
   } catch {
     return null;
   }
-}
-
-/** On these devices only apps on the home screen get web push. Their tablets report a desktop platform. */
-function isAppleTouchDevice(): boolean {
-  const { userAgent, platform, maxTouchPoints } = navigator;
-  return /iPad|iPhone|iPod/.test(userAgent) || (platform === "MacIntel" && maxTouchPoints > 1);
 }
 
 function describe(error: unknown): string {

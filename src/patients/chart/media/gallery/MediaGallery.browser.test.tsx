@@ -2,8 +2,8 @@ import { useState } from "react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { MediaItem } from "../../../../data/records/media.ts";
+import { formatBytes } from "../../../../data/tables/sizes.ts";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
-import { formatBytes } from "../../../../shell/files/format-bytes.ts";
 import "../../../../shell/boot/global.css";
 import { reloadScreen } from "../../../../workspace/reads/use-read.ts";
 import { StaffContextProvider, useStaff } from "../../../../workspace/staff-context.tsx";
@@ -11,7 +11,7 @@ import { renderInChart } from "../../chart-fixture.tsx";
 import { MediaGallery } from "./MediaGallery.tsx";
 
 // Every card calls it when it renders.
-vi.mock(import("../../../../shell/files/format-bytes.ts"), { spy: true });
+vi.mock(import("../../../../data/tables/sizes.ts"), { spy: true });
 
 const PIXEL = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8'/>";
 

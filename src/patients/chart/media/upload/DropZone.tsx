@@ -1,7 +1,7 @@
 // Takes files: dropped or picked, and on a phone also from its camera.
 import { type DragEvent, useRef, useState } from "react";
 import { acceptAttribute } from "../../../../data/tables/media-formats.ts";
-import { isAppleMobile } from "../../../../shell/boot/install-prompt.ts";
+import { isAppleMobile } from "../../../../shell/bridges/apple-mobile.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./DropZone.module.css";
 

@@ -1,5 +1,5 @@
 // What is to be done with a picked file: how a picture or a film is kept, and where it shows.
-import { formatBytes } from "../../../../shell/files/format-bytes.ts";
+import { formatBytes } from "../../../../data/tables/sizes.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { latin } from "./latin.ts";
 import styles from "./UploadChoices.module.css";
