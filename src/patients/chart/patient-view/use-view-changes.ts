@@ -14,6 +14,7 @@ import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { moved } from "../../use-moved-row.ts";
 import { inOrder } from "../media/in-order.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
 import { useViewCopy, type ViewCopy } from "./copy.ts";
@@ -149,12 +150,9 @@ export function useViewChanges(patientId: Id, read: Read<PatientView>) {
       by: -1 | 1,
       onMove: () => void,
     ): Promise<void> {
-      const ids = album.map((image) => image.id);
-      const place = ids.indexOf(id);
-      const neighbour = ids[place + by];
-      if (neighbour === undefined) return;
-      ids[place + by] = id;
-      ids[place] = neighbour;
+      const before = album.map((image) => image.id);
+      const ids = moved(before, before.indexOf(id), by);
+      if (ids === before) return;
       const write = async () => {
         const done =
           albumId === "media"
