@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useRef } from "react";
 import { onBackOnline } from "../../../../data/offline/back-online.ts";
 import type { MediaItem } from "../../../../data/records/media.ts";
 import { noteWork } from "../../../../data/requests/api-fetch.ts";
+import { changeInLanguage } from "../../../../data/tables/in-language.ts";
 import { AutoGrowTextarea } from "../../../../kit/AutoGrowTextarea.tsx";
 import { AUTO_DIR, type Lang } from "../../../../shell/boot/language.ts";
 import { useDraft } from "../../../../workspace/drafts.tsx";
@@ -12,7 +13,7 @@ import { notifyMediaChanged } from "../media-changed.ts";
 import styles from "./CaptionField.module.css";
 import { writeNewest } from "./newest-write.ts";
 import { showMediaChange } from "./show-media-change.ts";
-import { type Captions, captionChange, captionOf } from "./stored-media.ts";
+import { type Captions, captionOf } from "./stored-media.ts";
 
 const COPY = {
   en: { caption: "Add a caption…", unsaved: "Not saved yet.", retry: "Try again" },
@@ -27,7 +28,7 @@ type Typed = {
   state: "typed" | "saved" | "unsaved";
 };
 
-const changeOf = ({ found, text, lang }: Typed) => captionChange(found, text, lang);
+const changeOf = ({ found, text, lang }: Typed) => changeInLanguage("caption", found, text, lang === "ar");
 
 export function CaptionField({ item }: { item: MediaItem }) {
   const { db, lang, t, showFailure } = useStaff();

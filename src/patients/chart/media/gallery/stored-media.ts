@@ -30,16 +30,6 @@ export type Captions = Pick<MediaItem, "caption" | "captionAr">;
 export const captionOf = ({ caption, captionAr }: Captions, lang: Lang): string =>
   inLanguage(caption, captionAr, lang === "ar");
 
-/**
- * What to write when somebody has typed `text` over the captions that they found. The other language keeps its own, unless
- * that was the one they saw and have emptied.
- */
-export function captionChange(found: Captions, text: string, lang: Lang): Partial<Captions> {
-  const [own, other] =
-    lang === "ar" ? (["captionAr", "caption"] as const) : (["caption", "captionAr"] as const);
-  return text || found[own] ? { [own]: text } : { [own]: "", [other]: "" };
-}
-
 export const labelOf = ({ type, contentType }: MediaItem, lang: Lang): string =>
   mediaLabel(type, formatLabelForContentType(contentType), lang);
 

@@ -3,6 +3,7 @@ import { useRef, useState } from "react";
 import { isSame } from "../../../../data/is-same.ts";
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { Id } from "../../../../data/records/session.ts";
+import { changeInLanguage } from "../../../../data/tables/in-language.ts";
 import { useEdits } from "../../../../staff-kit/sections/use-edits.ts";
 import { useRead } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -17,13 +18,13 @@ const COPY = {
   ar: { gone: "لم تعد هذه الصورة في السلسلة." },
 };
 
-/** The label in the language in which it was opened. The other language keeps its own. */
-type StageText = { field: "stageLabel" | "stageLabelAr"; text: string };
+/** It changes the label of the language in which it was opened. */
+type StageText = { isAr: boolean; text: string };
 
 export type SeriesChanges = ReturnType<typeof useSeries>;
 
 export function useSeries(patientId: Id) {
-  const { db, lang, showFailure } = useStaff();
+  const { db, lang, isAr, showFailure } = useStaff();
   const read = useRead(seriesQuestion(patientId), readSeries);
   const edits = useEdits<StageText>("progress series");
   const moving = useGuardedWrite();
@@ -66,20 +67,15 @@ export function useSeries(patientId: Id) {
     canMove: read.failure === undefined,
 
     editStage(image: ProgressImage): void {
-      edits.start(image.id, {
-        field: lang === "ar" ? "stageLabelAr" : "stageLabel",
-        text: stageOf(image, lang),
-      });
+      edits.start(image.id, { isAr, text: stageOf(image, lang) });
     },
 
     async saveStage(): Promise<void> {
       if (!edits.open) return;
       const { key, fields, from, attempts } = edits.open;
       if (fields.text === from.text && attempts.length === 0) return edits.forget(key);
-      const text = fields.text.trim();
-      // Without a label of its own the field showed the other language's, and that is the one somebody has emptied.
-      const hasOwn = images.some((image) => image.id === key && image[fields.field]);
-      const changes = text || hasOwn ? { [fields.field]: text } : { stageLabel: "", stageLabelAr: "" };
+      const found = images.find(({ id }) => id === key) ?? {};
+      const changes = changeInLanguage("stageLabel", found, fields.text.trim(), fields.isAr);
       const isSaved = await edits.save(async () => show(key, await db.updateProgressImage(key, changes)));
       if (isSaved) edits.saved(key, fields);
       else void read.reload();

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { captionChange } from "./stored-media.ts";
+import { changeInLanguage } from "./in-language.ts";
 
 test.each([
   ["ar", { caption: "Before", captionAr: "قبل" }, "بعد", { captionAr: "بعد" }],
@@ -9,5 +9,5 @@ test.each([
   ["ar", { caption: "Before", captionAr: "" }, "", { caption: "", captionAr: "" }],
   ["en", { caption: "Before", captionAr: "قبل" }, "After", { caption: "After" }],
 ] as const)("in %s, over %j, typing %j writes %j", (lang, found, text, written) => {
-  expect(captionChange(found, text, lang)).toEqual(written);
+  expect(changeInLanguage("caption", found, text, lang === "ar")).toEqual(written);
 });
