@@ -11,6 +11,7 @@ import {
 } from "../../data/offline/writes/write-queue.ts";
 import type { Id } from "../../data/records/session.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { copyText } from "../../kit/copy-text.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
@@ -178,14 +179,4 @@ function ageOf(lastSyncAt: number, t: SyncCopy): string {
   if (minutes < 60) return t.minutesAgo(minutes);
   const hours = Math.round(minutes / 60);
   return hours < 24 ? t.hoursAgo(hours) : t.daysAgo(Math.round(hours / 24));
-}
-
-async function copyText(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    // The browser refused, or this page has no clipboard.
-    return false;
-  }
 }

@@ -3,6 +3,7 @@ import type { ReactNode } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { formatPhoneDisplay } from "../../../data/tables/phones.ts";
+import { copyText } from "../../../kit/copy-text.ts";
 import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
@@ -163,15 +164,7 @@ function UsernameChip() {
   const username = useClinicReadWhen(isNext, "getPortalUser", patientId).value?.username;
   if (!username) return null;
 
-  async function copy(name: string): Promise<void> {
-    try {
-      await navigator.clipboard.writeText(name);
-      showToast(t.pvUsernameCopied);
-    } catch {
-      // The browser refused, or this page has no clipboard.
-      showToast(name);
-    }
-  }
+  const copy = async () => showToast((await copyText(username)) ? t.pvUsernameCopied : username);
 
   return (
     <button
@@ -181,7 +174,7 @@ function UsernameChip() {
       title={t.pvUsernameCopyAria}
       data-role="pv-username"
       data-tap44=""
-      onClick={() => void copy(username)}
+      onClick={() => void copy()}
     >
       <Icon name="copy" />
       <b dir="ltr">{username}</b>

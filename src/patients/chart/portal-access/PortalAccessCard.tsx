@@ -6,6 +6,7 @@ import type { PortalCredentials, PortalUser } from "../../../data/records/portal
 import type { Id } from "../../../data/records/session.ts";
 import { publicOrigin } from "../../../data/requests/addresses.ts";
 import { phoneKey } from "../../../data/tables/phones.ts";
+import { copyText } from "../../../kit/copy-text.ts";
 import { SkeletonLines } from "../../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { useShellRouter } from "../../../shell/routes/router.ts";
@@ -157,13 +158,8 @@ function Account({ user: { username, status }, children }: { user: PortalUser; c
   const link = `${publicOrigin()}/portal/login`;
 
   async function copyLink() {
-    try {
-      await navigator.clipboard.writeText(`${link}\n${t.portalUserLbl}: ${username}`);
-      showToast(t.pcCopied);
-    } catch {
-      // The browser refused, or this page has no clipboard.
-      showToast(link);
-    }
+    const isCopied = await copyText(`${link}\n${t.portalUserLbl}: ${username}`);
+    showToast(isCopied ? t.pcCopied : link);
   }
 
   return (
