@@ -10,6 +10,7 @@ import { PictureStage } from "./PictureStage.tsx";
 import { isWhole, MAX_SCALE } from "./pan-zoom.ts";
 import { usePanZoom } from "./use-pan-zoom.ts";
 import type { Press } from "./use-view-gestures.ts";
+import { ViewerButton } from "./ViewerButton.tsx";
 import { ViewerFrame } from "./ViewerFrame.tsx";
 import bars from "./viewer.module.css";
 
@@ -120,37 +121,25 @@ function Viewer({ images, image, place, turn, lang, onClose }: ViewerProps) {
     >
       <ViewerFrame onKeyDown={onKeyDown}>
         <div className={bars.bar}>
-          <button
-            type="button"
-            className={bars.tool}
-            aria-label={copy.close}
-            title={copy.close}
-            onClick={onClose}
-            data-first-focus=""
-            data-izv-close=""
-          >
+          <ViewerButton label={copy.close} onClick={onClose} data-first-focus="" data-izv-close="">
             <Icon name="close" />
-          </button>
-          <button
-            type="button"
-            className={bars.tool}
-            aria-label={copy.zoomOut}
+          </ViewerButton>
+          <ViewerButton
+            label={copy.zoomOut}
             disabled={scale <= 1.001}
             onClick={zoom.zoomOut}
             data-izv-zoomout=""
           >
             <Icon name="zoomOut" />
-          </button>
-          <button
-            type="button"
-            className={bars.tool}
-            aria-label={copy.zoomIn}
+          </ViewerButton>
+          <ViewerButton
+            label={copy.zoomIn}
             disabled={scale >= MAX_SCALE - 0.001}
             onClick={zoom.zoomIn}
             data-izv-zoomin=""
           >
             <Icon name="zoomIn" />
-          </button>
+          </ViewerButton>
           <button
             type="button"
             className={bars.tool}

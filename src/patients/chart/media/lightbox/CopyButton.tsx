@@ -1,7 +1,7 @@
 // Copies the image, for a letter to a colleague. It isn't there where the browser can't copy images.
 import { useEffect, useState } from "react";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
-import viewer from "../../../../shell/images/viewer.module.css";
+import { ViewerButton } from "../../../../shell/images/ViewerButton.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { canCopyImages, copyImage } from "./copy-image.ts";
 import { ToolIcon, type ToolIconName } from "./ToolIcon.tsx";
@@ -38,19 +38,11 @@ export function CopyButton({ src }: { src: string }) {
     );
   };
   return (
-    <button
-      type="button"
-      className={viewer.tool}
-      data-lb-copy={state}
-      aria-label={COPY[lang].idle}
-      title={COPY[lang].idle}
-      aria-busy={state === "busy"}
-      onClick={copy}
-    >
+    <ViewerButton label={COPY[lang].idle} aria-busy={state === "busy"} onClick={copy} data-lb-copy={state}>
       <ToolIcon name={ICONS[state]} />
       <span role="status" className={toolbar.word} hidden={isPhone && state === "idle"}>
         {COPY[lang][state]}
       </span>
-    </button>
+    </ViewerButton>
   );
 }

@@ -4,6 +4,7 @@ import { type ReactNode, useRef, useState } from "react";
 import { Layer } from "../../../../kit/layers/Layer.tsx";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { MARK_COLORS } from "../../../../shell/images/mark-colors.ts";
+import { ViewerButton } from "../../../../shell/images/ViewerButton.tsx";
 import viewer from "../../../../shell/images/viewer.module.css";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import styles from "./DrawingTools.module.css";
@@ -84,18 +85,16 @@ function PhoneTools({ zoomButtons, ...choice }: DrawingToolsProps) {
   return (
     <>
       <ToolButton {...choice} name="freehand" />
-      <button
+      <ViewerButton
         ref={button}
-        type="button"
-        className={viewer.tool}
+        label={copy.more}
         data-lb-more=""
-        aria-label={copy.more}
         aria-expanded={isOpen}
         aria-pressed={other !== null}
         onClick={() => setOpen(!isOpen)}
       >
         <ToolIcon name={other ?? "more"} />
-      </button>
+      </ViewerButton>
       {isOpen && (
         <Layer
           kind="popover"

@@ -4,7 +4,7 @@ import { useState } from "react";
 import type { MediaAnnotation } from "../../../../data/records/media.ts";
 import { counted } from "../../../../data/tables/counted.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
-import viewer from "../../../../shell/images/viewer.module.css";
+import { ViewerButton } from "../../../../shell/images/ViewerButton.tsx";
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
@@ -83,17 +83,14 @@ export function MarksPanel({ unsaved, saved, isImageShared, onChanged }: MarksPa
         {unsaved.shapes.length > 0 && (
           <div className={styles.unsaved}>
             <span role="status">{copy.drafts(unsaved.shapes.length)}</span>
-            <button
-              type="button"
-              className={viewer.tool}
-              data-lb-undo=""
-              aria-label={copy.undo}
-              title={copy.undo}
+            <ViewerButton
+              label={copy.undo}
               disabled={!unsaved.canUndo}
               onClick={unsaved.undo}
+              data-lb-undo=""
             >
               <ToolIcon name="undo" />
-            </button>
+            </ViewerButton>
             <button
               type="button"
               className={styles.save}

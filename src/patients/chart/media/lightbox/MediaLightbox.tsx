@@ -9,6 +9,7 @@ import { useStore } from "../../../../kit/store.ts";
 import { useLostFocus } from "../../../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../../../kit/use-phone-tier.ts";
 import { type PanZoom, usePanZoom } from "../../../../shell/images/use-pan-zoom.ts";
+import { ViewerButton } from "../../../../shell/images/ViewerButton.tsx";
 import { ViewerFrame } from "../../../../shell/images/ViewerFrame.tsx";
 import viewer from "../../../../shell/images/viewer.module.css";
 import { changeAnswersTo, keyOfRead, useClinicReadWhen } from "../../../../workspace/reads/use-read.ts";
@@ -120,26 +121,12 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
 
   const zoomButtons = (
     <>
-      <button
-        type="button"
-        className={viewer.tool}
-        data-lb-zoomout=""
-        aria-label={copy.zoomOut}
-        title={copy.zoomOut}
-        onClick={zoom.zoomOut}
-      >
+      <ViewerButton label={copy.zoomOut} onClick={zoom.zoomOut} data-lb-zoomout="">
         <ToolIcon name="zoomOut" />
-      </button>
-      <button
-        type="button"
-        className={viewer.tool}
-        data-lb-zoomin=""
-        aria-label={copy.zoomIn}
-        title={copy.zoomIn}
-        onClick={zoom.zoomIn}
-      >
+      </ViewerButton>
+      <ViewerButton label={copy.zoomIn} onClick={zoom.zoomIn} data-lb-zoomin="">
         <ToolIcon name="zoomIn" />
-      </button>
+      </ViewerButton>
     </>
   );
 
@@ -147,19 +134,16 @@ function Lightbox({ mediaId, marks, src, alt, mediaShared, onClose }: MediaLight
     <Layer kind="viewer" onClose={close} aria-label={alt} data-media-lightbox="">
       <ViewerFrame onKeyDown={zoom.onKeyDown}>
         <div className={viewer.bar} data-lb-toolbar="">
-          <button
-            type="button"
-            className={viewer.tool}
+          <ViewerButton
+            label={copy.close}
             data-lb-close=""
             data-first-focus=""
-            aria-label={copy.close}
-            title={copy.close}
             // The second click of a double click is no answer to the warning.
             onClick={(event) => isSecondPress(event) || close()}
           >
             <ToolIcon name="close" />
             {!isPhone && <span className={toolbar.word}>{copy.close}</span>}
-          </button>
+          </ViewerButton>
           {!(isPhone && takesMarks) && zoomButtons}
           <button type="button" className={viewer.tool} data-lb-fit="" onClick={zoom.showWhole}>
             {copy.fit}
