@@ -2,6 +2,7 @@
 import { patchRegimenDurable } from "../../../data/clinic-data/durable-writes.ts";
 import type { Regimen } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
@@ -103,7 +104,7 @@ function RegimenRow({ regimen, busy, act }: RegimenRowProps) {
   const { t, lang } = useStaff();
   const { id, drugName, strength, instructions, instructionsAr, notes, status, shareToPatient } = regimen;
   const isActive = status === "active";
-  const told = lang === "ar" ? instructionsAr || instructions : instructions || instructionsAr;
+  const told = inLanguage(instructions, instructionsAr, lang === "ar");
   return (
     <li className={styles.row} data-role="rx-row" data-rx-id={id} data-rx-status={status}>
       <div className={styles.top}>

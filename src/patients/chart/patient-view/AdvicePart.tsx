@@ -2,6 +2,7 @@
 import type { Advice } from "../../../data/records/chart.ts";
 import type { PatientView } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AutoGrowTextarea } from "../../../kit/AutoGrowTextarea.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { SectionAddButton } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
@@ -138,9 +139,8 @@ const textsOf = ({ title, titleAr, body, bodyAr }: AdviceItem, isAr: boolean): T
 
 function AdviceText({ item: { title, titleAr, body, bodyAr } }: { item: AdviceItem }) {
   const { isAr } = useStaff();
-  const [shownTitle, shownBody] = isAr
-    ? [titleAr || title, bodyAr || body]
-    : [title || titleAr, body || bodyAr];
+  const shownTitle = inLanguage(title, titleAr, isAr);
+  const shownBody = inLanguage(body, bodyAr, isAr);
   return (
     <>
       {shownTitle && (

@@ -2,6 +2,7 @@
 import { useState } from "react";
 import type { PatientViewImage } from "../../../data/records/portal.ts";
 import type { Id } from "../../../data/records/session.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { AnnotatedImage } from "../../../shell/images/AnnotatedImage.tsx";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -37,7 +38,7 @@ export function PhotosPart({ patientId, ...part }: ViewPart & { patientId: Id })
           <div key={albumId} className={styles.album} data-pv-album={albumId}>
             {albums.length > 1 && (
               <h4>
-                <bdi>{isAr ? albumTitleAr || albumTitle : albumTitle || albumTitleAr}</bdi>
+                <bdi>{inLanguage(albumTitle, albumTitleAr, isAr)}</bdi>
               </h4>
             )}
             <ItemList>

@@ -1,6 +1,7 @@
 // The patient's coming visits and plan. They are changed elsewhere in the app.
 import type { PatientView } from "../../../data/records/portal.ts";
 import { fmtClock, fmtDMY } from "../../../data/tables/dates.ts";
+import { inLanguage } from "../../../data/tables/in-language.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useViewCopy } from "./copy.ts";
@@ -43,7 +44,7 @@ function Visit({ visit }: { visit: PatientView["sections"]["upcoming"][number] }
           {statuses[status]}
         </span>
       )}
-      <bdi>{isAr ? titleAr || title : title}</bdi>
+      <bdi>{inLanguage(title, titleAr, isAr)}</bdi>
     </li>
   );
 }
