@@ -2,6 +2,7 @@
 // what the clinic's server answers and whether there is a network.
 import { vi } from "vitest";
 import { getClinicData } from "../clinic-data/clinic-data.ts";
+import { createInvoicePayment } from "../clinic-data/invoices.ts";
 import type { StaffSession } from "../records/session.ts";
 import { json, type Sent, scriptFetch } from "../requests/scripted-fetch.ts";
 import { clearDevice, signIn } from "./device/device-fixture.ts";
@@ -75,4 +76,13 @@ export function joinNetwork(): void {
 export function restoreNetwork(): Promise<boolean> {
   joinNetwork();
   return drainNow();
+}
+
+/** Somebody records a payment on visit `v1` of patient `p1`. It waits on, because the server doesn't take it for now. */
+export async function leavePaymentWaiting(): Promise<void> {
+  cutNetwork();
+  const payment = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
+  await createInvoicePayment("p1", "v1", payment);
+  joinNetwork();
+  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(503);
 }

@@ -4,7 +4,7 @@ import { invokeDesktop, isDesktopShell, pickDirectory } from "../bridges/desktop
 import type { PhonePlugins } from "../bridges/phone-runtime.ts";
 import { nativeShellPlugins } from "../bridges/phone-shell.ts";
 import { shellErrorText } from "../bridges/shell-error.ts";
-import { safeFileName, windowsFileName } from "./file-names.ts";
+import { filenameFromDisposition, safeFileName, windowsFileName } from "./file-names.ts";
 
 export type FileDeliveryResult = {
   seam: "web-anchor" | "phone-share" | "desktop-save";
@@ -41,6 +41,20 @@ export async function deliverFile(
   }
   const plugins = nativeShellPlugins();
   return plugins ? share(plugins, file, safeName, chooserTitle) : download(file, safeName);
+}
+
+/**
+ * Gives the person the document that the clinic has made for them, under the name that came with it. Throws when the clinic
+ * has refused.
+ */
+export async function deliverAnswer(
+  answer: Response,
+  fallbackName: string,
+  options: { chooserTitle: string },
+): Promise<FileDeliveryResult> {
+  if (!answer.ok) throw new Error(`${fallbackName} → ${answer.status}`);
+  const name = filenameFromDisposition(answer.headers.get("content-disposition")) ?? fallbackName;
+  return deliverFile(await answer.blob(), name, options);
 }
 
 async function saveInFolder(file: Blob, fileName: string, title: string): Promise<FileDeliveryResult> {

@@ -5,8 +5,7 @@ import type { Id } from "../../../data/records/session.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import type { ProfileSection } from "../../../data/tables/profile-sections.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
-import { deliverFile, type FileDeliveryResult } from "../../../shell/files/deliver-file.ts";
-import { filenameFromDisposition } from "../../../shell/files/file-names.ts";
+import { deliverAnswer, type FileDeliveryResult } from "../../../shell/files/deliver-file.ts";
 
 /** What waits on this device is sent first. If that fails, no file is made: it could lack what was just written. */
 export async function exportProfileDocx(
@@ -22,7 +21,5 @@ export async function exportProfileDocx(
     headers: { "content-type": "application/json" },
     body: JSON.stringify({ sections, lang }),
   });
-  if (!response.ok) throw new Error(`profile docx failed: ${response.status}`);
-  const name = filenameFromDisposition(response.headers.get("content-disposition")) ?? "patient-profile.docx";
-  return deliverFile(await response.blob(), name, { chooserTitle });
+  return deliverAnswer(response, "patient-profile.docx", { chooserTitle });
 }

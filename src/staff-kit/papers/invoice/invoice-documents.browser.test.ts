@@ -1,8 +1,6 @@
 import { expect, test } from "vitest";
-import { createInvoicePayment } from "../../../data/clinic-data/invoices.ts";
 import {
-  cutNetwork,
-  joinNetwork,
+  leavePaymentWaiting,
   openPage,
   pathOf,
   refuse,
@@ -12,11 +10,7 @@ import { downloadInvoiceDocument } from "./invoice-documents.ts";
 
 test("no file is made of an invoice whose payment the clinic doesn't have yet", async () => {
   await openPage();
-  cutNetwork();
-  const payment = { kind: "payment", amountIqd: 25_000, method: "cash", payer: "", recipient: "" } as const;
-  await createInvoicePayment("p1", "v1", payment);
-  joinNetwork();
-  server.answers["POST /patients/p1/invoices/v1/payments"] = refuse(503);
+  await leavePaymentWaiting();
   const ofSomebodyElse = "/patients/p2/invoices/v1/pdf?lang=ar";
   server.answers[`POST ${ofSomebodyElse}`] = refuse(403);
   const download = (patientId: string) =>

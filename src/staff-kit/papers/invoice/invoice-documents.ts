@@ -4,8 +4,7 @@ import { patientsWithWaiting } from "../../../data/offline/reads/invoices-here.t
 import type { Id } from "../../../data/records/session.ts";
 import { staffFetch } from "../../../data/requests/staff-fetch.ts";
 import type { Lang } from "../../../shell/boot/language.ts";
-import { deliverFile, type FileDeliveryResult } from "../../../shell/files/deliver-file.ts";
-import { filenameFromDisposition } from "../../../shell/files/file-names.ts";
+import { deliverAnswer, type FileDeliveryResult } from "../../../shell/files/deliver-file.ts";
 
 export type InvoiceFormat = "pdf" | "docx";
 
@@ -37,10 +36,8 @@ export async function downloadInvoiceDocument(wanted: Wanted): Promise<InvoiceDo
   const [patient, visit] = [patientId, visitId].map(encodeURIComponent);
   const path = `/api/staff/patients/${patient}/invoices/${visit}/${format}?lang=${lang}`;
   const response = await staffFetch(path, { method: "POST" });
-  if (!response.ok) throw new Error(`invoice ${format} failed: ${response.status}`);
-  const name = filenameFromDisposition(response.headers.get("content-disposition")) ?? `invoice.${format}`;
   return {
     templateFellBack: response.headers.get("x-invoice-doc-source") === "template-fallback",
-    delivery: await deliverFile(await response.blob(), name, { chooserTitle }),
+    delivery: await deliverAnswer(response, `invoice.${format}`, { chooserTitle }),
   };
 }
