@@ -30,14 +30,17 @@ const card = (page: Page, name: string) => page.getByRole("group", { name });
 const stored = (clinic: Clinic, { id }: { id: string }): Promise<MediaItem[]> =>
   clinic.ask("dentist", "GET", `/patients/${id}/media`);
 
+test.beforeEach(async ({ page }) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/profiles?id=${mustafa.id}`);
+  await openAlbum(page);
+});
+
 test("wrong files are refused with their reason, and a photo arrives while another patient is open", async ({
   page,
   clinic,
 }) => {
   const before = await stored(clinic, mustafa);
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${mustafa.id}`);
-  await openAlbum(page);
   await pick(page, [
     await photo(page, "smile.jpg"),
     { name: "report.jpg", mimeType: "image/jpeg", buffer: PDF },
@@ -71,9 +74,6 @@ test("wrong files are refused with their reason, and a photo arrives while anoth
 
 test("photos whose upload finds the session lost go up after the next sign-in", async ({ page, clinic }) => {
   const before = await stored(clinic, mustafa);
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${mustafa.id}`);
-  await openAlbum(page);
   const { mimeType, buffer } = await photo(page, "one.jpg");
   await pick(
     page,
@@ -95,9 +95,6 @@ test("a sign-out in another tab asks first while a photo is on its way", async (
   clinic,
 }) => {
   const before = await stored(clinic, mustafa);
-  await signIn(page, "dentist");
-  await page.goto(`/app/profiles?id=${mustafa.id}`);
-  await openAlbum(page);
   await pick(page, [await photo(page, "smile.jpg")]);
   await clinic.rule({ method: "PUT", path: "/uploads/*", status: 503 });
   await card(page, "smile.jpg").getByRole("button", { name: "رفع" }).click();
@@ -121,9 +118,6 @@ test.describe("on a phone", () => {
     clinic,
   }) => {
     const before = await stored(clinic, mustafa);
-    await signIn(page, "dentist");
-    await page.goto(`/app/profiles?id=${mustafa.id}`);
-    await openAlbum(page);
     await expect(page.getByRole("button", { name: "التقاط صورة" })).toBeVisible();
     await pick(page, [await photo(page, "one.jpg"), await photo(page, "two.jpg")]);
     await cutNetwork(context);
