@@ -9,6 +9,7 @@ import type { PatientView, PatientViewImage } from "../../../data/records/portal
 import type { Id } from "../../../data/records/session.ts";
 import { staffFailure, statusOf } from "../../../data/requests/request-errors.ts";
 import { countVisible } from "../../../data/tables/patient-view-counts.ts";
+import { withItem } from "../../../data/with-item.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
@@ -183,10 +184,6 @@ function withItems<Name extends Shelf>(
   const sections = { ...view.sections, [shelf]: update(view.sections[shelf] as Item<Name>[]) };
   return { ...view, sections, counts: countVisible(sections) };
 }
-
-/** In its place, or as the last one when it is new. */
-const withItem = <One extends { id: Id }>(all: One[], item: One): One[] =>
-  all.some(({ id }) => id === item.id) ? all.map((one) => (one.id === item.id ? item : one)) : [...all, item];
 
 /** For refusals in which the clinic has no words for people. */
 function reasonOf(error: unknown, copy: ViewCopy): string {

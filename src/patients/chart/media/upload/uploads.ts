@@ -13,6 +13,7 @@ import { newClientRef } from "../../../../data/requests/client-ref.ts";
 import { signedInPerson } from "../../../../data/requests/held-session.ts";
 import { statusOf } from "../../../../data/requests/request-errors.ts";
 import { createTurns } from "../../../../data/turns.ts";
+import { withItem } from "../../../../data/with-item.ts";
 import { createStore, type Store } from "../../../../kit/store.ts";
 import { everyWhileVisible } from "../../../../kit/use-visible-interval.ts";
 import {
@@ -138,8 +139,7 @@ function createUploads(db: ClinicData, signOut: AbortSignal) {
   /** Begins an upload, or goes on with one that has failed. */
   function start(id: string): void {
     const upload = find(id);
-    const isWaiting = upload?.state === "choosing" || upload?.state === "error";
-    if (!isWaiting || upload.classified.refusal) return;
+    if (upload?.state !== "choosing" && upload?.state !== "error") return;
     change(id, { state: "uploading", failure: null });
     if (!upload.done.settle) {
       // Until it has arrived, closing the page or signing out would lose it.
@@ -300,9 +300,5 @@ function newUpload(patientId: Id, file: File, classified: UploadClassification):
 
 /** Puts it into the album wherever that is shown. */
 function show(record: MediaItem): void {
-  changeAnswersTo<MediaItem[]>(keyOfRead("getMedia", record.patientId), (items) =>
-    items.some(({ id }) => id === record.id)
-      ? items.map((item) => (item.id === record.id ? record : item))
-      : [...items, record],
-  );
+  changeAnswersTo<MediaItem[]>(keyOfRead("getMedia", record.patientId), (items) => withItem(items, record));
 }
