@@ -17,11 +17,17 @@ function openFile(row = {}) {
   const { platform, session, fetch } = clinic;
   const patientId = putPatient(platform, row);
 
-  async function exportFile(sections: string[], lang = "en", person: Person = "dentist") {
+  async function exportFile(
+    sections: string[],
+    lang = "en",
+    person: Person = "dentist",
+    signal?: AbortSignal,
+  ) {
     const request = new Request(`http://localhost:4310/api/staff/patients/${patientId}/profile-docx`, {
       method: "POST",
       headers: { authorization: `Bearer ${session(person).access_token}` },
       body: JSON.stringify({ sections, lang }),
+      signal,
     });
     const answer = await fetch(request);
     const bytes = new Uint8Array(await answer.arrayBuffer());
@@ -220,13 +226,7 @@ test("a small file whose picture would fill the memory is not unpacked", () => {
 });
 
 test("no pictures are made for somebody who has gone", async () => {
-  const { session, fetch, patientId, putPicture } = openFile();
+  const { exportFile, putPicture } = openFile();
   putPicture(webp);
-  const request = new Request(`http://localhost:4310/api/staff/patients/${patientId}/profile-docx`, {
-    method: "POST",
-    headers: { authorization: `Bearer ${session("dentist").access_token}` },
-    body: JSON.stringify({ sections: ["media"], lang: "en" }),
-    signal: AbortSignal.abort(),
-  });
-  expect((await fetch(request)).status).toBe(408);
+  expect((await exportFile(["media"], "en", "dentist", AbortSignal.abort())).status).toBe(408);
 });
