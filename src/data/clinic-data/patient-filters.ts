@@ -4,7 +4,7 @@ import type { FilterSection, PatientFilter } from "../records/patients.ts";
 import type { Id } from "../records/session.ts";
 import { ApiNetworkError } from "../requests/api-fetch.ts";
 import { withClientRef } from "../requests/client-ref.ts";
-import { statusOf } from "../requests/request-errors.ts";
+import { isGone } from "../requests/request-errors.ts";
 import { staffRequest } from "../requests/staff-requests.ts";
 import { withinTime } from "../requests/within-time.ts";
 
@@ -86,8 +86,6 @@ export const createPatientFilter = (filter: NewFilter): Promise<PatientFilter> =
 
 export const updatePatientFilter = (id: Id, changes: FilterChanges): Promise<PatientFilter> =>
   save("PATCH", pathOf(id), changes);
-
-export const isGone = (error: unknown) => statusOf(error) === 404;
 
 /** Answers whether the filter is gone, also when a colleague was quicker. */
 export const removePatientFilter = (id: Id): Promise<boolean> =>

@@ -10,6 +10,9 @@ export function statusOf(error: unknown): number | null {
   return status ? Number(status) : null;
 }
 
+/** The record no longer exists, or is another clinic's. */
+export const isGone = (error: unknown): boolean => statusOf(error) === 404;
+
 /** What the server says to people, when it has words for them. */
 export function wordsOf(error: unknown): { messageAr?: string; messageEn?: string } {
   const { cause } = error instanceof Error ? error : {};

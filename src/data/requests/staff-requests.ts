@@ -1,7 +1,7 @@
 // Calls to the staff API that fail when it refuses.
 import type { UnarriveResult } from "../records/unarrive-result.ts";
 import { ApiNetworkError, readAnswer } from "./api-fetch.ts";
-import { staffFailure, statusOf } from "./request-errors.ts";
+import { isGone, staffFailure } from "./request-errors.ts";
 import { shareRead } from "./shared-reads.ts";
 import { staffFetch } from "./staff-fetch.ts";
 
@@ -39,7 +39,7 @@ export async function staffRequestOrNull<Answer>(
   try {
     return await staffRequestDeduped<Answer>(path, init, flags);
   } catch (error) {
-    if (statusOf(error) === 404) return null;
+    if (isGone(error)) return null;
     throw error;
   }
 }

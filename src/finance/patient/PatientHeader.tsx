@@ -1,6 +1,6 @@
 // Who is being billed, what they owe, and the papers to print.
 import type { Patient } from "../../data/records/patients.ts";
-import { statusOf } from "../../data/requests/request-errors.ts";
+import { isGone } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
@@ -38,11 +38,8 @@ export function PatientHeader({ patient, listed, ledger, onBack }: PatientHeader
   );
 }
 
-const NOT_FOUND = 404;
-
 /** The link is an old one, or was opened at another clinic. */
-export const isMissing = ({ last, failure }: Read<Patient>): boolean =>
-  last === undefined && statusOf(failure) === NOT_FOUND;
+export const isMissing = ({ last, failure }: Read<Patient>): boolean => last === undefined && isGone(failure);
 
 function Unknown({ patient }: { patient: Read<Patient> }) {
   const { t } = useStaff();

@@ -4,7 +4,6 @@ import {
   createPatientFilter,
   type EditedSection,
   type FilterChanges,
-  isGone,
   type NewFilter,
   type ReorderFailure,
   type ReorderResult,
@@ -18,6 +17,7 @@ import {
 import { isServerRefusal } from "../../data/offline/reads/read-signals.ts";
 import type { FilterSection, PatientFilter } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
+import { isGone } from "../../data/requests/request-errors.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { dropFilterChips, putFilterChips, takeFilterChips } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";

@@ -5,7 +5,7 @@ import type { PaymentBody } from "../../data/api/invoice-payment.ts";
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import type { Payment } from "../../data/records/billing.ts";
 import type { Id } from "../../data/records/session.ts";
-import { isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
+import { isGone, isRetryable, staffFailure, statusOf } from "../../data/requests/request-errors.ts";
 import { type FormReference, newFormReference, whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { paymentTexts } from "./payment-texts.ts";
@@ -21,8 +21,6 @@ type Outcome =
       /** A colleague has deleted the invoice. */
       isGone: boolean;
     };
-
-const NOT_FOUND = 404;
 
 export function useRecordPayment(patientId: Id, visitId: Id) {
   const { lang, isAr } = useStaff();
@@ -55,7 +53,7 @@ export function useRecordPayment(patientId: Id, visitId: Id) {
       return { payment, mayBeSecond: unclear.size > 0 };
     } catch (error) {
       if (isRetryable(statusOf(error))) unclear.add(key);
-      return { refusal: whyNotSaved(error, lang, refused), isGone: statusOf(error) === NOT_FOUND };
+      return { refusal: whyNotSaved(error, lang, refused), isGone: isGone(error) };
     }
   };
 }
