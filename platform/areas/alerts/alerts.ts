@@ -5,6 +5,7 @@ import { flag, readGiven } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import { badRequest, notFound } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
+import { nameOfSeat } from "../staff/activity.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { pushToStaff } from "./push-sending.ts";
 
@@ -77,18 +78,12 @@ function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
     {
       kind: "notification",
       title: titles[type],
-      body: type === "chat" || type === "note" ? `${writer(platform, toStaffId)} · ${body}` : body,
+      body: type === "chat" || type === "note" ? `${nameOfSeat(platform, toStaffId, true)} · ${body}` : body,
       url: pageOf(platform, alert),
       tag: id,
     },
   );
 }
-
-const writer = ({ store }: Platform, seatId: string) =>
-  store.get<{ name: string }>(
-    "select coalesce(nullif(fullNameAr, ''), fullName) as name from seats where id = ?",
-    seatId,
-  )?.name;
 
 function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
   if (type === "chat") return "/app/chats";

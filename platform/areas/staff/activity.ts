@@ -1,5 +1,6 @@
 // The activity log: who did what in the clinic. Every write that the owner may want to look up later adds its entry
 // here, in its own transaction.
+import { inLanguage } from "../../../src/data/tables/in-language.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Staff } from "./staff-access.ts";
 
@@ -46,6 +47,10 @@ export function journal(
 }
 
 /** The person's present name. Records store a copy, so they keep the name that their author had. */
-export function nameOfSeat({ store }: Platform, seatId: string): string {
-  return store.get<{ fullName: string }>("select fullName from seats where id = ?", seatId)?.fullName ?? "";
+export function nameOfSeat({ store }: Platform, seatId: string | null, isAr = false): string {
+  const seat = store.get<{ fullName: string; fullNameAr: string }>(
+    "select fullName, fullNameAr from seats where id = ?",
+    seatId,
+  );
+  return inLanguage(seat?.fullName, seat?.fullNameAr, isAr);
 }

@@ -16,6 +16,7 @@ import { notFound } from "../../../core/refusal.ts";
 import type { Call } from "../../../core/route.ts";
 import { letterheadOf } from "../../clinic/letterhead.ts";
 import { patientRecords } from "../../patients/patients.ts";
+import { nameOfSeat } from "../../staff/activity.ts";
 import type { Staff } from "../../staff/staff-access.ts";
 import { invoicesOfPatient } from "../invoices.ts";
 
@@ -129,7 +130,7 @@ export function readInvoice(
     },
     state: invoice.paidIqd > 0 ? copy.state[settlement.state] : null,
     payments: invoice.payments.length > 0 ? paymentTable(invoice, isAr) : null,
-    signature: { name: copy.receivedBy, value: nameOfColleague(call, isAr) },
+    signature: { name: copy.receivedBy, value: nameOfSeat(platform, who.seatId, isAr) },
     thanks: copy.thanks,
     issued: `${copy.issued} ${fmtDMY(issuedAt, zone)}`,
     issuedAt,
@@ -181,12 +182,4 @@ export function paymentTable(
       fmtQty(signedIqd(payment), isAr),
     ]),
   };
-}
-
-function nameOfColleague({ platform, who }: Call<Staff>, isAr: boolean): string {
-  const seat = platform.store.get<{ fullName: string; fullNameAr: string }>(
-    "select fullName, fullNameAr from seats where id = ?",
-    who.seatId,
-  );
-  return inLanguage(seat?.fullName, seat?.fullNameAr, isAr);
 }

@@ -16,6 +16,7 @@ import { livePlan } from "../../chart/plan.ts";
 import { regimensOf } from "../../chart/prescriptions.ts";
 import { visitsOfPatient } from "../../chart/visits.ts";
 import { queryRecords } from "../../messages/patient-queries.ts";
+import { nameOfSeat } from "../../staff/activity.ts";
 import { fieldsUnder, filled, type Part, type PatientFile } from "./parts.ts";
 
 const COPY = {
@@ -42,14 +43,7 @@ const COPY = {
 /** Newest first, after those that are booked. */
 export function visits({ call, patient, isAr, t, zone }: PatientFile): Part[] {
   const { platform, who } = call;
-  const seats = platform.store.all<{ id: string; fullName: string; fullNameAr: string }>(
-    "select id, fullName, fullNameAr from seats where clinicId = ?",
-    who.clinicId,
-  );
-  const dentist = (id: string | null) => {
-    const seat = seats.find((seat) => seat.id === id);
-    return inLanguage(seat?.fullName, seat?.fullNameAr, isAr);
-  };
+  const dentist = (id: string | null) => nameOfSeat(platform, id, isAr);
   const booked = bookingRecords.list(
     platform,
     `where patientId = ? and clinicId = ? and status = 'booked' and slotStart >= ? and archivedAt is null
