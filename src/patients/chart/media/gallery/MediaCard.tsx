@@ -10,7 +10,7 @@ const COPY = {
   ar: { diagnostic: "تشخيصي", shared: "ظاهر للمريض", sharedPicture: "ظاهرة للمريض" },
 };
 
-export type MediaCardProps = {
+type MediaCardProps = {
   id: string;
   /** Null for a file that was refused. */
   kind: MediaKind | null;

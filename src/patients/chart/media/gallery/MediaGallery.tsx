@@ -56,7 +56,7 @@ const COPY = {
   },
 };
 
-export type MediaGalleryProps = {
+type MediaGalleryProps = {
   patientId: Id;
   /** The cards of what is being added; null when there are none. They stand first, whatever the filter. */
   uploads: ReactNode;

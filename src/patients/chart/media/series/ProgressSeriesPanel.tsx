@@ -9,6 +9,7 @@ import { ImageZoomViewer, type ZoomImage } from "../../../../shell/images/ImageZ
 import { ListReadState } from "../../../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
+import { ToolIcon } from "../lightbox/ToolIcon.tsx";
 import { PatientImagePreview } from "../preview/PatientImagePreview.tsx";
 import styles from "./ProgressSeriesPanel.module.css";
 import { SeriesPhoto } from "./SeriesPhoto.tsx";
@@ -80,7 +81,7 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
           <p>{copy.hint}</p>
         </div>
         <button type="button" data-btn="back" data-preview-as-patient="" onClick={() => setPreviewed(true)}>
-          <EyeIcon /> {copy.preview}
+          <ToolIcon name="eye" /> {copy.preview}
         </button>
       </header>
       <ListReadState
@@ -123,18 +124,3 @@ function Series({ patientId }: ProgressSeriesPanelProps) {
     </section>
   );
 }
-
-const EyeIcon = () => (
-  <svg
-    viewBox="0 0 20 20"
-    width="18"
-    height="18"
-    fill="none"
-    stroke="currentColor"
-    strokeWidth="1.7"
-    aria-hidden="true"
-  >
-    <path d="M1.8 10S4.8 4.5 10 4.5 18.2 10 18.2 10 15.2 15.5 10 15.5 1.8 10 1.8 10Z" />
-    <circle cx="10" cy="10" r="2.4" />
-  </svg>
-);

@@ -49,7 +49,7 @@ export type Upload = {
   done: Done;
 };
 
-export type VideoChoice = { mode: "full" | "optimize"; quality: "720p" | "480p"; split: boolean };
+type VideoChoice = { mode: "full" | "optimize"; quality: "720p" | "480p"; split: boolean };
 export type Choices = Partial<Pick<Upload, "lane" | "destination" | "video">>;
 
 /** The steps that are done, so that a retry goes on after them and nothing is stored twice. */
