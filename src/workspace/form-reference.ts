@@ -13,7 +13,7 @@ import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { Id } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { newClientRef } from "../data/requests/client-ref.ts";
-import { isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
+import { isGone, isRetryable, statusOf, wordsOf } from "../data/requests/request-errors.ts";
 import type { Lang } from "../shell/boot/language.ts";
 import { useStaff } from "./staff-context.tsx";
 
@@ -37,8 +37,6 @@ const COPY = {
   },
 };
 
-const NOT_FOUND = 404;
-
 /** No clear answer came, and the form was closed meanwhile. Filled in again, it would make another record. */
 class LeftFormError extends Error {}
 
@@ -54,7 +52,7 @@ export function whyNotSaved(error: unknown, lang: Lang, refused: string): string
   const isOffline = getSyncSnapshot().connectivity === "offline";
   if (isOffline && error instanceof ApiNetworkError) return COPY[lang].offline;
   if (isUnclear(error)) return COPY[lang].unclear;
-  return wordsOfRefusal(error, lang) ?? (statusOf(error) === NOT_FOUND ? COPY[lang].gone : refused);
+  return wordsOfRefusal(error, lang) ?? (isGone(error) ? COPY[lang].gone : refused);
 }
 
 /** What the clinic says to people who may not do this; undefined when it only refuses. */

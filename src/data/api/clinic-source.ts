@@ -1,5 +1,6 @@
 // Every call about the clinic's records, as the server takes and answers it. Screens use `getClinicData()` instead:
 // the same methods, with this device's copies and waiting writes.
+import type { UploadTarget } from "../records/media.ts";
 import type { GlyphCategory } from "../tables/glyphs.ts";
 import type { SpecialtySection } from "../tables/specialty-sections.ts";
 import { addPatient } from "./clinic/add-patient.ts";
@@ -12,7 +13,7 @@ import { mediaMethods } from "./clinic/media.ts";
 import { patientMethods } from "./clinic/patients.ts";
 import { portalAccessMethods } from "./clinic/portal-access.ts";
 import { roomAndStockMethods } from "./clinic/rooms-and-stock.ts";
-import { signUpload } from "./clinic/sign-upload.ts";
+import type { UploadRequest } from "./clinic/sign-upload.ts";
 
 export function createClinicSource() {
   return {
@@ -23,7 +24,11 @@ export function createClinicSource() {
     ...alertMethods,
     ...roomAndStockMethods,
     ...mediaMethods,
-    signUpload,
+    /** With its words for every refusal it is big, so it is only loaded for an upload. */
+    async signUpload(request: UploadRequest): Promise<UploadTarget> {
+      const { signUpload } = await import("./clinic/sign-upload.ts");
+      return signUpload(request);
+    },
     ...portalAccessMethods,
     ...analyticsMethods,
     ...administrationMethods,

@@ -3,7 +3,7 @@ import { useEffect } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Id } from "../../data/records/session.ts";
-import { statusOf } from "../../data/requests/request-errors.ts";
+import { isGone } from "../../data/requests/request-errors.ts";
 import { putPreview, takePreview } from "../list-cache.ts";
 import { useKept } from "../use-kept.ts";
 import type { ChartRecords } from "./chart-records.ts";
@@ -36,6 +36,6 @@ export function useChartFile(patientId: Id, { patient, baseline }: ChartRecords)
 }
 
 function failureOf(error: unknown, patientId: Id): FileFailure {
-  if (statusOf(error) === 404) return "missing";
+  if (isGone(error)) return "missing";
   return isPendingId(patientId) && isOfflineReadFailure(error) ? "unsent" : "failed";
 }

@@ -6,7 +6,7 @@ import type { ToothChanges } from "../../../data/api/clinic/chart.ts";
 import { inTurn } from "../../../data/offline/writes/in-turn.ts";
 import type { ToothRecord } from "../../../data/records/chart.ts";
 import { noteWork } from "../../../data/requests/api-fetch.ts";
-import { statusOf } from "../../../data/requests/request-errors.ts";
+import { isGone } from "../../../data/requests/request-errors.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { useDraft } from "../../../workspace/drafts.tsx";
@@ -109,7 +109,7 @@ export function useToothWrites(nameOf: (tooth: string) => string) {
     try {
       await db.clearTooth(chart.current.patientId, tooth);
     } catch (error) {
-      if (statusOf(error) !== 404) throw error; // a colleague was faster
+      if (!isGone(error)) throw error; // a colleague was faster
     }
     show((teeth) => teeth.filter((other) => other.tooth !== tooth));
     settle(tooth, draft);
