@@ -14,7 +14,9 @@ import { arrivals } from "./areas/bookings/arrivals.ts";
 import { bookingDecisions } from "./areas/bookings/booking-decisions.ts";
 import { bookingHours } from "./areas/bookings/booking-hours.ts";
 import { bookings } from "./areas/bookings/bookings.ts";
+import { noShows } from "./areas/bookings/no-shows.ts";
 import { staffSlots } from "./areas/bookings/staff-slots.ts";
+import { websiteReviews } from "./areas/bookings/website-reviews.ts";
 import { advice } from "./areas/chart/advice.ts";
 import { notes } from "./areas/chart/notes.ts";
 import { plan } from "./areas/chart/plan.ts";
@@ -99,6 +101,8 @@ export const allAreas: Area[] = [
   staffSlots,
   arrivals,
   bookingDecisions,
+  websiteReviews,
+  noShows,
   highlights,
   messages,
   patientQueries,

@@ -133,6 +133,16 @@ test("the staff's methods", async () => {
   await db.markUnarrived(booking.id);
   await db.markUnarrived(demoBookings.saraDone.id);
   await db.markArrived(demoBookings.newcomerNext.id);
+  await db.linkChart(demoBookings.newcomerNext.id);
+  await db.markNoShow(demoBookings.newcomerNext.id);
+  await db.listOverlaps("2025-03-09T10:00:00.000Z", 30);
+  await db.findByBookingRef("BK-7NM4QX");
+  const online = demoBookings.webToReview;
+  await db.editBookingContact(online.id, { name: "علي كاظم", mobilePhone: "07005559999" });
+  await db.reviewBooking(online.id);
+  await db.reassignBooking(online.id, { assignedClinicianId: null, shared: true });
+  await db.rescheduleBooking(online.id, { slotStart: "2025-03-14T20:00:00.000Z" });
+  await db.declineBooking(demoBookings.laythCanceled.id);
 
   await db.readBookingMode();
   await db.approveRequestRaw(demoBookings.requestOfPatient.id);

@@ -52,7 +52,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
 });
 
-const isTail = (window?: { from?: string }) => window?.from === homeWindows().tail.from;
+const isTail = (window?: { from?: string }) => window?.from === homeWindows("Asia/Baghdad").tail.from;
 
 const show = (given: Given = {}) =>
   renderStaff(<HomeVitals />, {
@@ -83,7 +83,7 @@ const columns = () =>
 const isIn = (column: string, ids: string) => expect.poll(columns).toMatchObject({ [column]: ids });
 
 const mainKey = () => {
-  const { from, to } = homeWindows().main;
+  const { from, to } = homeWindows("Asia/Baghdad").main;
   return `listReservations|${from}|${to}`;
 };
 const comesBack = () => window.dispatchEvent(new Event("focus"));
@@ -171,7 +171,7 @@ test("a finished visit stays finished, also when an older answer comes late", as
   });
   comesBack();
   const asked = listReservations.mock.calls.length;
-  saved.resolve(arrived);
+  saved.resolve({ ...arrived, status: "completed" });
   await expect.poll(() => listReservations.mock.calls.length).toBe(asked + 1);
   old.resolve([arrived]);
   announceRevalidated(mainKey(), { ok: true, value: [arrived] });

@@ -94,9 +94,8 @@ test("a day has the number of all its bookings, and whether somebody came", () =
 });
 
 test("moved bookings are read for the ninety days after those that the home shows", () => {
-  vi.stubEnv("TZ", "Europe/Berlin");
   vi.useFakeTimers({ now: new Date("2025-03-10T12:00:00Z"), toFake: ["Date"] });
-  const { main, tail } = homeWindows();
+  const { main, tail } = homeWindows("Europe/Berlin");
   expect(main.to).toBe("2025-04-18T22:00:00.000Z");
   expect(tail).toEqual({ from: main.to, to: "2025-07-17T22:00:00.000Z" });
 });

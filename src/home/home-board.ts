@@ -1,7 +1,8 @@
 // The bookings of one day, sorted into the lists that the home shows.
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Iso } from "../data/records/session.ts";
-import { dayKeyInTz } from "../data/tables/clinic-days.ts";
+import { dayKeyInTz, spanOfDays } from "../data/tables/clinic-days.ts";
+import { addDays } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
 
@@ -64,9 +65,8 @@ type Window = { from: Iso; to: Iso };
 const TAIL_DAYS = 90;
 
 /** `main`: the days that the home shows. `tail`: the days after them, to which bookings may have been moved. */
-export function homeWindows(): { main: Window; tail: Window } {
-  const main = reservationsWindow(0);
-  const end = new Date(main.to);
-  end.setDate(end.getDate() + TAIL_DAYS);
-  return { main, tail: { from: main.to, to: end.toISOString() } };
+export function homeWindows(zone: string): { main: Window; tail: Window } {
+  const main = reservationsWindow(0, zone);
+  const last = dayKeyInTz(main.to, zone);
+  return { main, tail: spanOfDays(last, addDays(last, TAIL_DAYS), zone) };
 }

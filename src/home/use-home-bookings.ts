@@ -1,11 +1,11 @@
 // The home's bookings, read again every half minute and when somebody comes back to the page. Whatever has not changed
 // stays the same object, so that a reload without news renders nothing.
-import { useCallback, useEffect, useMemo, useState } from "react";
-import { isOfflineReadFailure } from "../data/offline/reads/read-signals.ts";
+import { useCallback, useEffect, useState } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import { onReturn } from "../kit/on-return.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
 import { keyOfRead, useClinicRead, useRead } from "../workspace/reads/use-read.ts";
+import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
@@ -17,7 +17,7 @@ const NONE: never[] = [];
 export function useHomeBookings() {
   const { db, t, showFailure } = useStaff();
   const tz = useClinicZone();
-  const [windows] = useState(homeWindows);
+  const [windows] = useState(() => homeWindows(tz));
 
   const staff = useClinicRead("getStaff");
   const main = useClinicRead("listReservations", windows.main);
@@ -26,19 +26,21 @@ export function useHomeBookings() {
     readTail().catch(readTail).catch(noteMissingTail),
   );
 
-  const known = useSame(main.value ?? NONE);
-  const [finishing, setFinishing] = useState<ReadonlySet<string>>(new Set());
-  const reservations = useMemo(() => withFinished(known, finishing), [known, finishing]);
+  const {
+    rows: reservations,
+    change,
+    changing: finishing,
+  } = useRowChanges(main, () => db.listReservations(windows.main));
 
   const loadError = Boolean(main.failure ?? staff.failure);
 
   const [now, setNow] = useState(Date.now);
   const reload = useCallback(() => {
-    setNow((last) => (hasMovedOn(known, tz, last, Date.now()) ? Date.now() : last));
+    setNow((last) => (hasMovedOn(reservations, tz, last, Date.now()) ? Date.now() : last));
     void staff.reload();
     void main.reload();
     void tail.reload();
-  }, [known, tz, staff.reload, main.reload, tail.reload]);
+  }, [reservations, tz, staff.reload, main.reload, tail.reload]);
   useVisibleInterval(reload, RELOAD_MS);
   useEffect(() => onReturn(reload), [reload]);
   const retry = () => {
@@ -50,20 +52,11 @@ export function useHomeBookings() {
   const finishVisit = useCallback(
     async ({ id }: Reservation) => {
       if (!navigator.onLine) return showFailure(t.homeFinishOffline);
-      setFinishing((ids) => new Set(ids).add(id));
-      try {
-        await db.updateReservation(id, { status: "completed" }).catch(async (error) => {
-          // the clinic may have saved it, and only the answer was lost
-          const told = isOfflineReadFailure(error) ? await db.listReservations(windows.main) : [];
-          if (!told.some((booking) => booking.id === id && booking.status === "completed")) throw error;
-        });
-        main.change((bookings) => withFinished(bookings, new Set([id])));
-      } catch {
-        showFailure(t.homeFinishFailed);
-      }
-      setFinishing((ids) => new Set([...ids].filter((other) => other !== id)));
+      const finish = { status: "completed" } as const;
+      const outcome = await change(id, finish, () => db.updateReservation(id, finish));
+      if (outcome !== "ok") showFailure(t.homeFinishFailed);
     },
-    [db, t, showFailure, windows, main.change],
+    [db, t, showFailure, change],
   );
 
   return {
@@ -77,9 +70,6 @@ export function useHomeBookings() {
     postponedPartial: Boolean(tail.failure),
   };
 }
-
-const withFinished = (bookings: Reservation[], ids: ReadonlySet<string>): Reservation[] =>
-  bookings.map((booking) => (ids.has(booking.id) ? { ...booking, status: "completed" } : booking));
 
 function noteMissingTail(error: unknown): never {
   console.error(

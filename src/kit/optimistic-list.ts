@@ -1,36 +1,18 @@
 // A list that shows changes before the server has answered. The server's rows and the changes under way are kept apart,
 // so that a refused change takes back only itself.
 import { newestAnswer } from "./newest-answer.ts";
-
-type Change<Row> = {
-  id: string;
-  /** Null removes the row. */
-  patch: Partial<Row> | null;
-  isSaved: boolean;
-};
+import { answered, layOver, type PendingChange, type PendingChanges, settled } from "./pending-changes.ts";
 
 export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[]) => void) {
   let known: Row[] = [];
-  /** In the order in which they were made. */
-  let changes: Change<Row>[] = [];
+  let changes: PendingChanges<Row> = [];
   let shown: Row[] = [];
   let saved = 0;
   const askForNewest = newestAnswer();
 
   function show(): void {
-    shown = changes.reduce(changed, known);
+    shown = layOver(known, changes);
     onShow(shown);
-  }
-
-  /** Adds saved changes to the known rows. Each waits for older ones of its row, which would otherwise overwrite it. */
-  function settle(): void {
-    const waiting = new Set<string>();
-    changes = changes.filter((change) => {
-      if (!change.isSaved || waiting.has(change.id)) return waiting.add(change.id);
-      known = changed(known, change);
-      return false;
-    });
-    show();
   }
 
   function setRows(next: Row[] | ((known: Row[]) => Row[])): void {
@@ -73,28 +55,19 @@ export function optimisticList<Row extends { id: string }>(onShow: (rows: Row[])
       patch: Partial<Row> | null,
       send: () => Promise<Partial<Row> | null>,
     ): Promise<Partial<Row> | null> {
-      const change: Change<Row> = { id, patch, isSaved: false };
+      const change: PendingChange<Row> = { id, patch, isSaved: false };
       changes = [...changes, change];
       show();
       let answer: Partial<Row> | null = null;
       try {
         answer = await send();
       } finally {
-        if (answer) {
-          saved += 1;
-          change.isSaved = true;
-          change.patch &&= { ...change.patch, ...answer };
-        } else {
-          changes = changes.filter((other) => other !== change);
-        }
-        settle();
+        if (answer) saved += 1;
+        const { done, waiting } = settled(answered(changes, change, answer));
+        changes = waiting;
+        setRows((rows) => layOver(rows, done));
       }
       return answer;
     },
   };
-}
-
-function changed<Row extends { id: string }>(rows: Row[], { id, patch }: Change<Row>): Row[] {
-  if (!patch) return rows.filter((row) => row.id !== id);
-  return rows.map((row) => (row.id === id ? { ...row, ...patch } : row));
 }

@@ -186,3 +186,28 @@ test("an arrival can't be undone once its visit has content, and the answer give
   }
   expect((await reception("GET", `/api/staff/patients/${patientId}/visits`)).body).toHaveLength(1);
 });
+
+test("a file is made from the booking of somebody who is here already, and their visit is opened once", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const id = putBooking(platform, { chiefComplaint: "Pain" });
+  await reception("POST", path(id, "arrive"));
+  const { patient } = (await reception("POST", path(id, "link-chart"))).body;
+  expect(patient).toEqual({ id: expect.any(String), fullName: "Sara Ali" });
+  expect((await reception("POST", path(id, "link-chart"))).body).toEqual({ patient });
+  const file = `/api/staff/patients/${patient.id}`;
+  expect((await reception("GET", file)).body).toMatchObject({
+    mobilePhone: "07701234567",
+    firstArrivedAt: expect.any(String),
+  });
+  expect((await reception("GET", `${file}/baseline`)).body).toMatchObject({ chiefComplaint: "Pain" });
+  expect((await reception("GET", `${file}/visits`)).body).toHaveLength(1);
+
+  // Not here yet: the file is linked, and the visit comes with the arrival.
+  const next = putBooking(platform, { slotStart: "2025-03-10T08:00:00.000Z" });
+  expect((await reception("POST", path(next, "link-chart"))).body).toEqual({ patient });
+  expect((await reception("GET", `${file}/visits`)).body).toHaveLength(1);
+
+  const unknown = putBooking(platform, { mobilePhone: "", phoneKey: null });
+  expect((await reception("POST", path(unknown, "link-chart"))).status).toBe(409);
+});

@@ -2,6 +2,7 @@
 // taken back until something is written or billed on the visit.
 import type { ArrivalResult, Reservation } from "../../../src/data/records/bookings.ts";
 import type { Patient, Visit } from "../../../src/data/records/patients.ts";
+import { phoneKey } from "../../../src/data/tables/phones.ts";
 import { isArrivedStatus } from "../../../src/data/tables/reservation-status.ts";
 import { hasText } from "../../../src/data/tables/visit-texts.ts";
 import type { Area, Platform } from "../../core/platform.ts";
@@ -9,7 +10,7 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
-import { asShown, patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
@@ -25,6 +26,7 @@ export const arrivals: Area = {
       read: (call, id) => resultOf(call, bookingRecords.made(call, id)),
     });
     staff.post("/api/staff/reservations/:id/unarrive", unarrive);
+    staff.post("/api/staff/reservations/:id/link-chart", linkChart);
   },
 };
 
@@ -86,6 +88,28 @@ function openFor(call: Call<Staff>, booking: Reservation, patient: Patient, arri
     visitDate: arrivedAt,
     fromSharedBooking: booking.shared,
   });
+}
+
+/** For a booking whose phone no file has. If the patient is here already, their visit is opened too. */
+function linkChart(call: Call<Staff, "/api/staff/reservations/:id/link-chart">) {
+  const booking = bookingRecords.own(call, call.path.id);
+  const patient = findFile(call, booking) ?? openFileFor(call, booking);
+  const { arrivalVisitId, arrivedAt } = readTraces(call.platform, booking);
+  const lacksVisit = isArrivedStatus(booking.status) && !arrivalVisitId;
+  changeByStaff(call, booking, {
+    patientId: patient.id,
+    arrivalVisitId: lacksVisit
+      ? openFor(call, booking, patient, arrivedAt ?? call.platform.clock.iso())
+      : arrivalVisitId,
+  });
+  return { patient: { id: patient.id, fullName: patient.fullName } };
+}
+
+function openFileFor(call: Call<Staff>, booking: Reservation): Patient {
+  const { name, nameAr, sex, mobilePhone, chiefComplaint } = booking;
+  if (!phoneKey(mobilePhone)) throw new Refusal(409, "no_phone", { reason: "no_phone" });
+  const file = { fullName: name, fullNameAr: nameAr, sex, mobilePhone };
+  return patientRecords.own(call, openFile(call, file, { chiefComplaint }));
 }
 
 function unarrive(call: Call<Staff, "/api/staff/reservations/:id/unarrive">) {

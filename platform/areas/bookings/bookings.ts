@@ -122,7 +122,7 @@ function book(call: Call<Staff>): string {
 }
 
 /** Without a clinician, the booking is shared by all. */
-function readClinician({ platform, who, body }: Call<Staff>) {
+export function readClinician({ platform, who, body }: Call<Staff>) {
   const { assignedClinicianId, shared } = readFields(body, {
     assignedClinicianId: textOrNull,
     shared: optional(flag, false),
@@ -150,7 +150,7 @@ function changeBooking(call: Call<Staff, "/api/staff/reservations/:id">): Reserv
 }
 
 /** Refuses a change that is not possible in the booking's present state. */
-function mustBe(booking: Reservation, ...states: Reservation["status"][]): void {
+export function mustBe(booking: Reservation, ...states: Reservation["status"][]): void {
   if (!states.includes(booking.status)) throw new Refusal(409, `booking_is_${booking.status}`);
 }
 
@@ -195,9 +195,9 @@ function explain(call: Call<Staff>, booking: Reservation): Reservation {
 }
 
 /** Marks the booking as looked at when the request changes nothing else. Nobody is told. */
-const markReviewed = (call: Call<Staff>, booking: Reservation) => changeByStaff(call, booking, {});
+export const markReviewed = (call: Call<Staff>, booking: Reservation) => changeByStaff(call, booking, {});
 
-function move(call: Call<Staff>, booking: Reservation): Reservation {
+export function move(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { clinicId, seatId } = who;
   const { slotStart } = readFields(call.body, { slotStart: instant });
@@ -215,7 +215,7 @@ function move(call: Call<Staff>, booking: Reservation): Reservation {
   return moved;
 }
 
-function refer(call: Call<Staff>, booking: Reservation): Reservation {
+export function refer(call: Call<Staff>, booking: Reservation): Reservation {
   const { platform, who } = call;
   const { assignedClinicianId, shared } = readClinician(call);
   if (booking.status === "canceled") throw new Refusal(409, "booking_is_canceled");
@@ -226,7 +226,7 @@ function refer(call: Call<Staff>, booking: Reservation): Reservation {
   return referred;
 }
 
-function editContact(call: Call<Staff>, booking: Reservation): Reservation {
+export function editContact(call: Call<Staff>, booking: Reservation): Reservation {
   const given = readGiven(call.body, contact);
   const edited = bookingRecords.change(call, booking.id, {
     ...given,

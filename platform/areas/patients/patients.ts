@@ -196,7 +196,7 @@ export function patientsWithPhone({ store }: Platform, clinicId: string, phone: 
 }
 
 /** Answers the new patient's id. */
-function openFile(
+export function openFile(
   call: Call<Staff>,
   file: Pick<Patient, "fullName" | "sex"> & Partial<Omit<Patient, "id" | "createdAt" | "username">>,
   history: Partial<Narrative>,

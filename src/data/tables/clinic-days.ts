@@ -1,5 +1,6 @@
 // A clinic's day is the calendar day in the clinic's own zone, wherever the device or the server stands. The zone is
 // `Clinic.timezone`, or the default when that is empty.
+import type { DayKey, Iso } from "../records/session.ts";
 
 export const DEFAULT_CLINIC_TZ = "Asia/Baghdad";
 
@@ -63,6 +64,15 @@ export function localInputToISO(text: string, zone: string): string | null {
   if (!match) return null;
   const [year = 0, month = 0, day = 0, hour, minute] = match.slice(1).map(Number);
   return instantInTz(Date.UTC(year, month - 1, day, hour, minute), zone).toISOString();
+}
+
+/** "14:05" by the clinic's clocks; empty for an invalid time. */
+export const wallTime = (time: Time, zone: string): string => toDateTimeInputInTz(time, zone).slice(11);
+
+/** From the midnight on which the first day begins to the one on which `end` begins. */
+export function spanOfDays(first: DayKey, end: DayKey, zone: string): { from: Iso; to: Iso } {
+  const midnight = (day: DayKey) => localInputToISO(`${day}T00:00`, zone) ?? "";
+  return { from: midnight(first), to: midnight(end) };
 }
 
 /** The zone's wall clock, written as if it were UTC: the UTC fields of the answer are what the clocks show. */

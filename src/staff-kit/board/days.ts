@@ -3,6 +3,7 @@
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { daysFromSaturday } from "../../data/tables/day-keys.ts";
 
 /** The clinic's week begins on Saturday. */
 export const DAY_ABBR_EN = ["Sat", "Sun", "Mon", "Tue", "Wed", "Thu", "Fri"];
@@ -37,13 +38,10 @@ const MONTHS_AR = [
   "ديسمبر",
 ];
 
-/** 0 for Saturday to 6 for Friday. */
-export const weekdayIndex = (day: DayKey): number => (new Date(day).getUTCDay() + 1) % 7;
-
 /** "Sat · 4 January", with Latin digits in Arabic too. */
 export function dayLabel(day: DayKey, isAr: boolean): string {
   const date = new Date(day);
-  const weekday = (isAr ? DAY_ABBR_AR : DAY_ABBR_EN)[weekdayIndex(day)];
+  const weekday = (isAr ? DAY_ABBR_AR : DAY_ABBR_EN)[daysFromSaturday(day)];
   const month = (isAr ? MONTHS_AR : MONTHS_EN)[date.getUTCMonth()];
   return `${weekday} · ${date.getUTCDate()} ${month}`;
 }

@@ -4,20 +4,19 @@
 import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { weekdayShort } from "../../data/tables/dates.ts";
+import {
+  addDays,
+  addMonths,
+  daysFromSaturday,
+  isDayKey,
+  monthGrid,
+  sameDayIn,
+} from "../../data/tables/day-keys.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { useMinWidth } from "../../kit/use-min-width.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./Calendar.module.css";
-import {
-  addDays,
-  addMonths,
-  dayLabel,
-  daysFromSaturday,
-  isDayKey,
-  monthGrid,
-  monthLabel,
-  sameDayIn,
-} from "./calendar.ts";
+import { dayLabel, monthLabel } from "./calendar.ts";
 
 const COPY = {
   en: { previous: "Previous month", next: "Next month", today: "Today", close: "Close" },

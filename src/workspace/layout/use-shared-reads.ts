@@ -10,6 +10,7 @@ import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts"
 import { onReloadScreen } from "../reads/use-read.ts";
 import { screenForPath } from "../screens/screen-table.ts";
 import { useStaff } from "../staff-context.tsx";
+import { useClinicZone } from "../use-clinic-zone.ts";
 
 const WAITING_EVERY_MS = 120_000;
 
@@ -40,17 +41,19 @@ export function useSharedReads(): void {
 
 export function useWarmReads(): void {
   const { db } = useStaff();
+  const zone = useClinicZone();
   useEffect(() => {
     if (!navigator.onLine) return;
     return whenIdle(() => {
       // The open screen has read its own already.
       const open = screenForPath(location.pathname);
-      if (open !== "home") db.listReservations(reservationsWindow(0)).catch(() => {});
+      if (open !== "home" && open !== "reservations")
+        db.listReservations(reservationsWindow(0, zone)).catch(() => {});
       if (open !== "profiles" && open !== "finance") db.listPatients("").catch(() => {});
       if (open === "profiles" && new URLSearchParams(location.search).has("id")) return;
       // A patient who is added without a network has a chart too.
       db.getToothNumbering().catch(() => {});
       db.listSectionLabels().catch(() => {});
     });
-  }, [db]);
+  }, [db, zone]);
 }

@@ -1,5 +1,6 @@
 // The appointment book. Decisions on requests from the web site stand in `../booking-decisions.ts`.
 import type { ArrivalResult, Reservation } from "../../records/bookings.ts";
+import type { Patient } from "../../records/patients.ts";
 import type { Id, Iso } from "../../records/session.ts";
 import { unarriveReservation } from "../../requests/staff-requests.ts";
 import { type ClientRef, createNoRepeat, orNull, plain, queryOf } from "./method.ts";
@@ -54,4 +55,39 @@ export const bookingMethods = {
   updateReservation: plain<[id: Id, changes: ReservationChanges], Reservation>("PATCH", "/reservations/{id}"),
   markArrived: orNull<[id: Id, request?: ClientRef], ArrivalResult>("POST", "/reservations/{id}/arrive"),
   markUnarrived: unarriveReservation,
+  /** Only possible after the time has passed. `scamFlagged`: nobody came to several bookings with this phone number. */
+  markNoShow: plain<[id: Id], { ok: boolean; scamFlagged?: boolean }>("POST", "/reservations/{id}/no-show"),
+  /** Finds the patient's file by the phone, or makes one from the booking. */
+  linkChart: plain<[id: Id], { patient: Pick<Patient, "id" | "fullName"> }>(
+    "POST",
+    "/reservations/{id}/link-chart",
+  ),
+
+  /** The bookings of any clinician that overlap this time. */
+  listOverlaps: plain<[start: Iso, minutes: number], Reservation[]>(
+    "GET",
+    (start, minutes) => `/reservations${queryOf({ overlapStart: start, overlapMinutes: `${minutes}` })}`,
+  ),
+  /** `code` is the one that the patient was given. */
+  findByBookingRef: plain<[code: string], Reservation[]>(
+    "GET",
+    (code) => `/reservations${queryOf({ ref: code })}`,
+  ),
+
+  // For bookings that the web site has confirmed at once, and that staff look at afterwards. A time or a clinician that is
+  // taken is refused with 409.
+  reviewBooking: plain<[id: Id], Reservation>("POST", "/reservations/{id}/accept"),
+  declineBooking: plain<[id: Id], Reservation>("POST", "/reservations/{id}/decline"),
+  rescheduleBooking: plain<[id: Id, to: Pick<Reservation, "slotStart">], Reservation>(
+    "POST",
+    "/reservations/{id}/reschedule",
+  ),
+  reassignBooking: plain<[id: Id, to: Pick<Reservation, "assignedClinicianId" | "shared">], Reservation>(
+    "POST",
+    "/reservations/{id}/reassign",
+  ),
+  editBookingContact: plain<[id: Id, contact: Pick<Reservation, "name" | "mobilePhone">], Reservation>(
+    "POST",
+    "/reservations/{id}/contact",
+  ),
 };

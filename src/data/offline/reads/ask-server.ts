@@ -42,16 +42,23 @@ const early = new Map<string, { mark: ScopeMark; keep: Keep }>();
 export async function askServer<Value>(place: Place, fetch: () => Promise<Value>): Promise<Answer<Value>> {
   const scope = currentScope();
   const mark = markScope();
-  const startedAt = Date.now();
-  const writesBefore = settledWrites();
+  let startedAt = Date.now();
+  let writesBefore = settledWrites();
   const { queuedPulse } = getSyncSnapshot();
   // Waiting writes change no other copies.
   const mayBeChanged = place.group in READ_POLICY && place.group !== LEDGER_GROUP;
   const writer = mayBeChanged ? scopeOfWriter() : null;
   const waiting = writer ? queueCount(writer) : 0;
   try {
-    const told = await fetch();
-    const value = writer && (await waiting) > 0 ? await withWaitingWrites(writer, place, told) : told;
+    let told = await fetch();
+    const hadWaiting = writer !== null && (await waiting) > 0;
+    if (hadWaiting && writesBefore !== settledWrites()) {
+      // What waited has been sent meanwhile. This answer may be from before, and the queue no longer tells what it lacks.
+      startedAt = Date.now();
+      writesBefore = settledWrites();
+      told = await fetch();
+    }
+    const value = hadWaiting ? await withWaitingWrites(writer, place, told) : told;
     const wasAway = getSyncSnapshot().connectivity === "offline";
     markSynced();
     // No event tells when a server is back, so send what waits now. Its next answers then include it.

@@ -4,7 +4,7 @@ import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
-import { cutNetwork, joinNetwork, noAnswer, openPage, server } from "../clinic-fixture.ts";
+import { cutNetwork, joinNetwork, noAnswer, openPage, restoreNetwork, server } from "../clinic-fixture.ts";
 
 const db = getClinicData();
 /** The clinic's bookings: the time of each by its id. */
@@ -89,13 +89,41 @@ test("a patient's bookings come from their own copy or from one of all bookings,
   expect(await shown("p2")).toEqual(["b: booked"]);
 });
 
+test("an arrival that waited stays when an answer from before it comes after it was sent", async () => {
+  const statuses = async () => (await db.listReservations()).map(({ status }) => status);
+  let status = "booked";
+  server.answers["GET /reservations"] = () => Response.json([{ id: "tue", slotStart: booked.tue, status }]);
+  await db.listReservations();
+  cutNetwork();
+  await markArrivedDurable(db, "tue");
+
+  const old = Promise.withResolvers<void>();
+  const asked = vi.fn();
+  server.answers["GET /reservations"] = async () => {
+    const told = status;
+    asked();
+    if (told === "booked") await old.promise;
+    return Response.json([{ id: "tue", slotStart: booked.tue, status: told }]);
+  };
+  server.answers["POST /reservations/tue/arrive"] = () => {
+    status = "arrived";
+    return Response.json({ reservation: { id: "tue", status } });
+  };
+  joinNetwork();
+  const late = statuses();
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
+  expect(await restoreNetwork()).toBe(true);
+  old.resolve();
+  expect(await late).toEqual(["arrived"]);
+});
+
 test("on the first of a month the home's days are known, although they have moved since yesterday", async () => {
   vi.useFakeTimers({ now: new Date("2025-03-31T12:00:00"), toFake: ["Date"] });
-  const { from, to } = reservationsWindow(0);
+  const { from, to } = reservationsWindow(0, "Asia/Baghdad");
   await db.listReservations({ from, to });
   await db.listReservations({ from: to, to: new Date(Date.parse(to) + 90 * 86_400_000).toISOString() });
   vi.setSystemTime(new Date("2025-04-01T08:00:00"));
   cutNetwork();
-  expect(reservationsWindow(0)).not.toEqual({ from, to });
-  expect(await db.listReservations(reservationsWindow(0))).toEqual([]);
+  expect(reservationsWindow(0, "Asia/Baghdad")).not.toEqual({ from, to });
+  expect(await db.listReservations(reservationsWindow(0, "Asia/Baghdad"))).toEqual([]);
 });

@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import { openClinic } from "../../test-clinic.ts";
+import { putBooking, putPatient } from "../../test-records.ts";
+
+const path = (id: string) => `/api/staff/reservations/${id}/no-show`;
+
+test("only a booked patient whose time has passed can be missing, and the third time within a year is a warning", async () => {
+  const { platform, as } = openClinic();
+  const reception = as("reception");
+  const patientId = putPatient(platform);
+  const miss = async (row: Parameters<typeof putBooking>[1]) => (await reception("POST", path(putBooking(platform, row)))).body;
+  const readPatient = async () => (await reception("GET", `/api/staff/patients/${patientId}`)).body;
+
+  expect(await miss({ slotStart: "2025-03-09T08:30:00.000Z" })).toMatchObject({ ok: false });
+  expect(await miss({ status: "arrived" })).toMatchObject({ ok: false });
+  // Too long ago to count.
+  putBooking(platform, { status: "no_show", slotStart: "2024-02-09T08:00:00.000Z" });
+  expect(await miss({})).toEqual({ ok: true, scamFlagged: false });
+  expect(await readPatient()).toMatchObject({ noShowFlaggedAt: expect.any(String), scamRisk: false });
+  expect(await miss({})).toEqual({ ok: true, scamFlagged: false });
+  // Somebody else's phone.
+  expect(await miss({ mobilePhone: "07705550000", phoneKey: "9647705550000" })).toMatchObject({
+    scamFlagged: false,
+  });
+  expect(await miss({ patientId })).toEqual({ ok: true, scamFlagged: true });
+  expect(await readPatient()).toMatchObject({ scamRisk: true });
+});

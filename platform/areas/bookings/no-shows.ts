@@ -1,0 +1,49 @@
+// Patients who did not come. When nobody comes to three bookings with the same phone number, they may be fake, and the
+// staff are warned.
+import { phoneKey } from "../../../src/data/tables/phones.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import type { Call } from "../../core/route.ts";
+import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { journalBooking } from "./booking-news.ts";
+import { bookingRecords, changeByStaff } from "./booking-records.ts";
+
+const SUSPICIOUS_MISSES = 3;
+const YEAR_MS = 365 * 24 * 60 * 60_000;
+
+export const noShows: Area = {
+  name: "no-shows",
+  routes(app, platform) {
+    staffRoutes(app, platform).post("/api/staff/reservations/:id/no-show", markNoShow);
+  },
+};
+
+function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
+  const { platform, who } = call;
+  const booking = bookingRecords.own(call, call.path.id);
+  const now = platform.clock.iso();
+  if (booking.status !== "booked" || booking.slotStart > now) return { ok: false, scamFlagged: false };
+  journalBooking(call, "reservation.no_show", changeByStaff(call, booking, { status: "no_show" }));
+  const scamFlagged = countMisses(platform, who.clinicId, booking.mobilePhone) >= SUSPICIOUS_MISSES;
+  const patient = patientRecords.find(
+    platform,
+    who.clinicId,
+    booking.patientId ?? patientsWithPhone(platform, who.clinicId, booking.mobilePhone)[0],
+  );
+  if (patient) {
+    patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
+  }
+  return { ok: true, scamFlagged };
+}
+
+/** Within a year, of all who gave this number. */
+function countMisses({ store, clock }: Platform, clinicId: string, phone: string): number {
+  const missed = store.all(
+    `select 1 from reservations where clinicId = ? and phoneKey = ? and status = 'no_show'
+       and slotStart > ? and archivedAt is null`,
+    clinicId,
+    phoneKey(phone),
+    new Date(clock.now() - YEAR_MS).toISOString(),
+  );
+  return missed.length;
+}

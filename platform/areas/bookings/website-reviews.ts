@@ -1,0 +1,51 @@
+// Bookings that the web site has confirmed at once. Staff look at them afterwards, and can then move them or give them to
+// another dentist. Unlike the same changes in the appointment book, these are refused when the time is taken.
+import type { Reservation } from "../../../src/data/records/bookings.ts";
+import { instant, readFields } from "../../core/fields.ts";
+import type { Area } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { bookingRecords } from "./booking-records.ts";
+import { editContact, markReviewed, move, mustBe, readClinician, refer } from "./bookings.ts";
+import { isTaken } from "./free-times.ts";
+
+export const websiteReviews: Area = {
+  name: "website-reviews",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.post("/api/staff/reservations/:id/accept", (call) => {
+      const booking = bookingRecords.own(call, call.path.id);
+      mustBe(booking, "booked", "arrived", "completed", "no_show");
+      return markReviewed(call, booking);
+    });
+    staff.post("/api/staff/reservations/:id/reschedule", reschedule);
+    staff.post("/api/staff/reservations/:id/reassign", reassign);
+    staff.post("/api/staff/reservations/:id/contact", (call) =>
+      editContact(call, bookingRecords.own(call, call.path.id)),
+    );
+  },
+};
+
+function reschedule(call: Call<Staff, "/api/staff/reservations/:id/reschedule">): Reservation {
+  const booking = bookingRecords.own(call, call.path.id);
+  const { slotStart } = readFields(call.body, { slotStart: instant });
+  if (slotStart !== booking.slotStart) refuseTaken(call, { ...booking, slotStart });
+  return move(call, booking);
+}
+
+function reassign(call: Call<Staff, "/api/staff/reservations/:id/reassign">): Reservation {
+  const booking = bookingRecords.own(call, call.path.id);
+  const { assignedClinicianId } = readClinician(call);
+  if (assignedClinicianId) refuseTaken(call, { ...booking, assignedClinicianId });
+  return refer(call, booking);
+}
+
+/** Staff may choose a time outside the booking hours. */
+function refuseTaken({ platform, who }: Call<Staff>, wanted: Reservation): void {
+  const { id, slotStart, slotMinutes, assignedClinicianId } = wanted;
+  const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId, excluded: id, atAnyHour: true };
+  if (isTaken(platform, who.clinicId, slotStart, wish)) {
+    throw new Refusal(409, "slot_taken", { reason: "slot_taken" });
+  }
+}
