@@ -4,7 +4,8 @@ import { getClinicData } from "../../clinic-data/clinic-data.ts";
 import { markArrivedDurable } from "../../clinic-data/durable-writes.ts";
 import type { Reservation } from "../../records/bookings.ts";
 import { reservationsWindow } from "../../tables/reservations-window.ts";
-import { cutNetwork, joinNetwork, noAnswer, openPage, restoreNetwork, server } from "../clinic-fixture.ts";
+import { cutNetwork, joinNetwork, noAnswer, openPage, refuse, server } from "../clinic-fixture.ts";
+import { drainNow } from "../writes/drain.ts";
 
 const db = getClinicData();
 /** The clinic's bookings: the time of each by its id. */
@@ -105,14 +106,16 @@ test("an arrival that waited stays when an answer from before it comes after it 
     if (told === "booked") await old.promise;
     return Response.json([{ id: "tue", slotStart: booked.tue, status: told }]);
   };
+  // The clinic takes no writes when the read begins, and takes them again before it is answered.
+  server.answers["POST /reservations/tue/arrive"] = refuse(503);
+  joinNetwork();
+  const late = statuses();
+  await expect.poll(() => asked.mock.calls.length).toBe(1);
   server.answers["POST /reservations/tue/arrive"] = () => {
     status = "arrived";
     return Response.json({ reservation: { id: "tue", status } });
   };
-  joinNetwork();
-  const late = statuses();
-  await expect.poll(() => asked.mock.calls.length).toBe(1);
-  expect(await restoreNetwork()).toBe(true);
+  expect(await drainNow()).toBe(true);
   old.resolve();
   expect(await late).toEqual(["arrived"]);
 });
