@@ -15,6 +15,9 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/profiles": "profiles",
   "/app/settings": "settings",
   "/app/finance": "finance",
+  "/app/reservations": "reservations",
+  "/app/chats": "chats",
+  "/app/inventory": "inventory",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

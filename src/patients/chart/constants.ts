@@ -1,4 +1,4 @@
-// What the chart's cards draw with: colours of stages and statuses, the shapes of teeth, the choices of minutes.
+// What the chart's cards draw with: colours of stages and statuses, and the shapes of teeth.
 import type { ToothRecord } from "../../data/records/chart.ts";
 import type { PlanStep } from "../../data/records/patients.ts";
 
@@ -41,6 +41,3 @@ export const TOOTH_SHAPES = {
   molar:
     "M8 27 C8 19 8 10 11 5.6 C12 4.2 14 4.4 14.6 6 C16 10.5 16.5 16.5 20 18.5 C23.5 16.5 24 10.5 25.4 6 C26 4.4 28 4.2 29 5.6 C32 10 32 19 32 27 C35.4 32 35.4 39 33 42.6 C31 45.6 27 45.2 24.5 43.8 C22.5 42.6 21.5 42.2 20 42.2 C18.5 42.2 17.5 42.6 15.5 43.8 C13 45.2 9 45.6 7 42.6 C4.6 39 4.6 32 8 27 Z M8 27 Q20 24 32 27",
 };
-
-/** When a visit may begin within an hour. */
-export const VISIT_MINUTES = [0, 15, 30, 45];

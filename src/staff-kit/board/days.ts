@@ -38,6 +38,12 @@ const MONTHS_AR = [
   "ديسمبر",
 ];
 
+/** "January 2025", of the month "2025-01" */
+export function monthTitle(month: string, isAr: boolean): string {
+  const [year, number] = month.split("-").map(Number);
+  return `${(isAr ? MONTHS_AR : MONTHS_EN)[Number(number) - 1]} ${year}`;
+}
+
 /** "Sat · 4 January", with Latin digits in Arabic too. */
 export function dayLabel(day: DayKey, isAr: boolean): string {
   const date = new Date(day);

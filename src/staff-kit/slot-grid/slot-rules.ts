@@ -1,5 +1,5 @@
 // Which times of a schedule are free, and how the keyboard moves among them.
-import type { SlotHour, StaffSlotGrid } from "../../data/records/bookings.ts";
+import type { SlotHour, SlotStart, StaffSlotGrid } from "../../data/records/bookings.ts";
 
 type Starts = Pick<StaffSlotGrid, "hours"> | null;
 
@@ -50,3 +50,21 @@ export function afterHours(grid: Starts): SlotHour[] {
   }));
   return hours?.filter(({ quarters }) => quarters.length > 0) ?? [];
 }
+
+/** A time picked by hand. The hour has to be chosen. */
+export type HandTime = { hour: number | null; minute: number };
+
+/** "09:30"; empty until an hour is chosen. */
+export function timeByHand(byHand: HandTime | null): string {
+  if (!byHand || byHand.hour === null) return "";
+  return [byHand.hour, byHand.minute].map((part) => `${part}`.padStart(2, "0")).join(":");
+}
+
+/** Whether nothing can begin in this hour. False for an hour that the schedules leave out. */
+export function isHourFull(grids: Starts[], hour: number): boolean {
+  const quarters = grids.flatMap((grid) => quartersOf(grid, hour));
+  return quarters.length > 0 && quarters.every(({ taken }) => taken);
+}
+
+const quartersOf = (grid: Starts, hour: number): SlotStart[] =>
+  grid?.hours.find(({ time }) => Number.parseInt(time, 10) === hour)?.quarters ?? [];

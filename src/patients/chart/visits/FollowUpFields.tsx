@@ -2,6 +2,7 @@
 import { durationOptions } from "../../../data/tables/booking-slots.ts";
 import { staffLabel } from "../../../data/tables/staff-label.ts";
 import { ChoiceField, optionsOf } from "../../../staff-kit/slot-grid/ChoiceField.tsx";
+import { ManualTime } from "../../../staff-kit/slot-grid/ManualTime.tsx";
 import { SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import {
   DefaultHoursNote,
@@ -12,7 +13,6 @@ import {
 } from "../../../staff-kit/slot-grid/SlotNotes.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./FollowUpFields.module.css";
-import { ManualTime } from "./ManualTime.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 import type { SlotOffer } from "./use-slot-offer.ts";
 
@@ -91,7 +91,14 @@ export function SlotTime({ draft: { slot }, newVisit, offer }: FollowUpFieldsPro
         />
       )}
       {isManual && (
-        <ManualTime value={byHand} onChange={(time) => changeSlot({ byHand: time })} grids={offer.grids} />
+        <ManualTime
+          value={byHand}
+          onChange={(time) => changeSlot({ byHand: time })}
+          grids={offer.grids}
+          hourMark={{ "data-visit-hour": "" }}
+          minuteMark="data-visit-minute"
+          data-visit-manual=""
+        />
       )}
       <div className={styles.notes}>
         {!isBeyond && schedule.hasFailed && <ReadAgain slots={schedule}>{SCHEDULE_UNREAD[lang]}</ReadAgain>}

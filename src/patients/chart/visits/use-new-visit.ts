@@ -7,6 +7,7 @@ import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
+import type { HandTime } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -27,8 +28,8 @@ export type SlotChoice = {
   isShared: boolean;
   /** `from` names the schedule. */
   picked: { time: string; from: string };
-  /** Null while the time is picked from the schedule. The hour has to be chosen. */
-  byHand: { hour: number | null; minute: number } | null;
+  /** Null while the time is picked from the schedule. */
+  byHand: HandTime | null;
 };
 
 const SLOT_AT_FIRST: SlotChoice = {

@@ -3,12 +3,12 @@ import type { Iso } from "../../../data/records/session.ts";
 import { SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { instantOf } from "../../../staff-kit/date-picker/days-as-instants.ts";
-import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
+import { isTaken, timeByHand } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
 import { useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { timeByHand, timeInSchedule } from "./slot-offer.ts";
+import { timeInSchedule } from "./slot-offer.ts";
 import type { NewVisitDraft } from "./use-new-visit.ts";
 
 export type SlotOffer = ReturnType<typeof useSlotOffer>;

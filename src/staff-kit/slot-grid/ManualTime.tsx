@@ -1,12 +1,10 @@
 // A time that is picked by hand, where the clinic's schedule offers none or not the right one.
-import { hourOptions } from "../../../data/tables/booking-slots.ts";
-import { isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
-import { useStaff } from "../../../workspace/staff-context.tsx";
-import { VISIT_MINUTES } from "../constants.ts";
+import type { StaffSlotGrid } from "../../data/records/bookings.ts";
+import { hourOptions } from "../../data/tables/booking-slots.ts";
+import type { Marks } from "../../kit/marks.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ManualTime.module.css";
-import { isHourFull, timeByHand } from "./slot-offer.ts";
-import type { SlotChoice } from "./use-new-visit.ts";
-import type { SlotOffer } from "./use-slot-offer.ts";
+import { type HandTime, isHourFull, isTaken, timeByHand } from "./slot-rules.ts";
 
 const COPY = {
   en: { hour: "Hour", pickHour: "Pick the hour", full: " — full" },
@@ -14,21 +12,29 @@ const COPY = {
 };
 
 const FIRST_HOUR = 6;
+const MINUTES = [0, 15, 30, 45];
 
-type Time = NonNullable<SlotChoice["byHand"]>;
+type ManualTimeProps = Marks & {
+  value: HandTime;
+  onChange: (time: HandTime) => void;
+  /** The times that these schedules call taken can't be picked. */
+  grids?: (StaffSlotGrid | null)[];
+  hourMark: Marks;
+  /** The attribute that carries a button's minute. */
+  minuteMark: `data-${string}`;
+};
 
-type ManualTimeProps = { value: Time; onChange: (time: Time) => void; grids: SlotOffer["grids"] };
-
-export function ManualTime({ value, onChange, grids }: ManualTimeProps) {
+export function ManualTime(props: ManualTimeProps) {
+  const { value, onChange, grids = [], hourMark, minuteMark, ...marks } = props;
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const { hour } = value;
   const isMinuteTaken = (minute: number) => grids.some((grid) => isTaken(grid, timeByHand({ hour, minute })));
   return (
-    <div className={styles.time} data-visit-manual="">
+    <div className={styles.time} {...marks}>
       <select
         data-field=""
-        data-visit-hour=""
+        {...hourMark}
         aria-label={copy.hour}
         value={hour ?? ""}
         onChange={(event) => onChange({ ...value, hour: Number(event.target.value) })}
@@ -48,7 +54,7 @@ export function ManualTime({ value, onChange, grids }: ManualTimeProps) {
       </select>
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset cannot be laid out in columns */}
       <div role="group" aria-label={t.time} className={styles.minutes} dir="ltr">
-        {VISIT_MINUTES.map((minute) => {
+        {MINUTES.map((minute) => {
           const taken = isMinuteTaken(minute);
           return (
             <button
@@ -56,7 +62,7 @@ export function ManualTime({ value, onChange, grids }: ManualTimeProps) {
               type="button"
               disabled={taken}
               aria-pressed={minute === value.minute}
-              data-visit-minute={minute}
+              {...{ [minuteMark]: minute }}
               data-taken={taken ? "1" : undefined}
               onClick={() => onChange({ ...value, minute })}
             >

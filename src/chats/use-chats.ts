@@ -1,0 +1,57 @@
+// Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
+import { useMemo } from "react";
+import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
+import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { patientThreads, teamThreads } from "./threads.ts";
+
+export type Chats = ReturnType<typeof useChats>;
+
+const NONE: never[] = [];
+
+export function useChats() {
+  const { isAr, t, session } = useStaff();
+  const queries = useClinicRead("getAllPatientQueries");
+  const patients = useClinicRead("listPatients", "");
+  const comms = useClinicRead("getComms");
+  const staff = useClinicRead("getStaff");
+  const reads = [queries, patients, comms, staff];
+  const [allQueries, allPatients] = [queries.value ?? NONE, patients.value ?? NONE];
+  const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
+  const viewerId = session.clinician.id;
+
+  const ofPatients = useMemo(() => patientThreads(allQueries, allPatients), [allQueries, allPatients]);
+  const ofTeam = useMemo(
+    () => teamThreads(allComms, allStaff, viewerId, t.chatAllStaff, isAr),
+    [allComms, allStaff, viewerId, t, isAr],
+  );
+
+  return {
+    queries: allQueries,
+    patients: allPatients,
+    /** The newest first. */
+    comms: allComms,
+    staff: allStaff,
+    patientThreads: ofPatients,
+    teamThreads: ofTeam,
+    isLoading: reads.some(({ isLoading }) => isLoading),
+    /** Of the first read that has never succeeded. What was read once stays on the screen. */
+    failure: reads.find(({ value, failure }) => value === undefined && failure !== undefined)?.failure,
+    retry: () => {
+      for (const read of reads) if (read.failure !== undefined) read.retry();
+    },
+    /** Shows an answer to a patient that the clinic has saved. It answers all that the patient has asked. */
+    addAnswer: (answer: PatientQuery) =>
+      queries.change((known) => [
+        ...known.map((query) =>
+          query.patientId === answer.patientId && query.status === "open"
+            ? { ...query, status: "answered" as const }
+            : query,
+        ),
+        ...(known.some(({ id }) => id === answer.id) ? [] : [answer]),
+      ]),
+    /** Shows a message that is saved, or that waits on this device. */
+    addMessage: (message: CommsMessage) =>
+      comms.change((known) => [message, ...known.filter(({ id }) => id !== message.id)]),
+  };
+}

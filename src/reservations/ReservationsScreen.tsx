@@ -1,0 +1,89 @@
+// The reception's appointment book: requests and bookings from the web site, a calendar, and the list of the chosen day.
+import { useCallback, useMemo, useState } from "react";
+import { deviceStorage } from "../data/device-storage.ts";
+import type { Reservation } from "../data/records/bookings.ts";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { dayKeyOf } from "../staff-kit/board/days.ts";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useSame } from "../workspace/reads/use-same.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { type Board, BoardProvider, type Opened } from "./board.ts";
+import { bookingsOfDay, countByDay } from "./book-lists.ts";
+import { BookingCalendar } from "./calendar/BookingCalendar.tsx";
+import { DayList } from "./day/DayList.tsx";
+import { HeadButtons } from "./HeadButtons.tsx";
+import { BookingRequests } from "./lanes/BookingRequests.tsx";
+import { WebsiteReviews } from "./lanes/WebsiteReviews.tsx";
+import { BookingMode } from "./mode/BookingMode.tsx";
+import { OpenedOverBook } from "./OpenedOverBook.tsx";
+import styles from "./ReservationsScreen.module.css";
+import { useBook } from "./use-book.ts";
+import { useWriteBooking } from "./use-write-booking.ts";
+import { ViewBar } from "./ViewBar.tsx";
+
+const SPLIT_KEY = "dc_res_compress";
+const NOBODY: never[] = [];
+
+export function ReservationsScreen() {
+  const { t } = useStaff();
+  const { isWide } = usePhoneTier();
+  const [opened, setOpened] = useState<Opened | null>(null);
+  const book = useBook(opened?.what === "sheet");
+  const { rows, zone, day, today, now, relist, reveal, showDay } = book;
+  const staff = useSame(useClinicRead("getStaff").value ?? NOBODY);
+  const write = useWriteBooking(book.change);
+  const board = useMemo((): Board => {
+    const clinicians = staff.filter(({ role }) => role === "clinician");
+    return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
+  }, [zone, staff, write, relist, reveal]);
+
+  const counts = useMemo(() => countByDay(rows, zone), [rows, zone]);
+  const ofDay = useMemo(() => bookingsOfDay(rows, day, zone), [rows, day, zone]);
+  const lane = { rows, now, revealedId: book.revealedId, onRevealed: book.noteRevealed };
+
+  const [isSplit, setSplit] = useState(() => deviceStorage.read(SPLIT_KEY) === "1");
+  const keepSplit = (next: boolean) => {
+    setSplit(next);
+    deviceStorage.write(SPLIT_KEY, next ? "1" : "0");
+  };
+
+  const showBooked = useCallback(
+    (booking: Reservation) => {
+      showDay(dayKeyOf(booking, zone));
+      void relist();
+    },
+    [showDay, zone, relist],
+  );
+
+  return (
+    <BoardProvider value={board}>
+      <section className={styles.screen} data-screen-label="Reservations">
+        <ScreenHead eyebrow={t.navRes} title={t.reservations} lede={t.resLede}>
+          <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
+        </ScreenHead>
+        <BookingMode />
+        <BookingRequests {...lane} />
+        <WebsiteReviews {...lane} />
+        <ViewBar view={book.view} onView={book.setView} isSplit={isSplit} onSplit={keepSplit} />
+        <div className={styles.book} data-res-layout={isSplit && isWide ? "split" : "stacked"}>
+          <BookingCalendar
+            {...{ counts, day, today }}
+            view={book.view}
+            monthOffset={book.monthOffset}
+            onMonth={book.showMonth}
+            onDay={showDay}
+          />
+          <DayList
+            {...{ day, today, now }}
+            bookings={ofDay}
+            read={book.read}
+            revealedId={book.revealedId}
+            onRevealed={book.noteRevealed}
+          />
+        </div>
+      </section>
+      <OpenedOverBook opened={opened} rows={rows} day={day} bookings={ofDay} onBooked={showBooked} />
+    </BoardProvider>
+  );
+}

@@ -1,0 +1,199 @@
+// What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
+import { markArrivedDurable } from "../data/clinic-data/durable-writes.ts";
+import type { ArrivalResult, Reservation } from "../data/records/bookings.ts";
+import type { Id, Iso } from "../data/records/session.ts";
+import { statusOf } from "../data/requests/request-errors.ts";
+import { dayKeyInTz } from "../data/tables/clinic-days.ts";
+import { inLanguage } from "../data/tables/in-language.ts";
+import { parsePhone } from "../data/tables/phones.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useBoard } from "./board.ts";
+import { isRequest, isUnreviewed } from "./book-lists.ts";
+
+const COPY = {
+  en: {
+    arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
+    arrived: (name: string) => `${name} arrived → on dashboard`,
+    arrivedWithoutFile: (door: string) =>
+      `Arrival recorded — no matching patient file. Open ${door} on the row to create and link one`,
+    noShow: "Marked no-show",
+    scam: " · scam alert raised",
+    canceled: "Booking canceled",
+    cancelBlocked: "Cannot cancel — this visit already has recorded data",
+    moved: "Booking moved",
+    referred: "Referred",
+    reassigned: "Booking reassigned",
+    updated: "Details updated",
+    wrongPhone: "Invalid phone — 07xxxxxxxx, or an international number with its country code",
+    incomplete: "Name and phone are required",
+    blockedBy: {
+      payments: "payments",
+      mx_items: "procedures",
+      rx: "a prescription",
+      invoice_no: "an issued invoice",
+      visit_closed: "a closed visit",
+      clinical_notes: "clinical notes",
+    },
+  },
+  ar: {
+    arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
+    arrived: (name: string) => `سُجّل وصول ${name} — الزيارة الآن على لوحة الطبيب`,
+    arrivedWithoutFile: (door: string) =>
+      `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح «${door}» على السطر لإنشاء الملف وربطه`,
+    noShow: "سُجّل عدم الحضور",
+    scam: " · تم تفعيل تنبيه الاحتيال",
+    canceled: "أُلغي الحجز",
+    cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
+    moved: "تم تغيير الموعد",
+    referred: "تمت الإحالة",
+    reassigned: "تم تغيير الطبيب",
+    updated: "تم تحديث البيانات",
+    wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxx أو رقم دولي مع رمز الدولة",
+    incomplete: "الاسم والهاتف مطلوبان",
+    blockedBy: {
+      payments: "دفعات",
+      mx_items: "علاجات",
+      rx: "وصفة",
+      invoice_no: "فاتورة صادرة",
+      visit_closed: "زيارة مغلقة",
+      clinical_notes: "ملاحظات سريرية",
+    },
+  },
+} satisfies Record<"en" | "ar", { blockedBy: Record<string, string> } & Record<string, unknown>>;
+
+const LONGEST_REASON = 300;
+
+/** As the platform stores the reason of a cancellation. */
+export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);
+
+type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
+
+const reviewed = (isReview: boolean) => (isReview ? { confirmedAt: new Date().toISOString() } : {});
+
+export function useBookingWrites() {
+  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
+  const { zone, write, relist } = useBoard();
+  const copy = COPY[lang];
+
+  /** Adds what stands in the way: "… (payments)". */
+  const blocked = (text: string, by: string | undefined): string =>
+    by ? `${text} (${copy.blockedBy[by as keyof typeof copy.blockedBy] ?? by})` : text;
+
+  async function recordArrival(id: Id): Promise<void> {
+    let arrival: ArrivalResult | null = null;
+    const isSaved = await write(id, { status: "arrived" }, async () => {
+      arrival = await markArrivedDurable(db, id);
+      return arrival?.reservation ?? null;
+    });
+    if (!isSaved) return;
+    // Null when a colleague was faster: the row shows it.
+    const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
+    if (queued) showToast(copy.arrivedHere);
+    else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
+    else if (arrival) showToast(copy.arrivedWithoutFile(t.rxDoor));
+    void refreshNotifications();
+  }
+
+  /** Needs a network and never waits on this device. Answers whether it was saved. */
+  async function revertArrival(id: Id): Promise<boolean> {
+    if (!navigator.onLine) {
+      showFailure(t.resUnarriveOffline);
+      return false;
+    }
+    let refusal: string | null = null;
+    const send = async (): Promise<Partial<Reservation> | null> => {
+      const answer = await db.markUnarrived(id);
+      if (answer?.ok) return { status: answer.status as Reservation["status"] };
+      if (answer) {
+        const hasData = answer.reason === "visit_has_data";
+        refusal = hasData ? blocked(t.resUnarriveBlocked, answer.blockedBy) : t.resUnarriveRefused;
+      }
+      return null;
+    };
+    const isSaved = await write(id, { status: "booked" }, send, () => refusal);
+    if (isSaved) showToast(t.resUnarriveDone);
+    if (isSaved) void refreshNotifications();
+    return isSaved;
+  }
+
+  async function markNoShow(id: Id): Promise<boolean> {
+    let isSuspicious = false;
+    const isSaved = await write(id, { status: "no_show" }, async () => {
+      const { ok, scamFlagged = false } = await db.markNoShow(id);
+      isSuspicious = scamFlagged;
+      return ok ? {} : null;
+    });
+    if (isSaved) showToast(copy.noShow + (isSuspicious ? copy.scam : ""));
+    return isSaved;
+  }
+
+  async function cancelBooking(id: Id, typedReason: string): Promise<boolean> {
+    const canceledReason = cleanReason(typedReason);
+    const patch = { status: "canceled", ...(canceledReason && { canceledReason }) } as const;
+    const why = (error: unknown) => {
+      const { reason, blockedBy } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      return reason === "visit_has_data" ? blocked(copy.cancelBlocked, blockedBy) : null;
+    };
+    const isSaved = await write(id, patch, () => db.updateReservation(id, patch), why);
+    if (isSaved) showToast(canceledReason ? t.resCancelReasonSaved : copy.canceled);
+    return isSaved;
+  }
+
+  // Bookings from the web site that nobody has looked at yet have routes of their own for the next three. They count as
+  // reviewed then, and the clinic refuses a time or a dentist that is taken.
+
+  async function moveBooking(booking: Reservation, slotStart: Iso): Promise<boolean> {
+    const isReview = isUnreviewed(booking);
+    const patch = { slotStart, dayKey: dayKeyInTz(slotStart, zone), ...reviewed(isReview) };
+    const send = isReview ? db.rescheduleBooking : db.updateReservation;
+    const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenTime : null);
+    const isSaved = await write(booking.id, patch, () => send(booking.id, { slotStart }), why);
+    if (isSaved) showToast(copy.moved);
+    return isSaved;
+  }
+
+  async function referBooking(booking: Reservation, to: Clinician): Promise<boolean> {
+    const isReview = isUnreviewed(booking);
+    const clinician = { assignedClinicianId: to.shared ? null : to.assignedClinicianId, shared: to.shared };
+    const send = isReview ? db.reassignBooking : db.updateReservation;
+    const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenClinician : null);
+    const patch = { ...clinician, ...reviewed(isReview) };
+    const isSaved = await write(booking.id, patch, () => send(booking.id, clinician), why);
+    if (isSaved) showToast(isReview ? copy.reassigned : copy.referred);
+    return isSaved;
+  }
+
+  async function editBookingContact(booking: Reservation, typedName: string, typedPhone: string) {
+    const name = typedName.trim();
+    const phone = parsePhone(typedPhone);
+    if (!name || !typedPhone.trim() || !phone.ok) {
+      showFailure(name && typedPhone.trim() ? copy.wrongPhone : copy.incomplete);
+      return false;
+    }
+    const contact = { name, mobilePhone: phone.canonical };
+    const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
+    // The clinic drops the Arabic form of a name that was changed.
+    const patch = name === booking.name ? contact : { ...contact, nameAr: "" };
+    const isSaved = await write(booking.id, patch, () => send(booking.id, contact));
+    if (isSaved) showToast(copy.updated);
+    return isSaved;
+  }
+
+  /** Finds or makes the patient's file and answers its id; null when that failed. */
+  async function linkChartFromBooking(id: Id): Promise<{ id: Id; fullName: string } | null> {
+    try {
+      const { patient } = await db.linkChart(id);
+      showToast(t.linkChartDone);
+      void relist();
+      return patient;
+    } catch (error) {
+      showFailure(statusOf(error) === 409 ? t.linkChartNoPhone : t.linkChartFailed);
+      return null;
+    }
+  }
+
+  return {
+    ...{ recordArrival, revertArrival, markNoShow, cancelBooking, moveBooking, referBooking },
+    ...{ editBookingContact, linkChartFromBooking },
+  };
+}
