@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { readAmount, readPrice } from "./typed-number.ts";
+import { readAmount, readPrice, readQuantity } from "./typed-number.ts";
 
 test.each([
   ["25", 25],
@@ -44,4 +44,13 @@ test.each([
   ["12345678901234567", null],
 ])("the amount %j is read as %j", (text, amount) => {
   expect(readAmount(text)).toBe(amount);
+});
+
+test.each([
+  ["٢٫٥", 2.5],
+  ["", 0],
+  ["-1", null],
+  ["two", null],
+])("the quantity %j is read as %j", (text, quantity) => {
+  expect(readQuantity(text)).toBe(quantity);
 });

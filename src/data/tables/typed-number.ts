@@ -31,3 +31,9 @@ export function readAmount(text: string): number | null {
   const amount = Number(plain);
   return /^\d+$/.test(plain) && Number.isSafeInteger(amount) ? amount : null;
 }
+
+/** How much there is of something, also with decimals. Nothing typed is 0, and null is a text that is no quantity. */
+export function readQuantity(text: string): number | null {
+  const quantity = readPrice(text);
+  return quantity !== null && quantity >= 0 ? quantity : null;
+}
