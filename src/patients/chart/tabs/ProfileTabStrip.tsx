@@ -1,6 +1,7 @@
 // The row of the chart's tabs.
+
+import { TabStrip } from "../../../staff-kit/TabStrip.tsx";
 import { CHART_TABS, type ChartTab } from "./section-keys.ts";
-import { TabStrip } from "./TabStrip.tsx";
 
 type ProfileTabStripProps = {
   tab: ChartTab;
