@@ -47,7 +47,8 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
         setChanges(next);
       };
       if (!now.rows.some((row) => row.id === id)) return "absent";
-      const { read } = now;
+      // When the answer comes, the screen may ask for other days.
+      const { read, readAgain } = now;
       const pending: PendingChange<Row> = { id, patch, isSaved: false };
       note([...now.changes, pending]);
       let outcome: ChangeOutcome = "refused";
@@ -55,7 +56,7 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
         if (isOfflineReadFailure(error)) outcome = "unreachable";
         return null;
       });
-      answer ??= await findSaved(now.readAgain, id, patch);
+      answer ??= await findSaved(readAgain, id, patch);
 
       const { done, waiting } = settled(answered(now.changes, pending, answer));
       note(waiting);
@@ -63,7 +64,6 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
         void now.read.reload();
         return outcome;
       }
-      // The screen may show other days by now.
       for (const show of new Set([read.change, now.read.change])) show((saved) => layOver(saved, done));
       return "ok";
     },
