@@ -3,14 +3,13 @@
 import type { ReactNode } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { StaffMember } from "../data/records/session.ts";
-import { inLanguage } from "../data/tables/in-language.ts";
-import { AUTO_DIR } from "../shell/boot/language.ts";
+import { BookingWho } from "../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../staff-kit/board/board-styles.ts";
 import type { BoardException } from "../staff-kit/board/booking-state.ts";
+import { DoctorAndService } from "../staff-kit/board/DoctorAndService.tsx";
 import { ExceptionTag } from "../staff-kit/board/ExceptionTag.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./HomeRow.module.css";
-import { HomeRowSecondary } from "./HomeRowSecondary.tsx";
 import type { OpenProfile } from "./open-profile.ts";
 
 type HomeRowProps = {
@@ -34,19 +33,13 @@ type HomeRowProps = {
 export function HomeRow(props: HomeRowProps) {
   const { booking, staff, onOpenProfile, kind, time, chip, details, action, secondarySize = 11 } = props;
   const { isAr } = useStaff();
-  const { id, patientId, name, nameAr } = booking;
+  const { id, patientId } = booking;
   const content = (
     <>
       {time && <bdi className={styles.time}>{time}</bdi>}
-      <span className={styles.who}>
-        <span className={styles.first}>
-          <span className={styles.name} {...AUTO_DIR}>
-            {inLanguage(name, nameAr, isAr)}
-          </span>
-          {kind ? <ExceptionTag kind={kind} isAr={isAr} /> : chip}
-        </span>
-        <HomeRowSecondary r={booking} staff={staff} fontSize={secondarySize} />
-      </span>
+      <BookingWho booking={booking} chips={kind ? <ExceptionTag kind={kind} isAr={isAr} /> : chip}>
+        <DoctorAndService booking={booking} staff={staff} scope="home" fontSize={secondarySize} />
+      </BookingWho>
       {details}
     </>
   );

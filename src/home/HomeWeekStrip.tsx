@@ -8,9 +8,10 @@ import { fmtClock } from "../data/tables/dates.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
 import { isArrivedStatus } from "../data/tables/reservation-status.ts";
 import { AUTO_DIR } from "../shell/boot/language.ts";
-import { countPill, emptyLine, exceptionChip } from "../staff-kit/board/board-styles.ts";
-import { boardException, statusColor, statusLabel } from "../staff-kit/board/booking-state.ts";
+import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
+import { boardException } from "../staff-kit/board/booking-state.ts";
 import { dayKeyOf, dayLabel } from "../staff-kit/board/days.ts";
+import { StatusChip } from "../staff-kit/board/StatusChip.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { DayTabs, dayTabId } from "./DayTabs.tsx";
 import { HomeRow } from "./HomeRow.tsx";
@@ -111,16 +112,5 @@ function DayRow({ booking, tz, ...rest }: DayRowProps) {
       chip={<StatusChip status={booking.status} />}
       secondarySize={11.5}
     />
-  );
-}
-
-function StatusChip({ status }: { status: Reservation["status"] }) {
-  const { isAr, t } = useStaff();
-  const color = statusColor(status);
-  const faint = (percent: number) => `color-mix(in srgb, ${color} ${percent}%, transparent)`;
-  return (
-    <span style={{ ...exceptionChip, border: `1px solid ${faint(35)}`, background: faint(10), color }}>
-      {statusLabel(status, isAr, t)}
-    </span>
   );
 }
