@@ -23,11 +23,17 @@ type OpenedOverBookProps = {
 export function OpenedOverBook({ opened, rows, day, bookings, onBooked }: OpenedOverBookProps) {
   const { close } = useBoard();
   if (!opened) return null;
-  /** A booking that has left the book closes what was open for it. */
   const booking = "id" in opened ? rows.find(({ id }) => id === opened.id) : undefined;
   switch (opened.what) {
     case "sheet":
-      return <QuickAddSheet prefill={opened.prefill} onClose={close} onBooked={onBooked} />;
+      return (
+        <QuickAddSheet
+          key={opened.prefill?.rebookedFromId}
+          prefill={opened.prefill}
+          onClose={close}
+          onBooked={onBooked}
+        />
+      );
     case "edit":
       return booking ? <ReservationEditDialog key={booking.id} booking={booking} onClose={close} /> : null;
     case "unarrive":

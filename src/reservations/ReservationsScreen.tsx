@@ -19,6 +19,7 @@ import { BookingMode } from "./mode/BookingMode.tsx";
 import { OpenedOverBook } from "./OpenedOverBook.tsx";
 import styles from "./ReservationsScreen.module.css";
 import { useBook } from "./use-book.ts";
+import { useBookLinks } from "./use-book-links.ts";
 import { useWriteBooking } from "./use-write-booking.ts";
 import { ViewBar } from "./ViewBar.tsx";
 
@@ -31,6 +32,9 @@ export function ReservationsScreen() {
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
   const { rows, zone, day, today, now, relist, reveal, showDay } = book;
+  useBookLinks(book, setOpened);
+  // A booking that has left the book closes what was open for it.
+  if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
   const staff = useSame(useClinicRead("getStaff").value ?? NOBODY);
   const write = useWriteBooking(book.change);
   const board = useMemo((): Board => {
@@ -72,7 +76,7 @@ export function ReservationsScreen() {
             view={book.view}
             monthOffset={book.monthOffset}
             onMonth={book.showMonth}
-            onDay={showDay}
+            onDay={book.chooseDay}
           />
           <DayList
             {...{ day, today, now }}

@@ -3,6 +3,7 @@
 import { createContext, useContext } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Id, Iso, StaffMember } from "../data/records/session.ts";
+import { inLanguage } from "../data/tables/in-language.ts";
 import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
 
 export type Board = {
@@ -50,6 +51,12 @@ export type PrescriptionTarget = {
   /** In the language of the screen. */
   name: string;
   slotStart: Iso;
+};
+
+export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
+  const { id: reservationId, patientId, slotStart } = booking;
+  const name = inLanguage(booking.name, booking.nameAr, isAr);
+  return { what: "prescription", target: { reservationId, patientId, name, slotStart } };
 };
 
 const Context = createContext<Board | null>(null);

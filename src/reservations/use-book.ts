@@ -1,6 +1,6 @@
 // The appointment book's bookings, for this week, the next two, and the month that its calendar shows. They are read again
 // every half minute; a change that is on its way stays on the screen meanwhile.
-import { useCallback, useEffect, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useState } from "react";
 import type { DayKey, Id } from "../data/records/session.ts";
 import { spanOfDays, todayKeyInTz } from "../data/tables/clinic-days.ts";
 import { addDays, weekStart } from "../data/tables/day-keys.ts";
@@ -20,13 +20,15 @@ export const STRIP_DAYS = 21;
 
 export type CalendarView = "3week" | "month";
 
+/** `monthOffset`: 0 is this month. The bookings of that month are read, whether the calendar shows it or three weeks. */
+type Shown = { view: CalendarView; monthOffset: number };
+
 /** `isResting`: somebody is filling in a booking, and the page behind needn't move. */
 export function useBook(isResting: boolean) {
   const { db, refreshNotifications } = useStaff();
   const zone = useClinicZone();
-  const [view, setView] = useState<CalendarView>("3week");
-  const [monthOffset, setMonthOffset] = useState(0);
-  const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone]);
+  const [{ view, monthOffset }, show] = useState<Shown>({ view: "3week", monthOffset: 0 });
+  const span = reservationsWindow(monthOffset, zone);
   const read = useClinicRead("listReservations", span);
   // The bookings of the month before stay until those of the next one are there.
   const value = read.failure === undefined ? read.last : read.value;
@@ -51,48 +53,48 @@ export function useBook(isResting: boolean) {
   /** Null is today. */
   const [chosenDay, chooseDay] = useState<DayKey | null>(null);
 
+  const setView = useCallback((next: CalendarView) => show((last) => ({ ...last, view: next })), []);
+
   const showMonth = useCallback(
     (offset: number) => {
-      setMonthOffset(offset);
+      show((last) => ({ ...last, monthOffset: offset }));
       const next = reservationsWindow(offset, zone);
       chooseDay((day) => (day && isWithin(day, next, zone) ? day : null));
     },
     [zone],
   );
 
-  /** Its bookings are read first if they are not here yet. */
+  /** Brings the calendar to the day too. The day's bookings are read if they are not here yet. */
   const showDay = useCallback(
     (day: DayKey) => {
       chooseDay(day);
       const start = weekStart(todayKeyInTz(zone));
-      if (start <= day && day < addDays(start, STRIP_DAYS)) return;
-      setView("month");
-      setMonthOffset(monthsFromNow(day, zone));
+      const isInStrip = start <= day && day < addDays(start, STRIP_DAYS);
+      show((last) =>
+        last.view === "3week" && isInStrip ? last : { view: "month", monthOffset: monthsFromNow(day, zone) },
+      );
     },
     [zone],
   );
 
-  const [revealedId, setRevealedId] = useState<Id | null>(null);
-  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(timer.current), []);
+  /** A new object each time, so that a booking that is marked already is scrolled to again. */
+  const [revealed, setRevealed] = useState<{ id: Id } | null>(null);
   const reveal = useCallback(
     (id: Id, day: DayKey) => {
-      clearTimeout(timer.current);
       showDay(day);
-      setRevealedId(id);
+      setRevealed({ id });
     },
     [showDay],
   );
   /** To be called when the booking is on the screen, which may take a while if its month has to be read first. */
   const noteRevealed = useCallback(() => {
-    clearTimeout(timer.current);
-    timer.current = setTimeout(setRevealedId, REVEALED_MS, null);
-  }, []);
+    setTimeout(() => setRevealed((last) => (last === revealed ? null : last)), REVEALED_MS);
+  }, [revealed]);
 
   return {
-    ...{ read, rows, change, relist, zone, now, today, view, setView, monthOffset, showMonth, showDay },
-    day: chosenDay ?? today,
-    ...{ revealedId, reveal, noteRevealed },
+    ...{ read, rows, change, relist, zone, now, today, view, setView, monthOffset, showMonth },
+    ...{ day: chosenDay ?? today, chooseDay, showDay },
+    ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
 }
 

@@ -4,7 +4,7 @@
 //   const read = useClinicRead("listReservations", window);
 //   const { rows, change } = useRowChanges(read, () => db.listReservations(window));
 //   const outcome = await change(id, { status: "arrived" }, () => db.markArrived(id));
-import { useCallback, useMemo, useRef, useState } from "react";
+import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { isSame } from "../../data/is-same.ts";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -30,6 +30,17 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
   const rows = useMemo(() => layOver(known, changes), [known, changes]);
   const latest = useRef({ read, readAgain, rows, changes });
   Object.assign(latest.current, { read, readAgain, rows });
+  const note = useCallback((next: PendingChanges<Row>) => {
+    latest.current.changes = next;
+    setChanges(next);
+  }, []);
+
+  // While other rows are being read, a screen may go on showing the last ones. These have saved changes only from here.
+  const { isLoading } = read;
+  useEffect(() => {
+    const { changes } = latest.current;
+    if (!isLoading && changes.length > 0) note(settled(changes).waiting);
+  }, [isLoading, note]);
 
   /**
    * Shows the patch, or with null removes the row, and sends it. `send` answers what the clinic has saved of the row, or
@@ -42,10 +53,6 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       send: () => Promise<Partial<Row> | null>,
     ): Promise<ChangeOutcome> => {
       const now = latest.current;
-      const note = (next: PendingChanges<Row>) => {
-        now.changes = next;
-        setChanges(next);
-      };
       if (!now.rows.some((row) => row.id === id)) return "absent";
       // When the answer comes, the screen may ask for other days.
       const { read, readAgain } = now;
@@ -58,8 +65,9 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       });
       answer ??= await findSaved(readAgain, id, patch);
 
-      const { done, waiting } = settled(answered(now.changes, pending, answer));
-      note(waiting);
+      const next = answered(now.changes, pending, answer);
+      const { done, waiting } = settled(next);
+      note(now.read.isLoading ? next : waiting);
       if (!answer) {
         void now.read.reload();
         return outcome;
@@ -67,7 +75,7 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       for (const show of new Set([read.change, now.read.change])) show((saved) => layOver(saved, done));
       return "ok";
     },
-    [],
+    [note],
   );
 
   const changing = useMemo(() => new Set(changes.map(({ id }) => id)), [changes]);
