@@ -61,7 +61,7 @@ const COPY = {
   },
 } satisfies Record<"en" | "ar", { blockedBy: Record<string, string> } & Record<string, unknown>>;
 
-const LONGEST_REASON = 300;
+export const LONGEST_REASON = 300;
 
 /** As the platform stores the reason of a cancellation. */
 export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);

@@ -1,0 +1,40 @@
+// Another dentist for a booking, or whoever is free.
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { staffLabel } from "../../data/tables/staff-label.ts";
+import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
+
+export type NewClinician = Pick<Reservation, "assignedClinicianId" | "shared">;
+
+const shareWith = (id: string | null): NewClinician => ({ assignedClinicianId: id || null, shared: !id });
+
+export const clinicianOf = ({ assignedClinicianId, shared }: Reservation): NewClinician =>
+  shareWith(shared ? null : assignedClinicianId);
+
+type ReferFormProps = ChangeFormProps<NewClinician> & {
+  clinicians: StaffMember[];
+  onSubmit: (to: NewClinician) => void;
+};
+
+export function ReferForm({ value, onChange, onSubmit, clinicians, ...form }: ReferFormProps) {
+  const { isAr, t } = useStaff();
+  return (
+    <ChangeForm {...form} change="reassign" isReady onSubmit={() => onSubmit(value)}>
+      <ChoiceField
+        label={t.assignTo}
+        value={value.assignedClinicianId ?? ""}
+        onChange={(id) => onChange(shareWith(id))}
+        {...{ [`data-${form.scope}-reassign-to`]: "" }}
+      >
+        {clinicians.map((clinician) => (
+          <option key={clinician.id} value={clinician.id}>
+            {staffLabel(clinician, isAr)}
+          </option>
+        ))}
+        <option value="">{t.sharedPool}</option>
+      </ChoiceField>
+    </ChangeForm>
+  );
+}
