@@ -1,0 +1,139 @@
+import { isSame } from "../../data/is-same.ts";
+import type { InventoryItem } from "../../data/records/stock.ts";
+import type { InventoryKind } from "../../data/tables/stock-kinds.ts";
+import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { Field } from "./Field.tsx";
+import styles from "./form.module.css";
+import { KindChoice } from "./KindChoice.tsx";
+import { KIND, NO_NAME, NO_QUANTITY, readTyped } from "./stock-texts.ts";
+
+const COPY = {
+  en: {
+    name: "Name *",
+    nameExample: "e.g. Latex gloves",
+    unit: "Unit",
+    unitExample: "box",
+    quantity: "Qty",
+    nameAr: "Name (Arabic)",
+    nameArExample: "e.g. قفازات لاتكس",
+    notes: "Notes",
+    optional: "optional",
+    added: "Added",
+    notAdded: "Couldn’t add — try again",
+  },
+  ar: {
+    name: "الاسم *",
+    nameExample: "مثال: قفازات لاتكس",
+    unit: "الوحدة",
+    unitExample: "علبة",
+    quantity: "الكمية",
+    nameAr: "الاسم (عربي)",
+    nameArExample: "مثال: قفازات لاتكس",
+    notes: "ملاحظات",
+    optional: "اختياري",
+    added: "تمت الإضافة",
+    notAdded: "تعذّرت الإضافة — أعد المحاولة",
+  },
+};
+
+const NOTHING = { name: "", unit: "", quantity: "", nameAr: "", notes: "" };
+const DISPOSABLE: InventoryKind = "disposable";
+
+type AddMaterialProps = { onAdded: (item: InventoryItem) => void; onClose: () => void };
+
+export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
+  const { db, lang, t, showToast, showFailure } = useStaff();
+  const copy = COPY[lang];
+  const [texts, setTexts] = useDraft("new material", NOTHING);
+  const [kind, setKind] = useDraft("kind of the new material", DISPOSABLE);
+  const reference = useDraftReference("reference of the new material", isSame(texts, NOTHING));
+  const { busy, save } = useGuardedWrite();
+
+  const fieldOf = (name: keyof typeof texts) => ({
+    value: texts[name],
+    onChange: (text: string) => setTexts((now) => ({ ...now, [name]: text })),
+  });
+
+  async function add(): Promise<void> {
+    const name = readTyped("name", texts.name);
+    if (name === null) return showFailure(NO_NAME[lang]);
+    const quantity = readTyped("quantity", texts.quantity);
+    if (quantity === null) return showFailure(NO_QUANTITY[lang]);
+    const others = (["unit", "nameAr", "notes"] as const)
+      .map((field) => [field, texts[field].trim()])
+      .filter(([, text]) => text);
+    const fields = { name, quantity, kind, ...Object.fromEntries(others) };
+    const isAdded = await save(
+      async () => {
+        const item = await reference.save(fields, db.addInventoryItem, db.updateInventoryItem);
+        if (item) onAdded(item);
+      },
+      (error) => whyNotSaved(error, lang, copy.notAdded),
+    );
+    if (!isAdded) return;
+    setTexts(NOTHING);
+    setKind(DISPOSABLE);
+    onClose();
+    showToast(copy.added);
+  }
+
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      data-inv-add-form=""
+      onSubmit={(event) => {
+        event.preventDefault();
+        void add();
+      }}
+    >
+      <div className={styles.wide}>
+        <Field
+          {...fieldOf("name")}
+          label={copy.name}
+          placeholder={copy.nameExample}
+          autoFocus
+          data-inv-add-name=""
+        />
+      </div>
+      <Field
+        {...fieldOf("quantity")}
+        label={copy.quantity}
+        placeholder="0"
+        inputMode="decimal"
+        data-inv-add-qty=""
+      />
+      <Field {...fieldOf("unit")} label={copy.unit} placeholder={copy.unitExample} data-inv-add-unit="" />
+      <Field
+        {...fieldOf("nameAr")}
+        label={copy.nameAr}
+        placeholder={copy.nameArExample}
+        data-inv-add-name-ar=""
+      />
+      <Field {...fieldOf("notes")} label={copy.notes} placeholder={copy.optional} data-inv-add-notes="" />
+      <div className={styles.labelled}>
+        <span>{KIND[lang]}</span>
+        <KindChoice kind={kind} onChange={setKind} mark="data-inv-add-kind" />
+      </div>
+      <div className={styles.buttons}>
+        <button type="submit" data-btn="solid" disabled={busy} aria-busy={busy} data-inv-add-submit="">
+          {t.save}
+        </button>
+        <button
+          type="button"
+          data-btn="danger"
+          data-inv-add-cancel=""
+          onClick={() => {
+            setTexts(NOTHING);
+            onClose();
+          }}
+        >
+          {t.cancel}
+        </button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,22 @@
+// A field with its name above it, in the forms of the stock.
+import type { ComponentProps } from "react";
+import styles from "./Field.module.css";
+
+type FieldProps = Omit<ComponentProps<"input">, "onChange"> & {
+  label: string;
+  onChange: (text: string) => void;
+  [data: `data-${string}`]: string;
+};
+
+export const Field = ({ label, onChange, ...input }: FieldProps) => (
+  <label className={styles.field}>
+    <span>{label}</span>
+    <input
+      dir="auto"
+      autoComplete="off"
+      {...input}
+      data-field=""
+      onChange={(event) => onChange(event.target.value)}
+    />
+  </label>
+);

@@ -1,0 +1,16 @@
+// What can be typed about a material, and the words for it, in its row and in the form for a new one.
+import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
+import { readQuantity } from "../../data/tables/typed-number.ts";
+
+export type TypedField = "name" | "nameAr" | "unit" | "notes" | "quantity";
+
+export const NO_NAME = { en: "Name is required", ar: "الاسم مطلوب" };
+export const NO_QUANTITY = { en: "Invalid quantity", ar: "كمية غير صالحة" };
+export const KIND = { en: "Kind", ar: "النوع" };
+
+/** What the typed text means; null when this field can't have it. */
+export function readTyped<Name extends TypedField>(name: Name, text: string): StockItemFields[Name] | null;
+export function readTyped(name: TypedField, text: string): string | number | null {
+  if (name === "quantity") return readQuantity(text);
+  return text.trim() || (name === "name" ? null : "");
+}

@@ -1,0 +1,172 @@
+import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
+import { isDevice, kindLabel } from "../../../data/tables/stock-kinds.ts";
+import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { Field } from "../Field.tsx";
+import styles from "../form.module.css";
+import { KindChoice } from "../KindChoice.tsx";
+import { KIND } from "../stock-texts.ts";
+import { useUsageForm } from "./use-usage-form.ts";
+
+const COPY = {
+  en: {
+    item: "Material *",
+    choose: "Choose…",
+    units: "Units *",
+    send: "Send",
+    patient: "Patient (optional)",
+    findPatient: "Search by name or phone",
+    note: "Note",
+    optional: "optional",
+    unlisted: "+ Material not on the list",
+    listed: "✕ Choose from stock instead",
+    name: "Material name *",
+    nameExample: "e.g. Retraction cord",
+    unit: "Unit",
+    unitExample: "box",
+    hint: "It is added to the stock list at quantity 0 and the report is filed against it. Reception sets the real quantity later.",
+  },
+  ar: {
+    item: "المادة *",
+    choose: "اختر…",
+    units: "العدد *",
+    send: "إرسال",
+    patient: "المريض (اختياري)",
+    findPatient: "ابحث بالاسم أو الرقم",
+    note: "ملاحظة",
+    optional: "اختياري",
+    unlisted: "+ مادة غير مدرجة",
+    listed: "✕ اختر من المخزون بدلاً من ذلك",
+    name: "اسم المادة *",
+    nameExample: "مثال: خيط تراجع لثة",
+    unit: "الوحدة",
+    unitExample: "علبة",
+    hint: "ستُضاف إلى قائمة المخزون بكمية 0، ويُرسَل التقرير عليها. على الاستقبال ضبط الكمية لاحقًا.",
+  },
+};
+
+type UsageFormProps = {
+  items: InventoryItem[];
+  onAdded: (item: InventoryItem) => void;
+  onReported: (report: InventoryUsageEvent) => void;
+  onClose: () => void;
+};
+
+export function UsageForm({ items, ...done }: UsageFormProps) {
+  const { lang, isAr, t } = useStaff();
+  const copy = COPY[lang];
+  const { form, change, busy, send, close } = useUsageForm(done);
+  const { item, material } = form;
+  // A material that was just added may not have come with the list yet.
+  const choices = item && !items.some(({ id }) => id === item.id) ? [...items, item] : items;
+  const changeMaterial = (changes: Partial<typeof material>) =>
+    change({ material: { ...material, ...changes } });
+
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      data-inv-use-form=""
+      onSubmit={(event) => {
+        event.preventDefault();
+        void send();
+      }}
+    >
+      <label className={`${styles.labelled} ${styles.wide}`}>
+        <span>{copy.item}</span>
+        <select
+          data-field=""
+          data-inv-use-item=""
+          disabled={form.isNew}
+          value={item?.id ?? ""}
+          onChange={(event) => change({ item: choices.find(({ id }) => id === event.target.value) ?? null })}
+        >
+          <option value="">{copy.choose}</option>
+          {choices.map((each) => (
+            <option key={each.id} value={each.id}>
+              {each.name}
+              {each.unit && ` (${each.unit})`} — {each.quantity}
+              {isDevice(each) && ` · ${kindLabel("device", isAr)}`}
+            </option>
+          ))}
+        </select>
+      </label>
+      <button
+        type="button"
+        className={styles.toggle}
+        aria-pressed={form.isNew}
+        aria-expanded={form.isNew}
+        onClick={() => change({ isNew: !form.isNew })}
+        data-inv-use-adhoc-toggle=""
+      >
+        {form.isNew ? copy.listed : copy.unlisted}
+      </button>
+      {form.isNew && (
+        <div className={styles.more} data-inv-use-adhoc="">
+          <div className={styles.wide}>
+            <Field
+              label={copy.name}
+              placeholder={copy.nameExample}
+              value={material.name}
+              onChange={(name) => changeMaterial({ name })}
+              autoFocus
+              data-inv-use-adhoc-name=""
+            />
+          </div>
+          <Field
+            label={copy.unit}
+            placeholder={copy.unitExample}
+            value={material.unit}
+            onChange={(unit) => changeMaterial({ unit })}
+            data-inv-use-adhoc-unit=""
+          />
+          <div className={styles.labelled}>
+            <span>{KIND[lang]}</span>
+            <KindChoice
+              kind={material.kind}
+              onChange={(kind) => changeMaterial({ kind })}
+              mark="data-inv-use-adhoc-kind"
+            />
+          </div>
+          <p>{copy.hint}</p>
+        </div>
+      )}
+      <Field
+        label={copy.units}
+        value={form.units}
+        onChange={(units) => change({ units })}
+        inputMode="numeric"
+        data-inv-use-units=""
+      />
+      <Field
+        label={copy.note}
+        placeholder={copy.optional}
+        value={form.note}
+        onChange={(note) => change({ note })}
+        data-inv-use-note=""
+      />
+      <div className={styles.wide}>
+        <PatientPicker
+          value={form.patient?.id ?? ""}
+          initialPatient={form.patient}
+          onPick={(patient) => change({ patient })}
+          onClear={() => change({ patient: null })}
+          label={copy.patient}
+          placeholder={copy.findPatient}
+          inputAttr="data-inv-use-patient"
+          clearAttr="data-inv-use-patient-clear"
+          optionAttr="data-inv-use-patient-option"
+          listboxId="inv-use-patient-list"
+        />
+      </div>
+      <div className={styles.buttons}>
+        <button type="submit" data-btn="solid" disabled={busy} aria-busy={busy} data-inv-use-submit="">
+          {copy.send}
+        </button>
+        <button type="button" data-btn="danger" onClick={close} data-inv-use-cancel="">
+          {t.cancel}
+        </button>
+      </div>
+    </form>
+  );
+}

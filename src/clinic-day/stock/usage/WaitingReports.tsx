@@ -1,0 +1,122 @@
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
+import { isDevice } from "../../../data/tables/stock-kinds.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
+import { verdictOf } from "../../../workspace/reads/use-read.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import type { WaitingReports as Reports } from "./use-waiting-reports.ts";
+import styles from "./WaitingReports.module.css";
+
+const COPY = {
+  en: {
+    title: "Deductions awaiting confirmation",
+    device: "Device — no deduction",
+    confirm: "Confirm",
+    dismiss: "Dismiss",
+    awaiting: "Awaiting reception",
+    unsent: "Not sent yet",
+    unnamed: "Material",
+  },
+  ar: {
+    title: "طلبات خصم بانتظار التأكيد",
+    device: "جهاز — بلا خصم",
+    confirm: "تأكيد الخصم",
+    dismiss: "تجاهل",
+    awaiting: "بانتظار الاستقبال",
+    unsent: "لم يُرسل بعد",
+    unnamed: "مادة",
+  },
+};
+
+type WaitingReportsProps = { waiting: Reports; items: InventoryItem[]; canManage: boolean };
+
+export function WaitingReports({ waiting, items, canManage }: WaitingReportsProps) {
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { read, reports, decide } = waiting;
+  const verdict = verdictOf(read, reports.length);
+  // Those who decide must know that there may be something to decide.
+  const isUnknown = canManage && (verdict.kind === "offline" || verdict.kind === "error");
+  if (reports.length === 0 && !isUnknown) return null;
+  return (
+    <section className={styles.card} data-inv-pending="">
+      <h3>
+        {copy.title}
+        {!isUnknown && ` (${reports.length})`}
+      </h3>
+      {isUnknown ? (
+        <ListReadState verdict={verdict} scope="inventory-usage" isAr={isAr} onRetry={read.retry} compact />
+      ) : (
+        <ul className={styles.list}>
+          {reports.map((report) => (
+            <Report
+              key={report.id}
+              report={report}
+              item={items.find(({ id }) => id === report.itemId)}
+              onDecide={canManage ? decide : undefined}
+            />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+type ReportProps = {
+  report: InventoryUsageEvent;
+  item: InventoryItem | undefined;
+  onDecide?: Reports["decide"];
+};
+
+function Report({ report, item, onDecide }: ReportProps) {
+  const copy = COPY[useStaff().lang];
+  const isOfDevice = item !== undefined && isDevice(item);
+  const isUnsent = isPendingId(report.id);
+  return (
+    <li className={styles.report} data-inv-pending-row={report.id}>
+      <div className={styles.what}>
+        <p className={styles.name}>
+          <strong {...AUTO_DIR}>{report.itemName || item?.name || copy.unnamed}</strong>
+          <span className={styles.units} dir="ltr">
+            {isOfDevice ? "×" : "−"} {report.units}
+          </span>
+          {isOfDevice && (
+            <span className={styles.tag} data-inv-pending-device="">
+              {copy.device}
+            </span>
+          )}
+        </p>
+        {report.note && (
+          <p className={styles.note} {...AUTO_DIR}>
+            {report.note}
+          </p>
+        )}
+      </div>
+      {isUnsent || !onDecide ? (
+        <span className={styles.tag}>{isUnsent ? copy.unsent : copy.awaiting}</span>
+      ) : (
+        <div className={styles.buttons}>
+          <button
+            type="button"
+            data-btn="solid"
+            data-inv-pending-confirm=""
+            // The second click of a double click hits the next report, which has moved up.
+            onClick={(event) => isSecondPress(event) || void onDecide(report, "confirm")}
+          >
+            {copy.confirm}
+          </button>
+          <button
+            type="button"
+            data-btn="back"
+            data-inv-pending-dismiss=""
+            onClick={(event) => isSecondPress(event) || void onDecide(report, "dismiss")}
+          >
+            {copy.dismiss}
+          </button>
+        </div>
+      )}
+    </li>
+  );
+}

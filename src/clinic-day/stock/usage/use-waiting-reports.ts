@@ -1,0 +1,83 @@
+// What was reported as used and waits for the reception's decision.
+import { useEffect } from "react";
+import { isPendingId } from "../../../data/offline/read-policy.ts";
+import { watchServerId } from "../../../data/offline/server-id.ts";
+import type { InventoryUsageDecision, InventoryUsageEvent } from "../../../data/records/stock.ts";
+import { isDevice } from "../../../data/tables/stock-kinds.ts";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
+import { useClinicRead } from "../../../workspace/reads/use-read.ts";
+import { useRowChanges } from "../../../workspace/reads/use-row-changes.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import type { Stock } from "../use-stock.ts";
+
+const COPY = {
+  en: {
+    dismissed: "Dismissed",
+    notDecided: "Couldn’t apply — try again",
+    taken: "A colleague already handled it",
+    done: "Done — the list shows what is left",
+    device: (left: string) => `Usage confirmed — device, nothing deducted (${left} on hand)`,
+    nothing: (left: string) => `Confirmed — nothing deducted (${left} left)`,
+    deducted: (units: number, left: string) => `Deducted ${units} — ${left} left`,
+  },
+  ar: {
+    dismissed: "تم التجاهل",
+    notDecided: "تعذّر التنفيذ — أعد المحاولة",
+    taken: "تمت معالجته من قبل زميل",
+    done: "تمت المعالجة — الكمية المتبقية في القائمة",
+    device: (left: string) => `تم تأكيد الاستخدام — جهاز، لا خصم (المتوفر ${left})`,
+    nothing: (left: string) => `تم التأكيد — لم يُخصم شيء (المتبقي ${left})`,
+    deducted: (units: number, left: string) => `تم الخصم: ${units} — المتبقي ${left}`,
+  },
+};
+
+export type WaitingReports = ReturnType<typeof useWaitingReports>;
+
+export function useWaitingReports(stock: Stock) {
+  const { db, lang, showToast, showFailure } = useStaff();
+  const read = useClinicRead("listInventoryUsage", "pending");
+  const { rows: reports, change } = useRowChanges(read, () => db.listInventoryUsage("pending"));
+  const { reload } = read;
+
+  // The clinic's own record takes the place of a report that waited on this device.
+  const unsent = reports.find(({ id }) => isPendingId(id))?.id;
+  useEffect(() => (unsent ? watchServerId(unsent, () => void reload()) : undefined), [unsent, reload]);
+
+  async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
+    const copy = COPY[lang];
+    let decision: InventoryUsageDecision | undefined;
+    let refusal: unknown;
+    const outcome = await change(report.id, null, async () => {
+      try {
+        decision = await db.decideInventoryUsage(report.id, action);
+      } catch (error) {
+        refusal = error;
+        if (!isTaken(error)) throw error;
+      }
+      return {};
+    });
+    if (outcome !== "ok") return showFailure(whyNotSaved(refusal, lang, copy.notDecided));
+    if (!decision) {
+      // Without an answer, only the list tells that it was decided.
+      void stock.read.reload();
+      return isTaken(refusal) ? showFailure(copy.taken) : showToast(copy.done);
+    }
+    if (action === "dismiss") return showToast(copy.dismissed);
+    const { applied, remaining, event } = decision;
+    const item = stock.items.find(({ id }) => id === event.itemId);
+    if (item && remaining !== null) stock.showQuantity(item.id, remaining);
+    const left = String(remaining ?? "—");
+    if (item && isDevice(item)) showToast(copy.device(left));
+    else showToast(applied === 0 ? copy.nothing(left) : copy.deducted(applied, left));
+  }
+
+  return {
+    read,
+    reports,
+    decide,
+    show: (report: InventoryUsageEvent) =>
+      read.change((reports) => [report, ...reports.filter(({ id }) => id !== report.id)]),
+  };
+}
+
+const isTaken = (error: unknown) => error instanceof Error && error.message === "already-handled";

@@ -1,0 +1,119 @@
+// The clinic's materials and what changes them. A change shows at once and is one field in one request, so that a colleague
+// can change another field meanwhile.
+import { useCallback, useRef } from "react";
+import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
+import type { Id } from "../../data/records/session.ts";
+import type { InventoryItem } from "../../data/records/stock.ts";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+const COPY = {
+  en: {
+    notSaved: "Couldn’t save — try again",
+    notArchived: "Couldn’t archive — try again",
+    archived: "Archived",
+    gone: "Not saved — a colleague has removed this material.",
+  },
+  ar: {
+    notSaved: "تعذّر الحفظ — أعد المحاولة",
+    notArchived: "تعذّرت الأرشفة — أعد المحاولة",
+    archived: "تمت الأرشفة",
+    gone: "لم يُحفظ — أزال أحد زملائك هذه المادة من القائمة.",
+  },
+};
+
+export type Stock = ReturnType<typeof useStock>;
+
+/** Answers whether the clinic has it now. People are told when it doesn't. */
+export type SaveField = <Name extends keyof StockItemFields>(
+  id: Id,
+  name: Name,
+  value: StockItemFields[Name],
+) => Promise<boolean>;
+
+export function useStock() {
+  const { db, lang, showToast, showFailure } = useStaff();
+  const read = useClinicRead("listInventoryItems");
+  const { rows: items, change, changing } = useRowChanges(read, () => db.listInventoryItems());
+  const inTurn = useTurns();
+
+  /** Sends a change and tells people why it was taken back. */
+  const send = useCallback(
+    async (
+      id: Id,
+      patch: Partial<InventoryItem> | null,
+      write: () => Promise<Partial<InventoryItem>>,
+      refused: string,
+    ): Promise<boolean> => {
+      let refusal: unknown;
+      const outcome = await change(id, patch, () =>
+        write().catch((error) => {
+          refusal = error;
+          throw error;
+        }),
+      );
+      if (outcome === "ok") return true;
+      showFailure(outcome === "absent" ? COPY[lang].gone : whyNotSaved(refusal, lang, refused));
+      return false;
+    },
+    [change, lang, showFailure],
+  );
+
+  const save: SaveField = useCallback(
+    (id, name, value) => {
+      const write = async () => {
+        const saved = await db.updateInventoryItem(id, { [name]: value });
+        return { [name]: saved[name] };
+      };
+      // The clinic keeps no empty texts.
+      const shown = { [name]: value === "" ? null : value };
+      return send(id, shown, () => inTurn(`${id} ${name}`, write), COPY[lang].notSaved);
+    },
+    [db, lang, send, inTurn],
+  );
+
+  const archive = useCallback(
+    async (id: Id): Promise<void> => {
+      const write = async () => {
+        await db.archiveInventoryItem(id);
+        return {};
+      };
+      if (await send(id, null, write, COPY[lang].notArchived)) showToast(COPY[lang].archived);
+    },
+    [db, lang, send, showToast],
+  );
+
+  return {
+    read,
+    items,
+    /** The ids of those that are being saved. */
+    changing,
+    save,
+    archive,
+    /** Shows an item as the clinic has it now, also a new one. */
+    show: (item: InventoryItem) => read.change((items) => withItem(items, item)),
+    /** After a decision on what was used of it. */
+    showQuantity: (id: Id, quantity: number) =>
+      read.change((items) => items.map((item) => (item.id === id ? { ...item, quantity } : item))),
+  };
+}
+
+const withItem = (items: InventoryItem[], item: InventoryItem): InventoryItem[] =>
+  items.some(({ id }) => id === item.id)
+    ? items.map((other) => (other.id === item.id ? item : other))
+    : [...items, item];
+
+/** Sends writes of the same thing one after the other, so that the last one is what stays. */
+function useTurns() {
+  const turns = useRef(new Map<string, Promise<unknown>>());
+  return useCallback(<Answer>(thing: string, write: () => Promise<Answer>): Promise<Answer> => {
+    const answer = (turns.current.get(thing) ?? Promise.resolve()).then(write);
+    turns.current.set(
+      thing,
+      answer.catch(() => {}),
+    );
+    return answer;
+  }, []);
+}
