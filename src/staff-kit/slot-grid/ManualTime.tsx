@@ -11,7 +11,7 @@ const COPY = {
   ar: { hour: "الساعة", pickHour: "اختر الساعة", full: " — محجوز" },
 };
 
-const FIRST_HOUR = 6;
+export const FIRST_HOUR = 6;
 const MINUTES = [0, 15, 30, 45];
 
 type ManualTimeProps = Marks & {
