@@ -17,7 +17,7 @@ type SearchFieldProps = {
   /** Called after a pause in typing, and at once for an empty field, Enter or the down arrow. */
   onSearch: (text: string) => void;
   /** Called with Enter and the down arrow, and with null when the person types on. */
-  onKey: (key: SearchKey | null) => void;
+  onKey?: (key: SearchKey | null) => void;
 };
 
 export function SearchField({ field, initial, label, mark, onSearch, onKey }: SearchFieldProps) {
@@ -50,7 +50,7 @@ export function SearchField({ field, initial, label, mark, onSearch, onKey }: Se
         autoCorrect="off"
         spellCheck={false}
         onChange={(event) => {
-          onKey(null);
+          onKey?.(null);
           searchAfter(PAUSE_MS, event.target.value);
         }}
         onKeyDown={(event) => {
@@ -58,7 +58,7 @@ export function SearchField({ field, initial, label, mark, onSearch, onKey }: Se
           if ((key !== "Enter" && key !== "ArrowDown") || nativeEvent.isComposing) return;
           event.preventDefault(); // the cursor would move
           searchAfter(0, currentTarget.value);
-          onKey(key);
+          onKey?.(key);
           // A phone's keyboard covers the hits.
           if (isKeyboardOpen) currentTarget.blur();
         }}
