@@ -1,9 +1,62 @@
 // One patient's questions and the clinic's answers. Receptionists can only read them.
+import { useMemo } from "react";
+import type { PatientQuery } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
+import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
+import badge from "../../staff-kit/sections/badge.module.css";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { Chats } from "../use-chats.ts";
+import { Thread } from "./Thread.tsx";
+import { ThreadDraft } from "./ThreadDraft.tsx";
+
+const COPY = { en: { sent: "Reply sent" }, ar: { sent: "تم إرسال الرد" } };
 
 type PatientThreadPaneProps = { patientId: Id; chats: Chats };
 
-export function PatientThreadPane(_props: PatientThreadPaneProps) {
-  return null;
+export const PatientThreadPane = (props: PatientThreadPaneProps) => (
+  <ThreadDraft of={`patient:${props.patientId}`}>
+    <PatientThread {...props} />
+  </ThreadDraft>
+);
+
+function PatientThread({ patientId, chats }: PatientThreadPaneProps) {
+  const { db, lang, isAr, t, role, showToast } = useStaff();
+  const zone = useClinicZone();
+  const { queries } = chats;
+  const messages = useMemo(
+    () => queries.filter((query) => query.patientId === patientId),
+    [queries, patientId],
+  );
+  const patient = chats.patients.find(({ id }) => id === patientId);
+  const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr) || "—";
+
+  return (
+    <Thread<PatientQuery>
+      pane="patient"
+      title={name}
+      detail={<span className={badge.count}>{messages.length}</span>}
+      messages={messages}
+      lookOf={({ authorRole, createdAt }) => ({
+        isMine: authorRole !== "patient",
+        by: authorRole === "patient" ? name : t.chatClinicSide,
+        time: joinParts([fmtDMY(createdAt, zone), fmtClock(lang, createdAt, zone)]),
+      })}
+      readOnly={role === "receptionist" && t.chatReplyDocOnly}
+      composer={{
+        placeholder: t.chatReplyPh,
+        sendLabel: t.chatReply,
+        sendMark: { "data-chats-reply": "" },
+      }}
+      isOneByOne
+      make={(written) => ({ ...written, patientId, authorRole: "clinician", status: "answered" })}
+      write={({ id: clientRef, body, replyTo }) => db.answerQuery(patientId, body, replyTo, { clientRef })}
+      onSaved={(answer) => {
+        chats.addAnswer(answer);
+        showToast(COPY[lang].sent);
+      }}
+    />
+  );
 }

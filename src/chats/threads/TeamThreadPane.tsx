@@ -1,6 +1,23 @@
 // The conversation of all staff, or the one with a colleague. Messages can be about a patient, belong to a topic, and be urgent.
+import { type ReactNode, useMemo } from "react";
+import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import type { CommsMessage } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
+import { fmtTime } from "../../data/tables/dates.ts";
+import { staffLabel } from "../../data/tables/staff-label.ts";
+import { TagChip } from "../../kit/conversation/Message.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { isBetween, isToAll } from "../threads.ts";
 import type { Chats } from "../use-chats.ts";
+import { NO_TAGS, type Tags, TagsPanel, TagsToggle, topicLabels } from "./MessageTags.tsx";
+import { PatientLink } from "./PatientLink.tsx";
+import { Thread } from "./Thread.tsx";
+import { ThreadDraft } from "./ThreadDraft.tsx";
+
+const COPY = { en: { sent: "Sent" }, ar: { sent: "تم الإرسال" } };
 
 type TeamThreadPaneProps = {
   /** Null: the conversation of all staff. */
@@ -8,6 +25,96 @@ type TeamThreadPaneProps = {
   chats: Chats;
 };
 
-export function TeamThreadPane(_props: TeamThreadPaneProps) {
-  return null;
+export const TeamThreadPane = (props: TeamThreadPaneProps) => (
+  <ThreadDraft of={props.colleagueId ? `team:${props.colleagueId}` : "all"}>
+    <TeamThread {...props} />
+  </ThreadDraft>
+);
+
+function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
+  const { db, lang, isAr, t, session, showToast } = useStaff();
+  const zone = useClinicZone();
+  const viewerId = session.clinician.id;
+  const { comms, staff, patients } = chats;
+  const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
+  const [isTagging, setTagging] = useDraft("tags are open", false);
+  const messages = useMemo(() => {
+    const isHere = (message: CommsMessage) =>
+      colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message);
+    return comms.filter(isHere).reverse();
+  }, [comms, colleagueId, viewerId]);
+  const colleague = staff.find(({ id }) => id === colleagueId);
+  const nameOf = (id: Id) => {
+    const member = staff.find((one) => one.id === id);
+    return member ? staffLabel(member, isAr) : "";
+  };
+
+  function tagsOf({ urgent, topic, audience, recipients, patientId }: CommsMessage): ReactNode {
+    const patient = patientId && patients.find(({ id }) => id === patientId);
+    const isNarrow = audience === "all_doctors" || audience === "some";
+    if (!urgent && topic === "general" && !isNarrow && !patient) return null;
+    return (
+      <>
+        {urgent && <TagChip tone="danger">{t.commsUrgentLabel}</TagChip>}
+        {topic !== "general" && <TagChip>{topicLabels(t)[topic]}</TagChip>}
+        {isNarrow && (
+          <TagChip tone="accent">
+            {audience === "some" ? `${t.chatSharedChip} · ${recipients.length}` : t.chatAudAll}
+          </TagChip>
+        )}
+        {patient && <PatientLink patient={patient} />}
+      </>
+    );
+  }
+
+  return (
+    <Thread<CommsMessage>
+      pane={colleagueId ? "team-1to1" : "team-all"}
+      title={colleagueId ? staffLabel(colleague, isAr) : t.chatAllStaff}
+      detail={<span>{colleagueId ? t.chat1to1 : t.chatEveryone}</span>}
+      messages={messages}
+      lookOf={(message) => {
+        const isMine = message.fromId === viewerId;
+        const by = nameOf(message.fromId);
+        return {
+          by,
+          isMine,
+          who: colleagueId && isMine ? undefined : by,
+          isUrgent: message.urgent,
+          tags: tagsOf(message),
+          time: fmtTime(lang, message.createdAt, zone),
+        };
+      }}
+      composer={{
+        placeholder: t.commsPlaceholder,
+        sendLabel: t.commsSend,
+        sendMark: { "data-chats-send": "" },
+        toggle: <TagsToggle tags={tags} isOpen={isTagging} onToggle={() => setTagging(!isTagging)} />,
+        panel: isTagging && <TagsPanel tags={tags} onChange={setTags} patients={patients} />,
+      }}
+      make={(written) => ({
+        ...written,
+        ...tags,
+        clinicId: session.clinic.id,
+        fromId: viewerId,
+        toId: colleagueId,
+        audience: colleagueId ? "direct" : "everyone",
+        recipients: [],
+        resolved: false,
+        ref: "",
+      })}
+      // The topic stays for the next message.
+      onPosted={() => setTags(({ topic }) => ({ ...NO_TAGS, topic }))}
+      write={({ id: clientRef, clinicId, fromId, bodyAr, resolved, createdAt, ...message }) =>
+        addCommsDurable(db, { ...message, clientRef })
+      }
+      onSaved={(message) => {
+        chats.addMessage(message);
+        if (!isPendingId(message.id)) showToast(COPY[lang].sent);
+      }}
+      onFailed={({ topic, urgent, patientId }) =>
+        setTags((now) => (now.urgent || now.patientId ? now : { topic, urgent, patientId }))
+      }
+    />
+  );
 }

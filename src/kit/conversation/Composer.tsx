@@ -1,30 +1,103 @@
 // Where a message is written: Enter sends it, Shift and Enter begin a new line.
-import type { ReactNode } from "react";
+import type { KeyboardEvent, ReactNode, Ref } from "react";
+import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import type { Marks } from "../marks.ts";
+import styles from "./Composer.module.css";
 
 type ComposerProps = {
   value: string;
   onChange: (text: string) => void;
+  /** Called only when there is a text. */
   onSend: () => void;
+  /** Nothing can be sent for the moment, but somebody can type on. */
+  isBusy?: boolean;
   placeholder: string;
   sendLabel: string;
   /** On the send button. */
   sendMark: Marks;
-  disabled?: boolean;
   /** Over the field: the message that is being answered. */
   replyBar?: ReactNode;
   /** Before the field, such as the button for tags. */
   toggle?: ReactNode;
   /** Under the field. */
   panel?: ReactNode;
+  /** Of the field. */
+  ref?: Ref<HTMLTextAreaElement>;
 };
 
-export function Composer(_props: ComposerProps) {
-  return null;
+export function Composer(props: ComposerProps) {
+  const { value, onChange, onSend, isBusy = false, placeholder, sendLabel, sendMark, ref } = props;
+  const maySend = !isBusy && value.trim() !== "";
+
+  function send(): void {
+    if (maySend) onSend();
+  }
+
+  function onKeyDown(event: KeyboardEvent): void {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    // A key that is held down would send a refused message again and again.
+    if (!event.repeat) send();
+  }
+
+  return (
+    <div className={styles.composer}>
+      {props.replyBar}
+      <div className={styles.line}>
+        {props.toggle}
+        <AutoGrowTextarea
+          ref={ref}
+          data-field=""
+          dir="auto"
+          maxHeight={120}
+          enterKeyHint="send"
+          aria-label={placeholder}
+          placeholder={placeholder}
+          value={value}
+          onChange={(event) => onChange(event.target.value)}
+          onKeyDown={onKeyDown}
+        />
+        <button
+          type="button"
+          data-btn="solid"
+          className={styles.send}
+          aria-label={sendLabel}
+          // `disabled` would take the focus away when the message has gone.
+          aria-disabled={!maySend}
+          aria-busy={isBusy}
+          // The focus stays in the field, and so does a phone's keyboard.
+          onMouseDown={(event) => event.preventDefault()}
+          onClick={send}
+          {...sendMark}
+        >
+          <span aria-hidden="true">➤</span>
+        </button>
+      </div>
+      {props.panel}
+    </div>
+  );
 }
 
 type ReplyBarProps = { label: string; who: string; text: string; cancelLabel: string; onCancel: () => void };
 
-export function ReplyBar(_props: ReplyBarProps) {
-  return null;
+export function ReplyBar({ label, who, text, cancelLabel, onCancel }: ReplyBarProps) {
+  return (
+    <div className={styles.replyBar} data-reply-bar="">
+      <p>
+        <b>
+          {label}
+          {who && (
+            <>
+              {" · "}
+              <bdi>{who}</bdi>
+            </>
+          )}
+        </b>
+        <span dir="auto">{text}</span>
+      </p>
+      <button type="button" aria-label={cancelLabel} onClick={onCancel} data-reply-cancel="">
+        <span aria-hidden="true">✕</span>
+      </button>
+    </div>
+  );
 }

@@ -1,36 +1,49 @@
 // One message: its bubble on the side of whoever wrote it, and what it quotes.
 import type { ReactNode } from "react";
 import type { Marks } from "../marks.ts";
+import styles from "./Message.module.css";
 
-type MessageRowProps = {
-  id: string;
-  /** "end" is the side of whoever reads. */
-  align: "start" | "end";
-  isMarked?: boolean;
-  /** In percent of the column. */
-  maxWidth?: number;
-  children: ReactNode;
+type MessageProps = {
+  /** Written by the side that reads it. */
+  isMine?: boolean;
+  isUrgent?: boolean;
+  /** Over the bubble: who wrote it. */
+  who?: string;
+  quote?: ReactNode;
+  tags?: ReactNode;
+  text: string;
+  /** Under the text, such as the time. */
+  note: ReactNode;
+  /** Under the bubble. */
+  children?: ReactNode;
 };
 
-export function MessageRow(_props: MessageRowProps) {
-  return null;
+export function Message({ isMine, isUrgent, who, quote, tags, text, note, children }: MessageProps) {
+  return (
+    <div className={styles.message} data-mine={isMine || undefined}>
+      {who && (
+        <bdi dir="auto" className={styles.who}>
+          {who}
+        </bdi>
+      )}
+      <div className={styles.bubble} data-urgent={isUrgent || undefined}>
+        {quote}
+        {tags && <div className={styles.tags}>{tags}</div>}
+        <p className={styles.text}>{text}</p>
+        <p className={styles.note}>{note}</p>
+      </div>
+      {children}
+    </div>
+  );
 }
 
-type MessageBubbleProps = { isMine?: boolean; isUrgent?: boolean; isMarked?: boolean; children: ReactNode };
+type TagChipProps = { tone?: "default" | "danger" | "info" | "accent"; children: ReactNode };
 
-export function MessageBubble(_props: MessageBubbleProps) {
-  return null;
-}
-
-type TagChipProps = {
-  tone?: "default" | "danger" | "info" | "accent";
-  isOnMine?: boolean;
-  children: ReactNode;
-};
-
-export function TagChip(_props: TagChipProps) {
-  return null;
-}
+export const TagChip = ({ tone = "default", children }: TagChipProps) => (
+  <span className={styles.chip} data-tone={tone}>
+    {children}
+  </span>
+);
 
 type QuoteProps = {
   who: string;
@@ -41,12 +54,32 @@ type QuoteProps = {
   onJump?: () => void;
 };
 
-export function Quote(_props: QuoteProps) {
-  return null;
+export function Quote({ who, text, missing, onJump }: QuoteProps) {
+  const lines = (
+    <>
+      <b dir="auto">{who || missing}</b>
+      <span dir="auto">{text || missing}</span>
+    </>
+  );
+  if (!onJump) {
+    return (
+      <div className={styles.quote} data-msg-quote="">
+        {lines}
+      </div>
+    );
+  }
+  return (
+    <button type="button" className={styles.quote} onClick={onJump} data-msg-quote="">
+      {lines}
+    </button>
+  );
 }
 
 type ReplyButtonProps = Marks & { label: string; onClick: () => void };
 
-export function ReplyButton(_props: ReplyButtonProps) {
-  return null;
-}
+export const ReplyButton = ({ label, onClick, ...marks }: ReplyButtonProps) => (
+  <button type="button" className={styles.reply} onClick={onClick} data-msg-reply="" {...marks}>
+    <span aria-hidden="true">↩</span>
+    {label}
+  </button>
+);

@@ -1,0 +1,142 @@
+// One conversation: its messages, and where the next one is written.
+import { type ReactNode, useMemo, useRef } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import type { CommsMessage } from "../../data/records/messages.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { Conversation, type ConversationHandle } from "../../kit/conversation/Conversation.tsx";
+import { Message, Quote, ReplyButton } from "../../kit/conversation/Message.tsx";
+import { joinParts } from "../../kit/join-parts.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./Thread.module.css";
+import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./ThreadComposer.tsx";
+import { useSending } from "./use-sending.ts";
+
+export type Written = Pick<CommsMessage, "id" | "body" | "bodyAr" | "replyTo" | "createdAt">;
+
+export type Look = {
+  /** Who wrote it, for quotes and screen readers. */
+  by: string;
+  isMine: boolean;
+  /** The same over the bubble, where that isn't clear. */
+  who?: string;
+  isUrgent?: boolean;
+  tags?: ReactNode;
+  time: ReactNode;
+};
+
+type ThreadProps<Message extends Written> = {
+  pane: "patient" | "team-all" | "team-1to1";
+  title: string;
+  /** After the title. */
+  detail: ReactNode;
+  /** The oldest first. */
+  messages: Message[];
+  lookOf: (message: Message) => Look;
+  composer: ComposerTexts & { toggle?: ReactNode; panel?: ReactNode };
+  /** Instead of the composer, for those who may only read. */
+  readOnly?: string | false;
+  /** Whether the next message can be sent only when the last one has been. */
+  isOneByOne?: boolean;
+  /** The message as it shows until the clinic has it. Its id is its `clientRef`. */
+  make: (written: Written) => Message;
+  /** It has left the composer. */
+  onPosted?: () => void;
+  write: (message: Message) => Promise<Message>;
+  onSaved: (message: Message) => void;
+  /** Its text is in the composer again. */
+  onFailed?: (message: Message) => void;
+};
+
+export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
+  const { title, detail, messages, lookOf, composer, readOnly, isOneByOne = false } = props;
+  const { make, onPosted, onFailed } = props;
+  const { t, isAr } = useStaff();
+  const [quoted, setQuoted] = useDraft<Quoted | null>("quoted", null);
+  const { sending, send } = useSending(props);
+  const all = useMemo(() => [...messages, ...sending], [messages, sending]);
+  const byId = useMemo(() => new Map(all.map((message) => [message.id, message])), [all]);
+  const conversation = useRef<ConversationHandle>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
+  const textOf = (message: Shown) => inLanguage(message.body, message.bodyAr, isAr);
+
+  function quote(next: Quoted | null): void {
+    setQuoted(next);
+    field.current?.focus();
+  }
+
+  async function post({ body, clientRef, quoted }: Typed): Promise<boolean> {
+    const createdAt = new Date().toISOString();
+    const message = make({ id: clientRef, body, bodyAr: body, replyTo: quoted?.id ?? null, createdAt });
+    const sent = send(message);
+    onPosted?.();
+    conversation.current?.toEnd();
+    const isSent = await sent;
+    if (!isSent) onFailed?.(message);
+    return isSent;
+  }
+
+  function drawQuote(id: string): ReactNode {
+    const found = byId.get(id);
+    return (
+      <Quote
+        who={found ? lookOf(found).by : ""}
+        text={found ? textOf(found) : ""}
+        missing={t.chatQuotedMsg}
+        onJump={found && (() => conversation.current?.jumpTo(id))}
+      />
+    );
+  }
+
+  function draw(message: Shown): ReactNode {
+    const { id, replyTo } = message;
+    const { by, time, ...look } = lookOf(message);
+    const isOnItsWay = sending.includes(message);
+    const state = isOnItsWay ? t.notifySending : isPendingId(id) ? t.resWaitingSync : null;
+    return (
+      <Message
+        {...look}
+        quote={replyTo && drawQuote(replyTo)}
+        text={textOf(message)}
+        note={state ? joinParts([<span key="time">{time}</span>, state]) : time}
+      >
+        {!readOnly && !isOnItsWay && (
+          <ReplyButton label={t.chatReply} onClick={() => quote({ id, who: by, text: textOf(message) })} />
+        )}
+      </Message>
+    );
+  }
+
+  return (
+    <div className={styles.thread} data-chats-pane={props.pane}>
+      <header className={styles.head}>
+        <h3 dir="auto">{title}</h3>
+        {detail}
+      </header>
+      <Conversation
+        ref={conversation}
+        messages={all}
+        empty={t.chatThreadEmpty}
+        announce={(message) => {
+          const { by, isMine } = lookOf(message);
+          return isMine ? "" : `${by}: ${textOf(message)}`;
+        }}
+      >
+        {draw}
+      </Conversation>
+      {readOnly ? (
+        <p className={styles.readOnly}>{readOnly}</p>
+      ) : (
+        <ThreadComposer
+          {...composer}
+          ref={field}
+          quoted={quoted}
+          onQuote={setQuoted}
+          onCancelQuote={() => quote(null)}
+          onSend={post}
+          isBusy={isOneByOne && sending.length > 0}
+        />
+      )}
+    </div>
+  );
+}
