@@ -1,4 +1,194 @@
 // What is booked in the clinic on one day besides patients: rooms, assistants and devices.
-export function ClinicOpsFacet(_props: { canManageRooms: boolean }) {
-  return null;
+import { useEffect, useRef, useState } from "react";
+import type { ScheduleEntry } from "../../data/records/rooms.ts";
+import type { DayKey } from "../../data/records/session.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { DayBar } from "../DayBar.tsx";
+import { DayFailure, DayLoading } from "../DayState.tsx";
+import { useClinicNames } from "../use-clinic-names.ts";
+import { usePatientNames } from "../use-patient-names.ts";
+import styles from "./ClinicOpsFacet.module.css";
+import { EntryFormCard } from "./EntryFormCard.tsx";
+import { EntrySections } from "./EntrySections.tsx";
+import { EMPTY_FORM, type EntryFields, type EntryProblem, readEntry } from "./new-entry.ts";
+import { RoomsManager } from "./RoomsManager.tsx";
+import { useDayEntries } from "./use-day-entries.ts";
+import { useEntryDraft } from "./use-entry-draft.ts";
+
+type Copy = { problems: Record<EntryProblem, string> } & Record<
+  "add" | "cancel" | "empty" | "addFirst" | "added" | "notAdded" | "removed" | "notRemoved",
+  string
+>;
+
+const COPY: Record<"en" | "ar", Copy> = {
+  en: {
+    add: "+ Add",
+    cancel: "Cancel",
+    empty: "Nothing booked on this day.",
+    addFirst: "+ Add the first entry",
+    added: "Added",
+    notAdded: "Couldn’t add — try again",
+    removed: "Removed",
+    notRemoved: "Couldn’t remove — try again",
+    problems: {
+      from: "Set a start time",
+      to: "Invalid end time",
+      order: "End time must be after the start",
+      room: "Pick a room",
+      assistant: "Pick or type the assistant",
+      equipment: "Pick a device or material",
+      units: "Invalid number",
+    },
+  },
+  ar: {
+    add: "+ إضافة",
+    cancel: "إلغاء",
+    empty: "لا يوجد شيء محجوز في هذا اليوم.",
+    addFirst: "+ أضف أول حجز",
+    added: "تمت الإضافة",
+    notAdded: "تعذّرت الإضافة — أعد المحاولة",
+    removed: "تم الحذف",
+    notRemoved: "تعذّر الحذف — أعد المحاولة",
+    problems: {
+      from: "حدّد وقت البدء",
+      to: "وقت انتهاء غير صالح",
+      order: "وقت الانتهاء يجب أن يكون بعد البدء",
+      room: "اختر الغرفة",
+      assistant: "اختر المساعد أو اكتب اسمه",
+      equipment: "اختر الجهاز أو المادة",
+      units: "عدد غير صالح",
+    },
+  },
+};
+
+export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) {
+  const { lang, showToast, showFailure } = useStaff();
+  const copy = COPY[lang];
+  const { form, setForm, isBegun } = useEntryDraft();
+  const { day, setDay } = useDay(isBegun);
+  const { read, entries, remove, show } = useDayEntries(day);
+  const names = useClinicNames();
+  const patients = usePatientNames(entries);
+  const [isOpen, setOpen] = useState(isBegun);
+  const [takesFocus, setTakesFocus] = useState(false);
+  const toggle = useFocusBack(isOpen);
+  const list = useRef<HTMLDivElement>(null);
+  const focusKeeper = useLostFocus(list);
+
+  const openForm = () => {
+    setTakesFocus(true);
+    setOpen(true);
+  };
+  const closeForm = () => {
+    setForm(EMPTY_FORM);
+    setOpen(false);
+  };
+  const { busy, add } = useAddition(isBegun, (entry) => {
+    show(entry);
+    if (form.patient) patients.learn(form.patient);
+    closeForm();
+    showToast(copy.added);
+  });
+  const zone = useClinicZone();
+
+  function save(): void {
+    const entry = readEntry(form, day, zone);
+    if (typeof entry === "string") showFailure(copy.problems[entry]);
+    else void add(entry, copy.notAdded);
+  }
+
+  async function removeEntry(entry: ScheduleEntry): Promise<void> {
+    if ((await remove(entry)) === "ok") showToast(copy.removed);
+    else showFailure(copy.notRemoved);
+  }
+
+  // Without the names the rows would say nothing.
+  const isLoading = read.isLoading || names.reads.some((each) => each.isLoading);
+  const isKnown = read.value !== undefined;
+  return (
+    <div className={styles.facet} data-clinic-ops-facet="">
+      <DayBar day={day} onDay={setDay} mark="data-ops-day">
+        <button
+          ref={toggle}
+          type="button"
+          className={styles.toggle}
+          data-btn={isOpen ? "danger" : "solid"}
+          disabled={busy}
+          onClick={isOpen ? closeForm : openForm}
+          data-ops-add-open=""
+        >
+          {isOpen ? copy.cancel : copy.add}
+        </button>
+      </DayBar>
+      {isOpen && (
+        <EntryFormCard
+          form={form}
+          onChange={setForm}
+          names={names}
+          busy={busy}
+          onSave={save}
+          onCancel={closeForm}
+          takesFocus={takesFocus}
+        />
+      )}
+      <DayFailure day={[read]} names={names.reads} mark="data-ops" />
+      <div ref={list} tabIndex={-1} className={styles.list} {...focusKeeper}>
+        {isLoading && <DayLoading mark="data-ops" />}
+        {!isLoading && entries.length > 0 && (
+          <EntrySections
+            key={day}
+            entries={entries}
+            names={names}
+            patientName={patients.nameOf}
+            onRemove={removeEntry}
+          />
+        )}
+        {!isLoading && isKnown && entries.length === 0 && (
+          <div className={styles.empty} data-ops-empty="">
+            <p>{copy.empty}</p>
+            {!isOpen && (
+              <button type="button" data-btn="back" onClick={openForm} data-ops-empty-add="">
+                {copy.addFirst}
+              </button>
+            )}
+          </div>
+        )}
+      </div>
+      {canManageRooms && <RoomsManager names={names} />}
+    </div>
+  );
+}
+
+/** Today, or the day for which somebody had begun an entry when they left. */
+function useDay(isBegun: boolean) {
+  const today = todayKeyInTz(useClinicZone());
+  const [left, keep] = useDraft<DayKey | null>("entry-day", null);
+  const [day, setDay] = useState(left ?? today);
+  useEffect(() => keep(isBegun ? day : null), [keep, isBegun, day]);
+  return { day, setDay };
+}
+
+/** One filled-in form makes one entry, however often somebody presses Save. */
+function useAddition(isBegun: boolean, onAdded: (entry: ScheduleEntry) => void) {
+  const { db, lang } = useStaff();
+  const reference = useDraftReference("entry-reference", !isBegun);
+  const { busy, save } = useGuardedWrite();
+  const create = ({ subject, note, ...fields }: EntryFields & { clientRef: string }) =>
+    db.addScheduleEntry({ ...fields, ...(subject && { subject }), ...(note && { note }) });
+  const add = (entry: EntryFields, refused: string) =>
+    save(
+      async () => {
+        const added = await reference.save(entry, create, db.updateScheduleEntry);
+        if (added) onAdded(added);
+      },
+      (error) => whyNotSaved(error, lang, refused),
+    );
+  return { busy, add };
 }

@@ -1,0 +1,69 @@
+// What a view of the clinic's day shows while it isn't known, and when it can't be.
+
+import { SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
+import type { Read } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import styles from "./DayState.module.css";
+
+const COPY = {
+  en: {
+    day: "Could not load the day",
+    names: "Some names and choices could not be loaded",
+    retry: "Retry",
+    loading: "Loading the day…",
+  },
+  ar: {
+    day: "تعذّر تحميل اليوم",
+    names: "تعذّر تحميل بعض الأسماء والخيارات",
+    retry: "إعادة المحاولة",
+    loading: "جارٍ تحميل اليوم…",
+  },
+};
+
+type AnyRead = Pick<Read<unknown>, "failure" | "retry">;
+
+type DayFailureProps = {
+  /** What the day consists of. */
+  day: AnyRead[];
+  /** What its rows need besides. */
+  names: AnyRead[];
+  /** Begins its attributes: "data-ops" makes "data-ops-retry". */
+  mark: `data-${string}`;
+};
+
+/** Nothing while all could be read. */
+export function DayFailure({ day, names, mark }: DayFailureProps) {
+  const { lang } = useStaff();
+  const copy = COPY[lang];
+  const hasFailed = ({ failure }: AnyRead) => failure !== undefined;
+  const failed = [...day, ...names].filter(hasFailed);
+  if (!failed.length) return null;
+  return (
+    <div role="alert" className={styles.failure} {...{ [`${mark}-error`]: "" }}>
+      {day.some(hasFailed) ? copy.day : copy.names}
+      <button
+        type="button"
+        data-btn="back"
+        onClick={() => {
+          for (const { retry } of failed) retry();
+        }}
+        {...{ [`${mark}-retry`]: "" }}
+      >
+        {copy.retry}
+      </button>
+    </div>
+  );
+}
+
+export function DayLoading({ mark }: { mark: `data-${string}` }) {
+  const { lang } = useStaff();
+  return (
+    <div {...{ [`${mark}-loading`]: "" }}>
+      <SkeletonScreen label={COPY[lang].loading} style={{ display: "grid", gap: 8 }}>
+        <SkeletonRow h={60} />
+        <SkeletonRow h={60} />
+        <SkeletonRow h={60} />
+      </SkeletonScreen>
+    </div>
+  );
+}

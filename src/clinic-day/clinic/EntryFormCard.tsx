@@ -1,0 +1,272 @@
+// Books a room, an assistant or a device for the day that is shown.
+import { type ReactNode, useId } from "react";
+import { Link } from "wouter";
+import type { Marks } from "../../kit/marks.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
+import { TabStrip } from "../../staff-kit/TabStrip.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import type { ClinicNames, Named } from "../use-clinic-names.ts";
+import styles from "./EntryFormCard.module.css";
+import { asKind, type EntryForm, type EntryKind, KINDS, takesSubject } from "./new-entry.ts";
+
+const COPY = {
+  en: {
+    kinds: "Entry type",
+    kind: { room: "Room", assistant: "Assistant", equipment: "Device or material" },
+    choose: "Choose…",
+    chooseItem: "Choose from stock…",
+    units: "Units",
+    subject: "Or type the name",
+    subjectHint: "not on the list",
+    from: "From",
+    to: "To",
+    user: "Staff member",
+    where: "Room",
+    nobody: "Unassigned",
+    patient: "Patient (optional)",
+    search: "Search by name or phone",
+    note: "Note",
+    optional: "optional",
+    save: "Save",
+    cancel: "Cancel",
+    newPatient: "New patient? Add one",
+  },
+  ar: {
+    kinds: "نوع الإضافة",
+    kind: { room: "غرفة", assistant: "مساعد", equipment: "جهاز أو مادة" },
+    choose: "اختر…",
+    chooseItem: "اختر من المخزون…",
+    units: "العدد",
+    subject: "أو اكتب الاسم",
+    subjectHint: "غير مدرج في القائمة",
+    from: "من",
+    to: "إلى",
+    user: "الطبيب",
+    where: "الغرفة",
+    nobody: "بدون تحديد",
+    patient: "المريض (اختياري)",
+    search: "ابحث بالاسم أو الرقم",
+    note: "ملاحظة",
+    optional: "اختياري",
+    save: "حفظ",
+    cancel: "إلغاء",
+    newPatient: "مريض جديد؟ أضفه",
+  },
+};
+
+/** The label of what the entry is about, where it differs from the name of its kind. */
+const SUBJECTS: Record<"en" | "ar", Record<EntryKind, string>> = {
+  en: COPY.en.kind,
+  ar: { room: "الغرفة", assistant: "المساعد", equipment: "الجهاز أو المادة" },
+};
+
+type EntryFormCardProps = {
+  form: EntryForm;
+  onChange: (change: (form: EntryForm) => EntryForm) => void;
+  names: ClinicNames;
+  busy: boolean;
+  onSave: () => void;
+  onCancel: () => void;
+  /** Somebody has just opened it. */
+  takesFocus: boolean;
+};
+
+export function EntryFormCard(props: EntryFormCardProps) {
+  const { form, onChange, names, busy, onSave, onCancel, takesFocus } = props;
+  const { lang } = useStaff();
+  const copy = COPY[lang];
+  const id = useId();
+  const { kind } = form;
+  const set = (fields: Partial<EntryForm>) => onChange((now) => ({ ...now, ...fields }));
+  const idOf = (tab: EntryKind) => `${id}-${tab}`;
+  /** What the entry is about. */
+  const main = { label: `${SUBJECTS[lang][kind]} *`, autoFocus: takesFocus };
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave();
+      }}
+      data-ops-form=""
+    >
+      {/* What is typed while the entry is being saved would be lost with the form. */}
+      <fieldset className={styles.fields} disabled={busy}>
+        <TabStrip
+          tabs={KINDS}
+          tab={kind}
+          onSelect={(next) => onChange((now) => (now.kind === next ? now : asKind(now, next)))}
+          labels={copy.kind}
+          idOf={idOf}
+          panelId={id}
+          ariaLabel={copy.kinds}
+          marksOf={(tab) => ({ "data-ops-kind": tab })}
+        />
+        <div id={id} role="tabpanel" aria-labelledby={idOf(kind)} className={styles.grid}>
+          {kind === "room" && (
+            <Choice
+              {...main}
+              value={form.roomId}
+              onPick={(roomId) => set({ roomId })}
+              none={copy.choose}
+              among={names.rooms}
+              data-ops-room=""
+            />
+          )}
+          {kind === "assistant" && (
+            <Choice
+              {...main}
+              value={form.staffId}
+              onPick={(staffId) => set({ staffId })}
+              none={copy.choose}
+              among={names.staff}
+              data-ops-staff=""
+            />
+          )}
+          {kind === "equipment" && (
+            <Choice
+              {...main}
+              value={form.itemId}
+              onPick={(itemId) => set({ itemId })}
+              none={copy.chooseItem}
+              among={names.items}
+              data-ops-item=""
+            />
+          )}
+          {takesSubject(form) && (
+            <Field label={copy.subject}>
+              <input
+                data-field=""
+                {...AUTO_DIR}
+                placeholder={copy.subjectHint}
+                value={form.subject}
+                onChange={({ target }) => set({ subject: target.value })}
+                data-ops-subject=""
+              />
+            </Field>
+          )}
+          {kind === "equipment" && (
+            <Field label={copy.units}>
+              <input
+                data-field=""
+                inputMode="numeric"
+                placeholder="—"
+                value={form.units}
+                onChange={({ target }) => set({ units: target.value })}
+                data-ops-units=""
+              />
+            </Field>
+          )}
+          <div className={styles.times}>
+            <Field label={`${copy.from} *`}>
+              <input
+                type="time"
+                data-field=""
+                dir="ltr"
+                value={form.from}
+                onChange={({ target }) => set({ from: target.value })}
+                data-ops-from=""
+              />
+            </Field>
+            <Field label={copy.to}>
+              <input
+                type="time"
+                data-field=""
+                dir="ltr"
+                value={form.to}
+                onChange={({ target }) => set({ to: target.value })}
+                data-ops-to=""
+              />
+            </Field>
+          </div>
+          {kind === "room" ? (
+            <Choice
+              label={copy.user}
+              value={form.staffId}
+              onPick={(staffId) => set({ staffId })}
+              none={copy.nobody}
+              among={names.staff}
+              data-ops-room-staff=""
+            />
+          ) : (
+            <Choice
+              label={copy.where}
+              value={form.roomId}
+              onPick={(roomId) => set({ roomId })}
+              none={copy.nobody}
+              among={names.rooms}
+              data-ops-where=""
+            />
+          )}
+          <PatientPicker
+            label={copy.patient}
+            placeholder={copy.search}
+            value={form.patient?.id ?? ""}
+            initialPatient={form.patient}
+            onPick={(patient) => set({ patient })}
+            onClear={() => set({ patient: null })}
+            inputAttr="data-ops-patient"
+            clearAttr="data-ops-patient-clear"
+            optionAttr="data-ops-patient-option"
+            listboxId="ops-patient-list"
+          />
+          <Field label={copy.note}>
+            <input
+              data-field=""
+              {...AUTO_DIR}
+              placeholder={copy.optional}
+              value={form.note}
+              onChange={({ target }) => set({ note: target.value })}
+              data-ops-note=""
+            />
+          </Field>
+        </div>
+      </fieldset>
+      <div className={styles.buttons}>
+        {/* Not `disabled`, which would take the focus from it. */}
+        <button type="submit" data-btn="solid" aria-disabled={busy || undefined} data-ops-submit="">
+          {copy.save}
+        </button>
+        <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-ops-cancel="">
+          {copy.cancel}
+        </button>
+        <Link href="/app/add" className={styles.newPatient} data-ops-add-patient="">
+          {copy.newPatient}
+        </Link>
+      </div>
+    </form>
+  );
+}
+
+const Field = ({ label, children }: { label: string; children: ReactNode }) => (
+  // biome-ignore lint/a11y/noLabelWithoutControl: its caller puts the field into it
+  <label className={styles.field}>
+    <span>{label}</span>
+    {children}
+  </label>
+);
+
+type ChoiceProps = Marks & {
+  label: string;
+  value: string;
+  onPick: (id: string) => void;
+  /** What it says while nothing is chosen. */
+  none: string;
+  among: Named[];
+  autoFocus?: boolean;
+};
+
+const Choice = ({ label, onPick, none, among, ...select }: ChoiceProps) => (
+  <Field label={label}>
+    <select {...select} data-field="" onChange={({ target }) => onPick(target.value)}>
+      <option value="">{none}</option>
+      {among.map(({ id, label }) => (
+        <option key={id} value={id}>
+          {label}
+        </option>
+      ))}
+    </select>
+  </Field>
+);

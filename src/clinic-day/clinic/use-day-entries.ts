@@ -1,0 +1,39 @@
+// The entries of one day, and how they are removed and added. Each day has its own, whatever is shown when an answer comes.
+import { useCallback } from "react";
+import type { ScheduleEntry } from "../../data/records/rooms.ts";
+import type { DayKey } from "../../data/records/session.ts";
+import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
+import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+const byStart = (one: ScheduleEntry, other: ScheduleEntry) =>
+  Number(one.startsAt > other.startsAt) - Number(one.startsAt < other.startsAt);
+
+export function useDayEntries(day: DayKey) {
+  const { db } = useStaff();
+  const answer = useClinicRead("listScheduleEntries", day);
+  const { change } = answer;
+  const changeEntries = useCallback<Read<ScheduleEntry[]>["change"]>(
+    (update) => change((saved) => ({ ...saved, entries: update(saved.entries) })),
+    [change],
+  );
+  const read: Read<ScheduleEntry[]> = {
+    ...answer,
+    value: answer.value?.entries,
+    last: answer.last?.entries,
+    change: changeEntries,
+  };
+  const changes = useRowChanges(read, async () => (await db.listScheduleEntries(day)).entries);
+  return {
+    read,
+    entries: changes.rows,
+    remove: ({ id }: ScheduleEntry) =>
+      changes.change(id, null, async () => {
+        await db.archiveScheduleEntry(id);
+        return {};
+      }),
+    /** Shows an entry that the clinic has saved. */
+    show: (added: ScheduleEntry) =>
+      changeEntries((saved) => [...saved.filter(({ id }) => id !== added.id), added].sort(byStart)),
+  };
+}
