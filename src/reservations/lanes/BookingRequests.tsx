@@ -1,17 +1,36 @@
 // Requests from the web site that wait for the clinic's approval. They hold no time until then.
-import type { Reservation } from "../../data/records/bookings.ts";
+import { useMemo } from "react";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { isRequest } from "../book-lists.ts";
+import { Lane, type LaneProps } from "./Lane.tsx";
+import { RequestCard } from "./RequestCard.tsx";
+import { useWaitingDecisions } from "./use-waiting-decisions.ts";
 
-type BookingRequestsProps = {
-  /** All bookings that were read. */
-  rows: Reservation[];
-  /** Separates what is ahead from what is past due. */
-  now: number;
-  /** The booking that is marked for a moment. */
-  revealedId: string | null;
-  /** To be called when it is on the screen. */
-  onRevealed: () => void;
-};
-
-export function BookingRequests(_props: BookingRequestsProps) {
-  return null;
+export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
+  const { t } = useStaff();
+  const requests = useMemo(() => rows.filter(isRequest), [rows]);
+  const waiting = useWaitingDecisions();
+  return (
+    <DraftKeeper name="booking-requests" placeOf={() => scrollY}>
+      <Lane
+        {...lane}
+        bookings={requests}
+        role="res-requests"
+        entryRole="res-request"
+        title={t.resRequests}
+        lede={t.resRequestsLede}
+        pastDueLede={t.resPastDueLede}
+        card={(booking, place) => (
+          <RequestCard
+            key={booking.id}
+            {...place}
+            booking={booking}
+            isWaiting={waiting.has(booking.id)}
+            onRevealed={onRevealed}
+          />
+        )}
+      />
+    </DraftKeeper>
+  );
 }

@@ -1,17 +1,45 @@
 // Bookings that the web site has confirmed at once. They hold their time; somebody at the clinic still has to look at them.
-import type { Reservation } from "../../data/records/bookings.ts";
+import { useMemo } from "react";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { isUnreviewed } from "../book-lists.ts";
+import { CodeSearch } from "./CodeSearch.tsx";
+import { Lane, type LaneProps } from "./Lane.tsx";
+import { ReviewCard } from "./ReviewCard.tsx";
+import { useReviews } from "./use-reviews.ts";
 
-type WebsiteReviewsProps = {
-  /** All bookings that were read. */
-  rows: Reservation[];
-  /** Separates what is ahead from what is past due. */
-  now: number;
-  /** The booking that is marked for a moment. */
-  revealedId: string | null;
-  /** To be called when it is on the screen. */
-  onRevealed: () => void;
-};
+const COPY = { en: { reviewAll: "Review all" }, ar: { reviewAll: "مراجعة الكل" } };
 
-export function WebsiteReviews(_props: WebsiteReviewsProps) {
-  return null;
+export function WebsiteReviews({ rows, onRevealed, ...lane }: LaneProps) {
+  const { lang, t } = useStaff();
+  const bookings = useMemo(() => rows.filter(isUnreviewed), [rows]);
+  const { reviewFamily } = useReviews();
+  return (
+    <DraftKeeper name="website-reviews" placeOf={() => scrollY}>
+      <Lane
+        {...lane}
+        bookings={bookings}
+        role="res-pending"
+        entryRole="res-pending"
+        title={t.resPending}
+        lede={t.resPendingLede}
+        pastDueLede={t.resPendingPastDueLede}
+        tool={<CodeSearch rows={rows} />}
+        card={(booking, place) => (
+          <ReviewCard key={booking.id} {...place} booking={booking} onRevealed={onRevealed} />
+        )}
+        forFamily={(members) => (
+          <button
+            type="button"
+            data-btn="solid"
+            data-res-group-accept-all=""
+            onClick={(event) => isSecondPress(event) || void reviewFamily(members)}
+          >
+            ✓ {COPY[lang].reviewAll}
+          </button>
+        )}
+      />
+    </DraftKeeper>
+  );
 }

@@ -1,0 +1,181 @@
+// Bookings from the web site that somebody has to deal with: first those ahead, families together, then, folded, those
+// whose time has passed.
+import { type ReactNode, useEffect, useId, useMemo, useState } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Id } from "../../data/records/session.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
+import { ShowMore } from "../../kit/capped-list/ShowMore.tsx";
+import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { type BookingEntry, byStart, groupFamilyBookings } from "../book-lists.ts";
+import styles from "./Lane.module.css";
+
+const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
+
+/** How many entries a phone shows at first. */
+const CAP = 3;
+
+export type LaneProps = {
+  /** All bookings that were read. */
+  rows: Reservation[];
+  /** Separates what is ahead from what is past due. */
+  now: number;
+  /** The booking that is marked for a moment. */
+  revealedId: Id | null;
+  /** To be called when it is on the screen. */
+  onRevealed: () => void;
+};
+
+/** Where a card stands in the lane. `seat`: the person's number in a family. */
+export type CardPlace = { seat?: number; isPastDue: boolean; isRevealed: boolean };
+
+type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
+  /** Of this lane, in any order. */
+  bookings: Reservation[];
+  /** The lane is found by the first, and its families by names that begin with the second. */
+  role: "res-requests" | "res-pending";
+  entryRole: "res-request" | "res-pending";
+  title: string;
+  lede: string;
+  pastDueLede: string;
+  /** Beside the title. */
+  tool?: ReactNode;
+  card: (booking: Reservation, place: CardPlace) => ReactNode;
+  /** At the head of a family. */
+  forFamily?: (members: Reservation[]) => ReactNode;
+};
+
+export function Lane(props: LaneFrameProps) {
+  const { bookings, now, revealedId, role, title, lede, tool, card } = props;
+  const titleId = useId();
+  const { ahead, past } = useMemo(() => {
+    const sorted = byStart(bookings);
+    const isAhead = ({ slotStart }: Reservation) => Date.parse(slotStart) >= now;
+    return {
+      ahead: groupFamilyBookings(sorted.filter(isAhead)),
+      past: sorted.filter((booking) => !isAhead(booking)),
+    };
+  }, [bookings, now]);
+  if (bookings.length === 0) return null;
+  return (
+    <section className={styles.lane} data-role={role} aria-labelledby={titleId}>
+      <header className={styles.head}>
+        <h3 id={titleId}>
+          {title} <span data-role={`${role}-count`}>{bookings.length}</span>
+        </h3>
+        {tool}
+      </header>
+      {ahead.length > 0 && (
+        <>
+          <p className={styles.lede} data-role={`${role}-lede`}>
+            {lede}
+          </p>
+          <Entries {...props} entries={ahead} />
+        </>
+      )}
+      {past.length > 0 && (
+        <PastDue {...props} count={past.length} holdsRevealed={past.some(({ id }) => id === revealedId)}>
+          {past.map((booking) => card(booking, { isPastDue: true, isRevealed: booking.id === revealedId }))}
+        </PastDue>
+      )}
+    </section>
+  );
+}
+
+const membersOf = (entry: BookingEntry): Reservation[] =>
+  entry.kind === "group" ? entry.members : [entry.item];
+
+function Entries({ entries, revealedId, card, ...props }: LaneFrameProps & { entries: BookingEntry[] }) {
+  const { isAr } = useStaff();
+  const { rows, hidden, expand } = useCappedList(entries, CAP);
+  const isLeftOut = entries
+    .slice(rows.length)
+    .some((entry) => membersOf(entry).some(({ id }) => id === revealedId));
+  useEffect(() => {
+    if (isLeftOut) expand();
+  }, [isLeftOut, expand]);
+  const place = ({ id }: Reservation) => ({ isPastDue: false, isRevealed: id === revealedId });
+  return (
+    <>
+      <div className={styles.cards}>
+        {rows.map((entry) =>
+          entry.kind === "single" ? (
+            card(entry.item, place(entry.item))
+          ) : (
+            <Family key={entry.groupId} {...entry} {...props}>
+              {entry.members.map((member, index) =>
+                card(member, { ...place(member), seat: member.groupSeq ?? index + 1 }),
+              )}
+            </Family>
+          ),
+        )}
+      </div>
+      <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
+    </>
+  );
+}
+
+type FamilyProps = Pick<LaneFrameProps, "entryRole" | "forFamily"> & {
+  groupId: Id;
+  members: Reservation[];
+  children: ReactNode;
+};
+
+function Family({ groupId, members, entryRole, forFamily, children }: FamilyProps) {
+  const { lang } = useStaff();
+  const role = `${entryRole}-group`;
+  const phone = members[0]?.mobilePhone;
+  return (
+    <section className={styles.family} data-role={role} data-group-id={groupId}>
+      <header>
+        <h4>
+          {COPY[lang].family} <span data-role={`${role}-count`}>{members.length}</span>
+        </h4>
+        {phone && (
+          <bdi dir="ltr" data-role={`${role}-phone`}>
+            {formatPhoneDisplay(phone)}
+          </bdi>
+        )}
+        {forFamily?.(members)}
+      </header>
+      <div className={styles.cards}>{children}</div>
+    </section>
+  );
+}
+
+type PastDueProps = Pick<LaneFrameProps, "role" | "pastDueLede"> & {
+  count: number;
+  /** Somebody is led to one of these bookings. */
+  holdsRevealed: boolean;
+  children: ReactNode;
+};
+
+function PastDue({ role, pastDueLede, count, holdsRevealed, children }: PastDueProps) {
+  const { t } = useStaff();
+  const [isOpen, setOpen] = useState(false);
+  useEffect(() => {
+    if (holdsRevealed) setOpen(true);
+  }, [holdsRevealed]);
+  return (
+    <div className={styles.past} data-role={`${role}-pastdue`} data-open={isOpen ? "1" : "0"}>
+      <button
+        type="button"
+        data-btn="disclosure"
+        aria-expanded={isOpen}
+        data-role={`${role}-pastdue-toggle`}
+        onClick={() => setOpen(!isOpen)}
+      >
+        <span className={styles.arrow} aria-hidden="true">
+          ›
+        </span>
+        {t.resPastDue} <span data-role={`${role}-pastdue-count`}>{count}</span>
+      </button>
+      {isOpen && (
+        <>
+          <p className={styles.lede}>{pastDueLede}</p>
+          <div className={styles.cards}>{children}</div>
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+// A request from the web site: accept it, correct its name and phone, or decline it with a reason.
+import { memo } from "react";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./BookingCard.module.css";
+import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
+import { CardForms } from "./CardForms.tsx";
+import { useCardForm } from "./use-card-form.ts";
+import { useDecision } from "./use-decision.ts";
+
+type RequestCardProps = BookingCardProps & {
+  /** Its decision waits on this device. */
+  isWaiting: boolean;
+};
+
+export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: RequestCardProps) {
+  const { t } = useStaff();
+  const { booking, isPastDue } = card;
+  const { busy, refusal, approve, decline } = useDecision(booking.id);
+  const cardForm = useCardForm(booking);
+  const { form, show, toggle } = cardForm;
+  const isDecided = isWaiting || busy !== null;
+  const isDeclining = form?.what === "decline";
+  const chip = isWaiting ? (
+    <span className={styles.chip} data-role="res-request-queued">
+      {t.resWaitingSync}
+    </span>
+  ) : (
+    <span className={styles.chip} data-role="res-request-chip">
+      {t.resRequestedChip}
+    </span>
+  );
+  const obstacle = !isPastDue && !isWaiting && (refusal === "taken" || refusal === "past") && refusal;
+  return (
+    <BookingCard {...card} data-role="res-request-item" chip={isPastDue && !isWaiting ? null : chip}>
+      {obstacle && (
+        <div className={styles.obstacle} role="alert" data-role={`res-slot-${obstacle}`}>
+          <p>{obstacle === "taken" ? t.resSlotTaken : t.resSlotPast}</p>
+          {!isDeclining && (
+            <button
+              type="button"
+              data-btn="danger"
+              {...{ [obstacle === "taken" ? "data-res-propose" : "data-res-past-decline"]: "" }}
+              onClick={() => show("decline")}
+            >
+              {t.resDecline}
+            </button>
+          )}
+        </div>
+      )}
+      <div className={styles.actions} data-role="res-pending-actions">
+        {!isPastDue && (
+          <button
+            type="button"
+            data-btn="solid"
+            data-res-approve=""
+            disabled={isDecided}
+            onClick={() => void approve()}
+          >
+            ✓ {t.resAccept}
+            {busy === "approve" && " …"}
+          </button>
+        )}
+        <button
+          type="button"
+          data-btn="back"
+          data-res-edit-contact-open=""
+          aria-expanded={form?.what === "contact"}
+          onClick={() => toggle("contact")}
+        >
+          ✎ {t.resEditContact}
+        </button>
+        {!isDeclining && (
+          <button
+            type="button"
+            data-btn="danger"
+            data-res-decline=""
+            disabled={isDecided}
+            onClick={() => show("decline")}
+          >
+            ✕ {t.resDecline}
+          </button>
+        )}
+      </div>
+      <CardForms
+        booking={booking}
+        card={cardForm}
+        onDecline={decline}
+        isDeclining={isDecided}
+        onBack={() => show(null)}
+      />
+    </BookingCard>
+  );
+});

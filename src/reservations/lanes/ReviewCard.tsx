@@ -1,0 +1,97 @@
+// A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
+import { memo } from "react";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./BookingCard.module.css";
+import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
+import { CardForms } from "./CardForms.tsx";
+import { useCardForm } from "./use-card-form.ts";
+import { useReviews } from "./use-reviews.ts";
+
+/** How the buttons of these forms are found. */
+const OPENER = { contact: "edit-contact", reschedule: "reschedule", reassign: "reassign" };
+
+export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
+  const { t } = useStaff();
+  const { isPhone } = usePhoneTier();
+  const { booking, isPastDue } = card;
+  const { markReviewed, decline } = useReviews();
+  const cardForm = useCardForm(booking);
+  const { form, show, toggle } = cardForm;
+  const open = form?.what;
+  const edits: [keyof typeof OPENER, string][] = [
+    ["contact", t.resEditContact],
+    ["reschedule", t.resReschedule],
+    ["reassign", t.resReassign],
+  ];
+  const isEditing = open !== undefined && open !== "decline";
+  return (
+    <BookingCard {...card} data-role="res-pending-item">
+      <div className={styles.actions} data-role="res-pending-actions">
+        {!isPastDue && (
+          <button
+            type="button"
+            data-btn="solid"
+            data-res-accept=""
+            // The next card moves up to where this one was.
+            onClick={(event) => isSecondPress(event) || void markReviewed(booking)}
+          >
+            ✓ {t.resReviewed}
+          </button>
+        )}
+        {isPhone ? (
+          <button
+            type="button"
+            data-btn="back"
+            data-res-edit-open=""
+            aria-expanded={isEditing}
+            onClick={() => show(isEditing ? null : "menu")}
+          >
+            ✎ {t.resEdit}
+          </button>
+        ) : (
+          edits.map(([what, label]) => (
+            <button
+              key={what}
+              type="button"
+              data-btn="back"
+              {...{ [`data-res-${OPENER[what]}-open`]: "" }}
+              aria-expanded={open === what}
+              onClick={() => toggle(what)}
+            >
+              {what === "contact" && "✎ "}
+              {label}
+            </button>
+          ))
+        )}
+        {open !== "decline" && (
+          <button type="button" data-btn="danger" data-res-decline="" onClick={() => show("decline")}>
+            ✕ {t.resDecline}
+          </button>
+        )}
+      </div>
+      {open === "menu" && (
+        <div className={styles.menu} data-role="res-edit-menu">
+          {edits.map(([what, label]) => (
+            <button
+              key={what}
+              type="button"
+              data-btn="back"
+              {...{ [`data-res-${OPENER[what]}-open`]: "" }}
+              onClick={() => show(what)}
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+      )}
+      <CardForms
+        booking={booking}
+        card={cardForm}
+        onDecline={(reason) => decline(booking, reason)}
+        onBack={() => show(isPhone ? "menu" : null)}
+      />
+    </BookingCard>
+  );
+});

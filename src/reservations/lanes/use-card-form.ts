@@ -1,0 +1,54 @@
+// The small form that is open on a card. It is a draft: when the change fails, or somebody leaves the screen, it is still
+// there.
+import { isSame } from "../../data/is-same.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { UNDO } from "../../staff-kit/sections/use-edits.ts";
+import { useDraft } from "../../workspace/drafts.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
+import { contactOf, type NewContact } from "../changes/ContactForm.tsx";
+import { type NewTime, timeOf } from "../changes/MoveForm.tsx";
+import { clinicianOf, type NewClinician } from "../changes/ReferForm.tsx";
+
+export type OpenForm =
+  /** On phones: which of the others to open. */
+  | { what: "menu" }
+  | { what: "contact"; value: NewContact }
+  | { what: "reschedule"; value: NewTime }
+  | { what: "reassign"; value: NewClinician }
+  | { what: "decline"; value: string };
+
+export type FormName = OpenForm["what"];
+
+export function useCardForm(booking: Reservation) {
+  const { lang, t, showToast } = useStaff();
+  const { zone } = useBoard();
+  const [form, setForm] = useDraft<OpenForm | null>(booking.id, null);
+
+  function begin(what: FormName): OpenForm {
+    if (what === "contact") return { what, value: contactOf(booking) };
+    if (what === "reschedule") return { what, value: timeOf(booking, zone) };
+    if (what === "reassign") return { what, value: clinicianOf(booking) };
+    return what === "menu" ? { what } : { what, value: "" };
+  }
+
+  /** Opens another form, or none. What was changed in the last one can be taken back for a moment. */
+  function show(what: FormName | null): void {
+    if (form && !isSame(form, begin(form.what))) {
+      showToast(t.editDiscarded, { label: UNDO[lang], run: () => setForm(form) });
+    }
+    setForm(what && begin(what));
+  }
+
+  return {
+    form,
+    edit: (next: OpenForm) => setForm(next),
+    show,
+    /** The first press opens it, the next one closes it. */
+    toggle: (what: FormName) => show(form?.what === what ? null : what),
+    /** After it was saved. */
+    end: () => setForm(null),
+  };
+}
+
+export type CardForm = ReturnType<typeof useCardForm>;
