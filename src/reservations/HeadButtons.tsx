@@ -1,10 +1,52 @@
 // What can be opened from the head of the appointment book: a notice to patients, the day's prescriptions, the booking
-// hours, and a new booking.
+// hours, and a new booking. On a phone the new booking is always under the thumb.
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useBoard } from "./board.ts";
+import styles from "./HeadButtons.module.css";
+
+const COPY = { en: { hours: "Availability" }, ar: { hours: "التوفر" } };
+
 type HeadButtonsProps = {
   /** How many patients of the chosen day are here. */
   arrived: number;
 };
 
-export function HeadButtons(_props: HeadButtonsProps) {
-  return null;
+export function HeadButtons({ arrived }: HeadButtonsProps) {
+  const { lang, t } = useStaff();
+  const { open } = useBoard();
+  return (
+    <div className={styles.buttons}>
+      <button type="button" onClick={() => open({ what: "notice" })} data-role="notify-patient">
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <path d="M6 16V11a6 6 0 0 1 12 0v5l2 2H4Z M10 21h4" />
+        </svg>
+        {t.notifyPatient}
+      </button>
+      <button type="button" onClick={() => open({ what: "prescriptions" })} data-role="res-rx-door">
+        <span aria-hidden="true">℞</span>
+        {t.rxDoor}
+        {arrived > 0 && (
+          <span className={styles.count} data-role="res-rx-count">
+            {arrived}
+          </span>
+        )}
+      </button>
+      <button type="button" onClick={() => open({ what: "hours" })} data-role="res-availability">
+        <svg viewBox="0 0 24 24" aria-hidden="true">
+          <circle cx="12" cy="12" r="9" />
+          <path d="M12 7v5l3 2" />
+        </svg>
+        {COPY[lang].hours}
+      </button>
+      <button
+        type="button"
+        className={styles.add}
+        data-btn="solid"
+        onClick={() => open({ what: "sheet" })}
+        data-role="res-quick-add"
+      >
+        + {t.quickAdd}
+      </button>
+    </div>
+  );
 }

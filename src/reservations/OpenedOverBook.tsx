@@ -3,6 +3,7 @@ import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey } from "../data/records/session.ts";
 import { AvailabilityDialog } from "../staff-kit/booking-hours/AvailabilityDialog.tsx";
 import { LatePaper } from "../staff-kit/papers/LatePaper.tsx";
+import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { type Opened, useBoard } from "./board.ts";
 import { QuickAddSheet } from "./booking-sheet/QuickAddSheet.tsx";
 import { ReservationEditDialog } from "./edit/ReservationEditDialog.tsx";
@@ -14,13 +15,16 @@ import { PrescriptionPicker } from "./prescriptions/PrescriptionPicker.tsx";
 type OpenedOverBookProps = {
   opened: Opened | null;
   rows: Reservation[];
+  read: AnyRead;
   day: DayKey;
+  today: DayKey;
   /** Of the chosen day. */
   bookings: Reservation[];
   onBooked: (booking: Reservation) => void;
 };
 
-export function OpenedOverBook({ opened, rows, day, bookings, onBooked }: OpenedOverBookProps) {
+export function OpenedOverBook(props: OpenedOverBookProps) {
+  const { opened, rows, read, day, today, bookings, onBooked } = props;
   const { close } = useBoard();
   if (!opened) return null;
   const booking = "id" in opened ? rows.find(({ id }) => id === opened.id) : undefined;
@@ -39,7 +43,7 @@ export function OpenedOverBook({ opened, rows, day, bookings, onBooked }: Opened
     case "unarrive":
       return booking ? <RevertArrivalDialog booking={booking} onClose={close} /> : null;
     case "prescriptions":
-      return <PrescriptionPicker day={day} bookings={bookings} onClose={close} />;
+      return <PrescriptionPicker {...{ day, today, bookings, read }} onClose={close} />;
     case "prescription":
       return <PrescriptionDoor target={opened.target} onClose={close} />;
     case "invoice":

@@ -87,7 +87,12 @@ export function ReservationsScreen() {
           />
         </div>
       </section>
-      <OpenedOverBook opened={opened} rows={rows} day={day} bookings={ofDay} onBooked={showBooked} />
+      <OpenedOverBook
+        {...{ opened, rows, day, today }}
+        read={book.read}
+        bookings={ofDay}
+        onBooked={showBooked}
+      />
     </BoardProvider>
   );
 }

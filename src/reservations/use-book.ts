@@ -3,7 +3,7 @@
 import { useCallback, useEffect, useState } from "react";
 import type { DayKey, Id } from "../data/records/session.ts";
 import { spanOfDays, todayKeyInTz } from "../data/tables/clinic-days.ts";
-import { addDays, weekStart } from "../data/tables/day-keys.ts";
+import { addDays, monthsBetween, weekStart } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
 import { countWaitingRequests, reportWaitingRequests } from "../shell/services/waiting-requests.ts";
@@ -71,7 +71,9 @@ export function useBook(isResting: boolean) {
       const start = weekStart(todayKeyInTz(zone));
       const isInStrip = start <= day && day < addDays(start, STRIP_DAYS);
       show((last) =>
-        last.view === "3week" && isInStrip ? last : { view: "month", monthOffset: monthsFromNow(day, zone) },
+        last.view === "3week" && isInStrip
+          ? last
+          : { view: "month", monthOffset: monthsBetween(todayKeyInTz(zone), day) },
       );
     },
     [zone],
@@ -101,9 +103,4 @@ export function useBook(isResting: boolean) {
 function isWithin(day: DayKey, { from, to }: { from: string; to: string }, zone: string): boolean {
   const { from: midnight } = spanOfDays(day, day, zone);
   return from <= midnight && midnight < to;
-}
-
-function monthsFromNow(day: DayKey, zone: string): number {
-  const monthOf = (key: DayKey) => Number(key.slice(0, 4)) * 12 + Number(key.slice(5, 7));
-  return monthOf(day) - monthOf(todayKeyInTz(zone));
 }

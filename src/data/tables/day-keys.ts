@@ -24,6 +24,12 @@ export function addMonths(month: string, count: number): string {
   return noon.toISOString().slice(0, 7);
 }
 
+/** How many months the second one is later. */
+export function monthsBetween(month: string, other: string): number {
+  const count = (each: string) => Number(each.slice(0, 4)) * 12 + Number(each.slice(5, 7));
+  return count(other) - count(month);
+}
+
 /** The day with the same number in another month, or the last day of that month. */
 export function sameDayIn(month: string, day: DayKey): DayKey {
   const last = addDays(`${addMonths(month, 1)}-01`, -1);

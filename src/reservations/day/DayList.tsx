@@ -1,7 +1,18 @@
 // The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
+import { useId, useMemo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
+import { countPill } from "../../staff-kit/board/board-styles.ts";
+import { boardException } from "../../staff-kit/board/booking-state.ts";
+import { dayLabel } from "../../staff-kit/board/days.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { groupFamilyBookings } from "../book-lists.ts";
+import styles from "./DayList.module.css";
+import { DayReadState } from "./DayReadState.tsx";
+import { ReservationDayRow } from "./ReservationDayRow.tsx";
+
+const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
 
 type DayListProps = {
   day: DayKey;
@@ -15,6 +26,47 @@ type DayListProps = {
   onRevealed: () => void;
 };
 
-export function DayList(_props: DayListProps) {
-  return null;
+export function DayList({ day, today, now, bookings, read, revealedId, onRevealed }: DayListProps) {
+  const { lang, isAr, t } = useStaff();
+  const titleId = useId();
+  const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
+  const row = (booking: Reservation) => (
+    <ReservationDayRow
+      key={booking.id}
+      booking={booking}
+      exception={boardException(booking, { isToday: day === today, now })}
+      isRevealed={booking.id === revealedId}
+      onRevealed={onRevealed}
+    />
+  );
+  return (
+    <section className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
+      <header className={styles.head}>
+        <h2 id={titleId}>{dayLabel(day, isAr)}</h2>
+        {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
+      </header>
+      {entries.map((entry) =>
+        entry.kind === "single" ? (
+          row(entry.item)
+        ) : (
+          <section
+            key={entry.groupId}
+            className={styles.family}
+            aria-label={COPY[lang].family}
+            data-role="res-day-group"
+            data-group-id={entry.groupId}
+          >
+            <header className={styles.head}>
+              <h3>{COPY[lang].family}</h3>
+              <span style={countPill} data-role="res-day-group-count">
+                {entry.members.length}
+              </span>
+            </header>
+            {entry.members.map(row)}
+          </section>
+        ),
+      )}
+      <DayReadState read={read} count={bookings.length} emptyText={t.noBookings} />
+    </section>
+  );
 }

@@ -4,19 +4,13 @@
 import { type KeyboardEvent, type RefObject, useId, useLayoutEffect, useRef, useState } from "react";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { weekdayShort } from "../../data/tables/dates.ts";
-import {
-  addDays,
-  addMonths,
-  daysFromSaturday,
-  isDayKey,
-  monthGrid,
-  sameDayIn,
-} from "../../data/tables/day-keys.ts";
+import { addMonths, isDayKey, monthGrid, sameDayIn } from "../../data/tables/day-keys.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { useMinWidth } from "../../kit/use-min-width.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./Calendar.module.css";
 import { dayLabel, monthLabel } from "./calendar.ts";
+import { dayAfterKey } from "./day-after-key.ts";
 
 const COPY = {
   en: { previous: "Previous month", next: "Next month", today: "Today", close: "Close" },
@@ -63,19 +57,7 @@ export function Calendar({ value, min, max, label, anchor, onPick, onClose }: Ca
   };
 
   const onKeyDown = (event: KeyboardEvent) => {
-    const onward = isAr ? -1 : 1;
-    const place = daysFromSaturday(day);
-    const steps: Record<string, () => string> = {
-      ArrowRight: () => addDays(day, onward),
-      ArrowLeft: () => addDays(day, -onward),
-      ArrowDown: () => addDays(day, 7),
-      ArrowUp: () => addDays(day, -7),
-      PageDown: () => sameDayIn(addMonths(day.slice(0, 7), 1), day),
-      PageUp: () => sameDayIn(addMonths(day.slice(0, 7), -1), day),
-      Home: () => addDays(day, -place),
-      End: () => addDays(day, 6 - place),
-    };
-    const to = steps[event.key]?.();
+    const to = dayAfterKey(event.key, day, isAr);
     const isPick = event.key === "Enter" || event.key === " ";
     if (!to && !isPick) return;
     event.preventDefault();

@@ -1,0 +1,116 @@
+// One booking of the chosen day: when, who, with which doctor for what, and what staff do with it now.
+import { memo, useEffect, useRef } from "react";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { counted } from "../../data/tables/counted.ts";
+import { fmtClock } from "../../data/tables/dates.ts";
+import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
+import { scrollBehavior } from "../../kit/scroll-behavior.ts";
+import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
+import { exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
+import { type BoardException, exceptionVoidsSlot } from "../../staff-kit/board/booking-state.ts";
+import { DoctorAndService } from "../../staff-kit/board/DoctorAndService.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useBoard } from "../board.ts";
+import { isUnreviewed } from "../book-lists.ts";
+import { BookingState } from "./BookingState.tsx";
+import styles from "./ReservationDayRow.module.css";
+import { RowActions } from "./RowActions.tsx";
+
+const COPY = {
+  en: {
+    minutes: counted("en", { one: "{n} min", other: "{n} min" }),
+    intents: { follow_up: "Follow-up", new_category: "New category", new_patient: "New patient" },
+    returning: "Returning",
+    toReview: "Awaiting review ↑",
+  },
+  ar: {
+    minutes: counted("ar", { one: "دقيقة", two: "دقيقتان", few: "{n} دقائق", other: "{n} دقيقة" }),
+    intents: { follow_up: "متابعة", new_category: "فئة جديدة", new_patient: "مريض جديد" },
+    returning: "مريض عائد",
+    toReview: "بانتظار المراجعة ↑",
+  },
+};
+
+type ReservationDayRowProps = {
+  booking: Reservation;
+  exception: BoardException | null;
+  /** Somebody was led to this booking. */
+  isRevealed: boolean;
+  onRevealed: () => void;
+};
+
+/** Memoized: a press in one row draws no other. */
+export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
+  const { booking, exception, isRevealed, onRevealed } = props;
+  const { lang, t } = useStaff();
+  const { zone, staff } = useBoard();
+  const copy = COPY[lang];
+  const { id, status, patientId } = booking;
+  const isToReview = isUnreviewed(booking);
+  const isVoid = exception !== null && exceptionVoidsSlot(exception);
+  const hasNoFile = !patientId;
+  const isHere = isArrivedStatus(status);
+
+  const row = useRef<HTMLElement>(null);
+  useEffect(() => {
+    // One that waits for review is handled above, where it is scrolled into view.
+    if (!isRevealed || isToReview) return;
+    row.current?.scrollIntoView({ block: "center", behavior: scrollBehavior() });
+    onRevealed();
+  }, [isRevealed, isToReview, onRevealed]);
+
+  const chips = (
+    <>
+      {/* The button that says "Arrived" says enough. */}
+      {status !== "arrived" && <BookingState status={status} exception={exception} />}
+      {booking.channel === "website" && (
+        <span className={styles.fromSite} data-role="res-from-website">
+          {t.resFromWebsite}
+        </span>
+      )}
+    </>
+  );
+  return (
+    <article
+      ref={row}
+      className={styles.row}
+      style={exception ? { ...rowBase, ...exceptionRowEdge } : rowBase}
+      data-role="res-day-item"
+      data-res-id={id}
+      data-res-nochart={hasNoFile ? "1" : undefined}
+      data-res-focus={isRevealed ? "1" : undefined}
+    >
+      <div className={styles.when} data-res-row-when="" data-res-void={isVoid ? "1" : "0"}>
+        <bdi>{fmtClock(lang, booking.slotStart, zone)}</bdi>
+        {booking.slotMinutes > 0 && <span>{copy.minutes(booking.slotMinutes)}</span>}
+      </div>
+      <div className={styles.what}>
+        <BookingWho booking={booking} chips={chips}>
+          <DoctorAndService booking={booking} staff={staff} scope="res" fontSize={12.5} />
+        </BookingWho>
+        <p className={styles.facts}>
+          <span className={styles.onWide}>
+            {copy.intents[booking.visitIntent] ?? copy.intents.new_patient}
+          </span>
+          {hasNoFile ? (
+            <strong data-role="res-nochart-chip">{t.resNoChart}</strong>
+          ) : (
+            <span className={styles.onWide}>{copy.returning}</span>
+          )}
+        </p>
+        {hasNoFile && (status === "booked" || isHere) && (
+          <p className={styles.hint} data-role="res-nochart-hint">
+            {isHere ? t.resNoChartNow : t.resNoChartArrive}
+          </p>
+        )}
+      </div>
+      {isToReview ? (
+        <span className={styles.toReview} data-role="res-pending-hint">
+          {copy.toReview}
+        </span>
+      ) : (
+        <RowActions booking={booking} />
+      )}
+    </article>
+  );
+});
