@@ -5,7 +5,7 @@ import type { Id, Iso } from "../data/records/session.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
 import { dayKeyInTz } from "../data/tables/clinic-days.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
-import { parsePhone } from "../data/tables/phones.ts";
+import { formatPhoneDisplay, parsePhone } from "../data/tables/phones.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useBoard } from "./board.ts";
 import { isRequest, isUnreviewed } from "./book-lists.ts";
@@ -144,7 +144,11 @@ export function useBookingWrites() {
 
   async function moveBooking(booking: Reservation, slotStart: Iso): Promise<boolean> {
     const isReview = isUnreviewed(booking);
-    const patch = { slotStart, dayKey: dayKeyInTz(slotStart, zone), ...reviewed(isReview) };
+    const patch = {
+      ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...reviewed(isReview) },
+      // Missed patients who get another time are expected again.
+      ...(booking.status === "no_show" && { status: "booked" as const }),
+    };
     const send = isReview ? db.rescheduleBooking : db.updateReservation;
     const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenTime : null);
     const isSaved = await write(booking.id, patch, () => send(booking.id, { slotStart }), why);
@@ -165,12 +169,14 @@ export function useBookingWrites() {
 
   async function editBookingContact(booking: Reservation, typedName: string, typedPhone: string) {
     const name = typedName.trim();
+    // Somebody who corrects only the name needn't know the number.
+    const isSamePhone = typedPhone === formatPhoneDisplay(booking.mobilePhone);
     const phone = parsePhone(typedPhone);
-    if (!name || !typedPhone.trim() || !phone.ok) {
+    if (!name || !(isSamePhone || phone.ok)) {
       showFailure(name && typedPhone.trim() ? copy.wrongPhone : copy.incomplete);
       return false;
     }
-    const contact = { name, mobilePhone: phone.canonical };
+    const contact = { name, mobilePhone: phone.ok && !isSamePhone ? phone.canonical : booking.mobilePhone };
     const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
     // The clinic drops the Arabic form of a name that was changed.
     const patch = name === booking.name ? contact : { ...contact, nameAr: "" };

@@ -1,5 +1,6 @@
 // The frame of a small form that changes one thing of a booking, in the place where the booking stands.
 import type { ReactNode } from "react";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ChangeForm.module.css";
 
@@ -40,6 +41,8 @@ export function ChangeForm(props: FrameProps) {
           type="submit"
           data-btn="solid"
           disabled={!isReady || busy}
+          // The second click of a double click doesn't answer a warning that the first one has brought.
+          onClick={(event) => isSecondPress(event) && event.preventDefault()}
           {...{ [`data-${scope}-${change}-confirm`]: "" }}
         >
           {t.resApply}

@@ -1,46 +1,53 @@
-// Another time for a booking: day, hour and quarter, by the clinic's clocks.
+// Another time for a booking: day, hour and quarter, by the clinic's clocks. It shows first the one that the booking has now.
+import type { ReactNode } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
-import type { Iso } from "../../data/records/session.ts";
-import { dayOptions, SLOT_HORIZON_DAYS, slotISOFromQuarter } from "../../data/tables/booking-slots.ts";
-import { dayKeyInTz, todayKeyInTz, wallTime } from "../../data/tables/clinic-days.ts";
+import type { DayKey, Iso } from "../../data/records/session.ts";
+import { dayOptions } from "../../data/tables/booking-slots.ts";
+import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
-import { ChoiceField, optionsOf } from "../../staff-kit/slot-grid/ChoiceField.tsx";
-import { ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
+import { dayLabel } from "../../staff-kit/board/days.ts";
+import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
+import { FIRST_HOUR, ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
 import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
-/** `day` counts from the clinic's today. */
-export type NewTime = { day: number; time: HandTime };
+export type NewTime = { day: DayKey; time: HandTime };
 
-/** The booking's present time if it can still be chosen; otherwise today, and no hour yet. */
 export function timeOf({ slotStart }: Reservation, zone: string): NewTime {
-  const today = todayKeyInTz(zone);
-  const present = dayKeyInTz(slotStart, zone);
-  const day = Array.from({ length: SLOT_HORIZON_DAYS }, (_, count) => addDays(today, count)).indexOf(present);
-  if (day < 0 || Date.parse(slotStart) < Date.now()) return { day: 0, time: { hour: null, minute: 0 } };
-  const [hour = 0, minute = 0] = wallTime(slotStart, zone).split(":").map(Number);
-  return { day, time: { hour, minute: minute - (minute % 15) } };
+  const [day = "", clock = ""] = toDateTimeInputInTz(slotStart, zone).split("T");
+  const [hour = 0, minute = 0] = clock.split(":").map(Number);
+  return { day, time: { hour: hour < FIRST_HOUR ? null : hour, minute } };
 }
 
-type MoveFormProps = ChangeFormProps<NewTime> & { zone: string; onSubmit: (slotStart: Iso) => void };
+/** Null until an hour is chosen. */
+export const startOf = ({ day, time }: NewTime, zone: string): Iso | null =>
+  localInputToISO(`${day}T${timeByHand(time)}`, zone);
 
-export function MoveForm({ value, onChange, onSubmit, zone, ...form }: MoveFormProps) {
+export type MoveFormProps = ChangeFormProps<NewTime> & {
+  booking: Reservation;
+  zone: string;
+  onSubmit: (slotStart: Iso) => void;
+  /** What there is to say about the chosen time. */
+  children?: ReactNode;
+};
+
+export function MoveForm({ booking, value, onChange, onSubmit, zone, children, ...form }: MoveFormProps) {
   const { isAr, t } = useStaff();
-  const time = timeByHand(value.time);
+  const slotStart = startOf(value, zone);
   return (
     <ChangeForm
       {...form}
       change="reschedule"
-      isReady={time !== ""}
-      onSubmit={() => onSubmit(slotISOFromQuarter(value.day, time, zone))}
+      isReady={slotStart !== null && Date.parse(slotStart) !== Date.parse(booking.slotStart)}
+      onSubmit={() => slotStart && onSubmit(slotStart)}
     >
-      <ChoiceField
-        label={t.day}
-        value={value.day}
-        onChange={(day) => onChange({ ...value, day: Number(day) })}
-      >
-        {optionsOf(dayOptions(isAr, zone))}
+      <ChoiceField label={t.day} value={value.day} onChange={(day) => onChange({ ...value, day })}>
+        {daysToChoose(timeOf(booking, zone).day, isAr, zone).map(({ day, label }) => (
+          <option key={day} value={day}>
+            {label}
+          </option>
+        ))}
       </ChoiceField>
       <ManualTime
         value={value.time}
@@ -48,6 +55,16 @@ export function MoveForm({ value, onChange, onSubmit, zone, ...form }: MoveFormP
         hourMark={{ [`data-${form.scope}-reschedule-hour`]: "" }}
         minuteMark="data-quarter"
       />
+      {children}
     </ChangeForm>
   );
+}
+
+/** The next two weeks, and the day on which the booking is now. */
+function daysToChoose(own: DayKey, isAr: boolean, zone: string): { day: DayKey; label: string }[] {
+  const today = todayKeyInTz(zone);
+  const days = dayOptions(isAr, zone).map(({ v, label }) => ({ day: addDays(today, v), label }));
+  if (days.some(({ day }) => day === own)) return days;
+  const present = { day: own, label: dayLabel(own, isAr) };
+  return own < today ? [present, ...days] : [...days, present];
 }

@@ -1,9 +1,11 @@
-// The form that is open on a card, and what becomes of it.
+// The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
 import type { Reservation } from "../../data/records/bookings.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { ContactForm } from "../changes/ContactForm.tsx";
 import { MoveForm } from "../changes/MoveForm.tsx";
+import { MoveOverOthers } from "../changes/MoveOverOthers.tsx";
 import { ReferForm } from "../changes/ReferForm.tsx";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import { DeclineForm } from "./DeclineForm.tsx";
@@ -12,6 +14,8 @@ import type { CardForm } from "./use-card-form.ts";
 const COPY = { en: { back: "Cancel" }, ar: { back: "رجوع" } };
 
 type CardFormsProps = {
+  /** In the edit dialog staff may also take a time that others have. */
+  scope?: "res" | "res-edit";
   booking: Reservation;
   card: CardForm;
   /** Answers whether the booking was declined. */
@@ -20,15 +24,20 @@ type CardFormsProps = {
   onBack: () => void;
 };
 
-export function CardForms({ booking, card, onDecline, isDeclining = false, onBack }: CardFormsProps) {
+export function CardForms(props: CardFormsProps) {
+  const { scope = "res", booking, card, onDecline, isDeclining = false, onBack } = props;
   const { lang } = useStaff();
   const { zone, clinicians } = useBoard();
   const { moveBooking, referBooking, editBookingContact } = useBookingWrites();
   const { form, edit, end } = card;
-  const endIf = async (saving: Promise<boolean>) => {
-    if (await saving) end();
-  };
-  const common = { scope: "res", backLabel: COPY[lang].back, onBack } as const;
+  const { busy, run } = useOneWrite();
+  const save = (write: () => Promise<boolean>) =>
+    run(async () => {
+      if (await write()) end();
+    });
+  const isEdit = scope === "res-edit";
+  const Move = isEdit ? MoveOverOthers : MoveForm;
+  const common = { scope, busy, backLabel: COPY[lang].back, onBack };
   switch (form?.what) {
     case "contact":
       return (
@@ -36,17 +45,18 @@ export function CardForms({ booking, card, onDecline, isDeclining = false, onBac
           {...common}
           value={form.value}
           onChange={(value) => edit({ what: "contact", value })}
-          onSubmit={({ name, phone }) => endIf(editBookingContact(booking, name, phone))}
+          onSubmit={({ name, phone }) => save(() => editBookingContact(booking, name, phone))}
         />
       );
     case "reschedule":
       return (
-        <MoveForm
+        <Move
           {...common}
+          booking={booking}
           zone={zone}
           value={form.value}
           onChange={(value) => edit({ what: "reschedule", value })}
-          onSubmit={(slotStart) => endIf(moveBooking(booking, slotStart))}
+          onSubmit={(slotStart) => save(() => moveBooking(booking, slotStart))}
         />
       );
     case "reassign":
@@ -56,16 +66,17 @@ export function CardForms({ booking, card, onDecline, isDeclining = false, onBac
           clinicians={clinicians}
           value={form.value}
           onChange={(value) => edit({ what: "reassign", value })}
-          onSubmit={(to) => endIf(referBooking(booking, to))}
+          onSubmit={(to) => save(() => referBooking(booking, to))}
         />
       );
     case "decline":
       return (
         <DeclineForm
+          isCancel={isEdit}
           reason={form.value}
           onReason={(value) => edit({ what: "decline", value })}
-          busy={isDeclining}
-          onConfirm={() => endIf(onDecline(form.value))}
+          busy={busy || isDeclining}
+          onConfirm={() => save(() => onDecline(form.value))}
           onKeep={() => card.show(null)}
         />
       );

@@ -1,4 +1,4 @@
-// Asks why a booking is declined. The patient reads the reason, and it stays here until the booking is declined.
+// Asks why a booking is declined or canceled. The patient reads the reason, and it stays here until that is done.
 import { useId } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -6,6 +6,8 @@ import { LONGEST_REASON } from "../use-booking-writes.ts";
 import styles from "./DeclineForm.module.css";
 
 type DeclineFormProps = {
+  /** A booking that the clinic had agreed to is canceled. */
+  isCancel?: boolean;
   reason: string;
   onReason: (reason: string) => void;
   busy: boolean;
@@ -13,7 +15,14 @@ type DeclineFormProps = {
   onKeep: () => void;
 };
 
-export function DeclineForm({ reason, onReason, busy, onConfirm, onKeep }: DeclineFormProps) {
+export function DeclineForm({
+  isCancel = false,
+  reason,
+  onReason,
+  busy,
+  onConfirm,
+  onKeep,
+}: DeclineFormProps) {
   const { t } = useStaff();
   const id = useId();
   return (
@@ -22,7 +31,7 @@ export function DeclineForm({ reason, onReason, busy, onConfirm, onKeep }: Decli
       <AutoGrowTextarea
         id={id}
         data-field=""
-        data-res-decline-reason=""
+        {...{ [isCancel ? "data-res-cancel-reason" : "data-res-decline-reason"]: "" }}
         autoFocus
         dir="auto"
         minRows={2}
@@ -37,11 +46,11 @@ export function DeclineForm({ reason, onReason, busy, onConfirm, onKeep }: Decli
         <button
           type="button"
           data-btn="danger"
-          data-res-decline-confirm=""
+          {...{ [isCancel ? "data-res-edit-cancel-confirm" : "data-res-decline-confirm"]: "" }}
           disabled={busy}
           onClick={onConfirm}
         >
-          {t.resDeclineConfirm}
+          {isCancel ? t.resConfirmCancel : t.resDeclineConfirm}
           {busy && " …"}
         </button>
         <button type="button" data-btn="back" onClick={onKeep}>

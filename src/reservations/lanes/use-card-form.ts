@@ -32,9 +32,11 @@ export function useCardForm(booking: Reservation) {
     return what === "menu" ? { what } : { what, value: "" };
   }
 
+  const isChanged = form !== null && !isSame(form, begin(form.what));
+
   /** Opens another form, or none. What was changed in the last one can be taken back for a moment. */
   function show(what: FormName | null): void {
-    if (form && !isSame(form, begin(form.what))) {
+    if (isChanged) {
       showToast(t.editDiscarded, { label: UNDO[lang], run: () => setForm(form) });
     }
     setForm(what && begin(what));
@@ -42,6 +44,7 @@ export function useCardForm(booking: Reservation) {
 
   return {
     form,
+    isChanged,
     edit: (next: OpenForm) => setForm(next),
     show,
     /** The first press opens it, the next one closes it. */

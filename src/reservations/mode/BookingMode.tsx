@@ -1,7 +1,90 @@
 // Whether bookings from the web site hold their time at once or wait for the clinic's approval, and the switch for it.
+import { useId, useState } from "react";
+import { readBookingMode, writeBookingMode } from "../../data/api/booking-mode.ts";
+import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import type { WebsiteBookingMode } from "../../data/tables/reservation-status.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import { useRead } from "../../workspace/reads/use-read.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./BookingMode.module.css";
 
-type BookingModeProps = Record<string, never>;
+const COPY = {
+  en: { retry: "Try again" },
+  ar: { retry: "أعد المحاولة" },
+};
 
-export function BookingMode(_props: BookingModeProps) {
-  return null;
+const MODES: WebsiteBookingMode[] = ["instant", "request"];
+
+/** A network error, so that the mode is read again as soon as the network is back. */
+async function readMode(): Promise<WebsiteBookingMode> {
+  const mode = await readBookingMode();
+  if (!mode) throw new ApiNetworkError("/api/staff/booking-mode", false, null);
+  return mode;
+}
+
+export function BookingMode() {
+  const { lang, t, session, showToast, showFailure } = useStaff();
+  const { value: mode, failure, isLoading, retry, reload, change } = useRead("bookingMode", readMode);
+  const [saving, setSaving] = useState<WebsiteBookingMode | null>(null);
+  const { run } = useOneWrite();
+  const id = useId();
+  const canWrite = session.isSuperAdmin || session.isContentAdmin || session.isStudioContentAdmin;
+  const names = { instant: t.resModeInstant, request: t.resModeRequest };
+
+  const choose = (next: WebsiteBookingMode) =>
+    run(async () => {
+      if (!canWrite) return showFailure(t.resModeRefused);
+      if (isLoading || next === mode) return;
+      setSaving(next);
+      const answer = await writeBookingMode(next);
+      setSaving(null);
+      if (answer.ok) {
+        change(() => answer.mode);
+        return showToast(t.resModeSet.replace("{mode}", names[answer.mode]));
+      }
+      showFailure(answer.status === 403 ? t.resModeRefused : t.resModeFailed);
+      // Only the answer may have been lost.
+      void reload();
+    });
+
+  const hints = { instant: t.resModeInstantHint, request: t.resModeRequestHint };
+  const known = mode ? hints[mode] : failure ? t.resModeUnknown : "…";
+  return (
+    <section
+      className={styles.mode}
+      aria-labelledby={id}
+      data-role="res-mode"
+      data-mode={mode ?? (isLoading ? "loading" : "unknown")}
+      data-mode-saving={saving ?? undefined}
+      data-mode-writable={canWrite ? "1" : "0"}
+    >
+      <div className={styles.text}>
+        <h3 id={id}>{t.resModeLabel}</h3>
+        <p role="status">{saving ? t.resModeSaving : known}</p>
+      </div>
+      {!mode && failure !== undefined && (
+        <button type="button" data-btn="back" onClick={retry} data-mode-retry="">
+          {COPY[lang].retry}
+        </button>
+      )}
+      <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
+        {MODES.map((each) => (
+          <label key={each}>
+            <input
+              type="radio"
+              name={id}
+              checked={each === mode}
+              // A disabled input would lose the focus, and keyboard users their place.
+              aria-disabled={isLoading || saving !== null}
+              onChange={() => choose(each)}
+              data-res-mode={each}
+              data-active={each === mode ? "1" : "0"}
+            />
+            {names[each]}
+            {each === saving && " …"}
+          </label>
+        ))}
+      </div>
+    </section>
+  );
 }
