@@ -49,7 +49,11 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         {props.chip}
       </p>
       <h4 className={styles.name}>
-        {seat !== undefined && <span data-role="res-member-seq">{seat}</span>}
+        {seat !== undefined && (
+          <span className={styles.seat} data-role="res-member-seq">
+            {seat}
+          </span>
+        )}
         <span {...AUTO_DIR}>{inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed}</span>
       </h4>
       <p className={styles.what}>

@@ -61,7 +61,10 @@ export function Lane(props: LaneFrameProps) {
     <section className={styles.lane} data-role={role} aria-labelledby={titleId}>
       <header className={styles.head}>
         <h3 id={titleId}>
-          {title} <span data-role={`${role}-count`}>{bookings.length}</span>
+          {title}{" "}
+          <span className={styles.count} data-role={`${role}-count`}>
+            {bookings.length}
+          </span>
         </h3>
         {tool}
       </header>
@@ -129,7 +132,10 @@ function Family({ groupId, members, entryRole, forFamily, children }: FamilyProp
     <section className={styles.family} data-role={role} data-group-id={groupId}>
       <header>
         <h4>
-          {COPY[lang].family} <span data-role={`${role}-count`}>{members.length}</span>
+          {COPY[lang].family}{" "}
+          <span className={styles.count} data-role={`${role}-count`}>
+            {members.length}
+          </span>
         </h4>
         {phone && (
           <bdi dir="ltr" data-role={`${role}-phone`}>
@@ -168,7 +174,10 @@ function PastDue({ role, pastDueLede, count, holdsRevealed, children }: PastDueP
         <span className={styles.arrow} aria-hidden="true">
           ›
         </span>
-        {t.resPastDue} <span data-role={`${role}-pastdue-count`}>{count}</span>
+        {t.resPastDue}{" "}
+        <span className={styles.count} data-role={`${role}-pastdue-count`}>
+          {count}
+        </span>
       </button>
       {isOpen && (
         <>
