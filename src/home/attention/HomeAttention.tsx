@@ -1,12 +1,12 @@
 // What needs attention now: highlighted notes, overdue and missed bookings, urgent alerts.
-import { useEffect, useMemo, useRef } from "react";
+import { useMemo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
+import { useClinicNotes, useNotesOnReturn } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { useNotifications } from "../../workspace/staff-context.tsx";
 import type { OpenProfile } from "../open-profile.ts";
 import { alertTarget } from "./alert-target.ts";
 import { groupHomeAttention, homeAttentionItems } from "./attention-items.ts";
 import { HomeAlertsStrip } from "./HomeAlertsStrip.tsx";
-import { useClinicNotes } from "./use-clinic-notes.ts";
 
 type HomeAttentionProps = {
   overdue: Reservation[];
@@ -23,18 +23,13 @@ type HomeAttentionProps = {
 export function HomeAttention(props: HomeAttentionProps) {
   const { overdue, noShows, reservations, tz, loaded, onOpenProfile } = props;
   const { notifications } = useNotifications();
-  const { notes, highlighted, state, reload } = useClinicNotes();
+  const { notes, highlighted } = useClinicNotes();
+  useNotesOnReturn();
   const items = useMemo(
     () => homeAttentionItems({ notes: highlighted, overdue, noShows, notifications }),
     [highlighted, overdue, noShows, notifications],
   );
   const groups = useMemo(() => groupHomeAttention(items), [items]);
-
-  // All screens share one list of notes. Coming back to the home reads it again, for what colleagues have changed.
-  const isBack = useRef(state === "loaded");
-  useEffect(() => {
-    if (isBack.current) void reload();
-  }, [reload]);
 
   return (
     <HomeAlertsStrip

@@ -10,6 +10,8 @@ import { useShellRouter } from "../../shell/routes/router.ts";
 import { emptyLine, exceptionChip, exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
 import { noteColor } from "../../staff-kit/note-composer/note-color.ts";
+import { NotesUnread, OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
+import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
@@ -18,8 +20,7 @@ import { AttentionRow, OpenButton, type RowState } from "./AttentionRow.tsx";
 import type { HomeAlertTarget } from "./alert-target.ts";
 import styles from "./attention.module.css";
 import { alertKey, type HomeAttentionGroup } from "./attention-items.ts";
-import { CloseNote, NotesUnread, OlderTag } from "./NoteMarks.tsx";
-import { useClinicNotes } from "./use-clinic-notes.ts";
+import { CloseNote } from "./CloseNote.tsx";
 
 const OVERDUE = { en: "Overdue", ar: "تأخّر" };
 
@@ -73,7 +74,7 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   };
 
   if (groups.length === 0) {
-    if (state === "failed") return <NotesUnread />;
+    if (state === "failed") return <NotesUnread scope="home-notes" />;
     return isKnown && state === "loaded" && <p style={emptyLine}>{t.homeAllClear}</p>;
   }
   return <ul className={card.list}>{groups.map(rowOf)}</ul>;

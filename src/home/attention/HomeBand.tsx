@@ -7,13 +7,14 @@ import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { noteColor } from "../../staff-kit/note-composer/note-color.ts";
+import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { OpenButton } from "./AttentionRow.tsx";
 import styles from "./attention.module.css";
+import { CloseNote } from "./CloseNote.tsx";
 import { FoldingHead } from "./FoldingHead.tsx";
-import { CloseNote, OlderTag } from "./NoteMarks.tsx";
 
 type HomeBandProps = {
   bandKey: string;
@@ -55,15 +56,12 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
 
 function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: OpenProfile }) {
   const { lang, t } = useStaff();
-  const { id, patientId, authorName, body, visibility, createdAt } = note;
+  const { id, patientId, authorName, body, createdAt } = note;
   return (
     <article className={styles.note} style={{ "--mark": noteColor(note) } as CSSProperties} data-note-id={id}>
       <div className={styles.line}>
         <p className={styles.facts}>
-          <b className={styles.visibility}>
-            <i className={styles.dot} />
-            {t[`vis_${visibility}`]}
-          </b>
+          <VisibilityMark note={note} />
           <OlderTag note={note} />
           <time dateTime={createdAt}>{joinParts([fmtDMY(createdAt), fmtClock(lang, createdAt)])}</time>
         </p>

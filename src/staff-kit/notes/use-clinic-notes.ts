@@ -1,0 +1,32 @@
+// The clinic's notes, for every screen that shows them.
+import { useCallback, useEffect, useMemo, useRef } from "react";
+import { highlightedNotes } from "../../data/clinic-data/note-visibility.ts";
+import { notesStore, useNotesStore } from "../../data/clinic-data/notes-store.ts";
+import type { Note } from "../../data/records/chart.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+
+export function useClinicNotes() {
+  const { db, session } = useStaff();
+  const viewerId = session.clinician.id;
+  const { notes, loaded, error } = useNotesStore(db, viewerId);
+  return {
+    notes,
+    highlighted: useMemo(() => highlightedNotes(notes), [notes]),
+    state: loaded ? ("loaded" as const) : error ? ("failed" as const) : ("loading" as const),
+    reload: useCallback(() => notesStore.refresh(db, viewerId), [db, viewerId]),
+    /** False when the note keeps its old visibility. */
+    show: (note: Note, visibility: Note["visibility"]) =>
+      notesStore.setVisibility(db, viewerId, note.id, visibility),
+    /** Deletes the viewer's own note for everybody, and hides any other from them alone. False when it failed. */
+    remove: (note: Note) => notesStore.dismissNote(db, viewerId, note.id),
+  };
+}
+
+/** All screens share one list of notes. Coming back to one of them reads it again, for what colleagues have changed. */
+export function useNotesOnReturn(): void {
+  const { state, reload } = useClinicNotes();
+  const isBack = useRef(state === "loaded");
+  useEffect(() => {
+    if (isBack.current) void reload();
+  }, [reload]);
+}
