@@ -1,4 +1,166 @@
-// What patients ask, what the staff write each other, and the clinic's notes.
+// What patients ask, what the staff write each other, and the clinic's notes. A narrow window shows one thing at a time:
+// the list of conversations, one conversation, or the notes.
+import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
+import "../kit/chats-layout/chats-phone.css";
+import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
+import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
+import { ListReadState } from "../workspace/reads/ListReadState.tsx";
+import { useStaff } from "../workspace/staff-context.tsx";
+import styles from "./ChatsScreen.module.css";
+import { HighlightedStrip } from "./notes/HighlightedStrip.tsx";
+import { NotePanel } from "./notes/NotePanel.tsx";
+import { NotesDialog } from "./notes/NotesDialog.tsx";
+import { PatientThreadPane } from "./threads/PatientThreadPane.tsx";
+import { TeamThreadPane } from "./threads/TeamThreadPane.tsx";
+import { ThreadList } from "./threads/ThreadList.tsx";
+import type { ThreadKey } from "./threads.ts";
+import { type Chats, useChats } from "./use-chats.ts";
+import { useThread } from "./use-thread.ts";
+
 export function ChatsScreen() {
-  return null;
+  const { t, isAr } = useStaff();
+  const { isPhone, isWide, isXwide } = usePhoneTier();
+  const chats = useChats();
+  const { patients, verdict, retry } = chats;
+  const { thread, open, close } = useThread(chats);
+  const [isNoting, setNoting] = useState(false);
+  const [dialog, setDialog] = useState<"notes" | "archive" | null>(null);
+  const closeDialog = () => setDialog(null);
+  const isTyping = useKeyboardOpen() && !isWide;
+  const covered = useCoveredHeight();
+  const pane = useRef<HTMLElement>(null);
+  useFocusOnOpened(isWide ? "" : thread, pane);
+
+  const isRead = verdict.kind === "rows";
+  const isUnread = verdict.kind === "offline" || verdict.kind === "error";
+  const alone = isWide ? null : isNoting ? "notes" : thread ? "conversation" : "list";
+  /** In a window that is not quite wide enough for all three, the notes take the place of the list. */
+  const isListHidden = isNoting ? !isXwide : alone === "conversation" && isRead;
+
+  return (
+    <section
+      className={styles.screen}
+      style={{ "--covered": `${covered}px` } as CSSProperties}
+      data-screen-label="Chats"
+      data-chats-screen=""
+      data-alone={alone ?? undefined}
+      data-typing={isTyping || undefined}
+    >
+      <header className={styles.head} hidden={isTyping && isPhone} data-chats-head="">
+        <h2>{t.chatsTitle}</h2>
+        {alone === "conversation" && (
+          <button type="button" data-btn="back" className={styles.back} onClick={close} data-chats-back="">
+            <span aria-hidden="true">{isAr ? "→" : "←"}</span>
+            {t.chatBackToList}
+          </button>
+        )}
+        <button
+          type="button"
+          data-btn="back"
+          aria-pressed={isNoting}
+          aria-expanded={isNoting}
+          onClick={() => setNoting(!isNoting)}
+          data-chats-note-btn=""
+        >
+          {t.chatWriteNote}
+        </button>
+        {alone !== "conversation" && (
+          <button
+            type="button"
+            data-btn="back"
+            onClick={() => setDialog("archive")}
+            data-chats-archive-open=""
+          >
+            {t.notifArchiveAlertsTitle}
+          </button>
+        )}
+      </header>
+      {(isWide || alone === "list") && !(isTyping && isPhone) && (
+        <HighlightedStrip patients={patients} onOpenAll={() => setDialog("notes")} />
+      )}
+      <div className={styles.row} data-chats-row="">
+        {isUnread ? (
+          <div className={styles.unread} hidden={alone === "notes"}>
+            <Unread isOffline={verdict.kind === "offline"} onRetry={retry} />
+          </div>
+        ) : (
+          <div className={styles.list} hidden={isListHidden} data-chats-list-scroll="">
+            {isRead ? (
+              <>
+                <ListReadState verdict={verdict} scope="chats-rail" isAr={isAr} onRetry={retry} compact />
+                <ThreadList {...chats} selectedKey={thread} onSelect={open} />
+              </>
+            ) : (
+              <p role="status" className={styles.loading} data-chats-loading="">
+                {t.chatLoading}
+              </p>
+            )}
+          </div>
+        )}
+        {isRead && thread && (
+          // What somebody is writing in it stays while they write a note.
+          <section ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
+            <Pane key={thread} thread={thread} chats={chats} />
+          </section>
+        )}
+        {isNoting && (
+          <NotePanel patients={patients} patientId={patientOf(thread)} onClose={() => setNoting(false)} />
+        )}
+      </div>
+      {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}
+      <NotificationArchive open={dialog === "archive"} onClose={closeDialog} />
+    </section>
+  );
+}
+
+const idIn = (kind: "patient" | "team", thread: ThreadKey) =>
+  thread.startsWith(`${kind}:`) ? thread.slice(kind.length + 1) : "";
+const patientOf = (thread: ThreadKey) => idIn("patient", thread);
+
+function Pane({ thread, chats }: { thread: ThreadKey; chats: Chats }) {
+  const patientId = patientOf(thread);
+  if (patientId) return <PatientThreadPane patientId={patientId} chats={chats} />;
+  return <TeamThreadPane colleagueId={idIn("team", thread) || null} chats={chats} />;
+}
+
+/** Instead of the conversations when they could not be read. */
+function Unread({ isOffline, onRetry }: { isOffline: boolean; onRetry: () => void }) {
+  const { t, isAr } = useStaff();
+  if (isOffline) {
+    return (
+      <div data-chats-error="offline">
+        <ListReadState
+          verdict={{ kind: "offline", cached: false }}
+          scope="chats-rail"
+          isAr={isAr}
+          onRetry={onRetry}
+        />
+      </div>
+    );
+  }
+  return (
+    <div role="alert" className={styles.refused} data-chats-error="">
+      <span aria-hidden="true">⚠</span>
+      <strong data-chats-error-title="">{t.chatLoadFailTitle}</strong>
+      <p>{t.chatLoadFailBody}</p>
+      <button type="button" data-btn="solid" onClick={onRetry} data-chats-retry="">
+        {t.chatRetry}
+      </button>
+    </div>
+  );
+}
+
+/** In a narrow window the pressed row is gone once its conversation is open, and the conversation after going back. */
+function useFocusOnOpened(thread: ThreadKey | "", pane: RefObject<HTMLElement | null>): void {
+  const before = useRef(thread);
+  useEffect(() => {
+    const left = before.current;
+    before.current = thread;
+    if (left === thread) return;
+    const row = () => document.querySelector<HTMLElement>(`[data-chats-thread="${CSS.escape(left)}"]`);
+    if (thread) pane.current?.focus({ preventScroll: true });
+    else row()?.focus();
+  }, [thread, pane]);
 }

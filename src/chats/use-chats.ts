@@ -1,7 +1,7 @@
 // Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
 import { useMemo } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
-import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { patientThreads, teamThreads } from "./threads.ts";
 
@@ -15,7 +15,8 @@ export function useChats() {
   const patients = useClinicRead("listPatients", "");
   const comms = useClinicRead("getComms");
   const staff = useClinicRead("getStaff");
-  const reads = [queries, patients, comms, staff];
+  /** Without one of these, conversations would be missing. Without the patients only names are. */
+  const needed = [queries, comms, staff];
   const [allQueries, allPatients] = [queries.value ?? NONE, patients.value ?? NONE];
   const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
   const viewerId = session.clinician.id;
@@ -34,11 +35,16 @@ export function useChats() {
     staff: allStaff,
     patientThreads: ofPatients,
     teamThreads: ofTeam,
-    isLoading: reads.some(({ isLoading }) => isLoading),
-    /** Of the first read that has never succeeded. What was read once stays on the screen. */
-    failure: reads.find(({ value, failure }) => value === undefined && failure !== undefined)?.failure,
+    /** Whether the conversations are known. What was read once stays when a later read fails. */
+    verdict: verdictOf(
+      needed.find(({ value, failure }) => value === undefined && failure !== undefined) ??
+        [...needed, patients].find(({ isLoading }) => isLoading) ??
+        needed.find(({ signals }) => signals.servedFromCache) ??
+        queries,
+      1,
+    ),
     retry: () => {
-      for (const read of reads) if (read.failure !== undefined) read.retry();
+      for (const read of [...needed, patients]) if (read.failure !== undefined) read.retry();
     },
     /** Shows an answer to a patient that the clinic has saved. It answers all that the patient has asked. */
     addAnswer: (answer: PatientQuery) =>

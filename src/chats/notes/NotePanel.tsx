@@ -1,6 +1,19 @@
 // Where a note about any patient is written, and the newest notes under it.
+
+import { isHighlighted, VIS_HIGHLIGHT } from "../../data/clinic-data/note-visibility.ts";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
+import { NoteComposer } from "../../staff-kit/note-composer/NoteComposer.tsx";
+import { NotesUnread } from "../../staff-kit/notes/NoteMarks.tsx";
+import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { NoteCard } from "./NoteCard.tsx";
+import styles from "./NotePanel.module.css";
+import { ShowNoteButton } from "./ShowNoteButton.tsx";
+
+/** All the others are in the dialog. */
+const SHOWN = 60;
 
 type NotePanelProps = {
   patients: Patient[];
@@ -9,6 +22,50 @@ type NotePanelProps = {
   onClose: () => void;
 };
 
-export function NotePanel(_props: NotePanelProps) {
-  return null;
+export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
+  const { t, role, session, refreshNotifications } = useStaff();
+  const { notes, state } = useClinicNotes();
+  const seen = role === "receptionist" ? notes.filter(({ forReception }) => forReception) : notes;
+  return (
+    <section className={styles.panel} aria-label={t.noteComposeTitle} data-chats-note-panel="">
+      <header className={styles.head}>
+        <h3 data-chats-note-panel-title="">{t.noteComposeTitle}</h3>
+        <button type="button" data-btn="back" onClick={onClose} data-chats-note-close="">
+          {t.chatCloseNote}
+        </button>
+      </header>
+      <NoteComposer
+        showPicker
+        patients={patients}
+        initialPatientId={patientId}
+        onSent={(note) => {
+          notesStore.noteAdded(note, session.clinician.id);
+          void refreshNotifications();
+        }}
+      />
+      <h4>{t.noteAllTitle}</h4>
+      {state === "failed" && <NotesUnread scope="chats-notes-feed" />}
+      {state === "loaded" && seen.length === 0 && <p className={styles.none}>{t.chatNoNotes}</p>}
+      <ul className={styles.feed} data-chats-notes-feed="">
+        {seen.slice(0, SHOWN).map((note) => (
+          <NoteCard
+            key={note.id}
+            note={note}
+            patients={patients}
+            openMark={{ "data-chats-note-open": "" }}
+            removeMark={{ "data-chats-note-dismiss": "" }}
+          >
+            {!isHighlighted(note) && (
+              <ShowNoteButton
+                note={note}
+                visibility={VIS_HIGHLIGHT}
+                label={t.noteHighlight}
+                data-note-highlight=""
+              />
+            )}
+          </NoteCard>
+        ))}
+      </ul>
+    </section>
+  );
 }

@@ -1,0 +1,64 @@
+// One note, as the panel and the dialog show it: whom it is about, what it says, who wrote it, and what can be done with
+// it.
+import type { ReactNode } from "react";
+import type { Note } from "../../data/records/chart.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
+import type { Marks } from "../../kit/marks.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import styles from "./NoteCard.module.css";
+import { patientName } from "./patient-name.ts";
+import { RemoveNote } from "./RemoveNote.tsx";
+import { useOpenNotes } from "./use-open-notes.ts";
+
+type NoteCardProps = {
+  note: Note;
+  patients: Patient[];
+  openMark: Marks;
+  removeMark: Marks;
+  /** The button that changes who sees the note. */
+  children?: ReactNode;
+};
+
+export function NoteCard({ note, patients, openMark, removeMark, children }: NoteCardProps) {
+  const { t, lang, isAr } = useStaff();
+  const zone = useClinicZone();
+  const openNotes = useOpenNotes();
+  const { patientId, authorName, body, createdAt, forReception, sharedWith } = note;
+  return (
+    <li className={styles.card} data-note-id={note.id}>
+      <p className={styles.facts}>
+        <strong className={styles.patient} {...AUTO_DIR}>
+          {patientName(patients, patientId, isAr)}
+        </strong>
+        <VisibilityMark note={note} />
+      </p>
+      <p className={styles.body} {...AUTO_DIR}>
+        {body}
+      </p>
+      <p className={styles.facts}>
+        <span {...AUTO_DIR}>{authorName}</span>
+        <time dateTime={createdAt}>
+          <bdi>{fmtDMY(createdAt, zone)}</bdi> · <bdi>{fmtClock(lang, createdAt, zone)}</bdi>
+        </time>
+        <OlderTag note={note} />
+        {forReception && <span className={styles.info}>{t.noteForReception}</span>}
+        {sharedWith.length > 0 && (
+          <span className={styles.accent}>
+            {t.chatSharedChip} · {sharedWith.length}
+          </span>
+        )}
+      </p>
+      <div className={styles.actions}>
+        <button type="button" onClick={() => openNotes(patientId)} {...openMark}>
+          {t.openProfile}
+        </button>
+        {children}
+        <RemoveNote note={note} mark={removeMark} />
+      </div>
+    </li>
+  );
+}
