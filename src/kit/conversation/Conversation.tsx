@@ -20,6 +20,7 @@ const STEP = 40;
 /** How many older ones show above a quoted message that somebody goes to. */
 const ABOVE_QUOTED = 10;
 const MARKED_MS = 1800;
+const SAID_MS = 3000;
 
 export type ConversationHandle = {
   /** Scrolls to the message and marks it for a moment. */
@@ -137,14 +138,17 @@ function NewMessages<Message extends { id: string }>({ messages, announce }: New
   useEffect(() => {
     const before = messages.findIndex(({ id }) => id === last.current);
     last.current = newest?.id;
-    if (before >= 0)
-      say(
-        messages
-          .slice(before + 1)
-          .map(announce)
-          .filter(Boolean)
-          .join("\n"),
-      );
+    if (before < 0) return;
+    say(
+      messages
+        .slice(before + 1)
+        .map(announce)
+        .filter(Boolean)
+        .join("\n"),
+    );
+    // Once said, the text would only be there a second time for whoever reads on.
+    const timer = setTimeout(say, SAID_MS, "");
+    return () => clearTimeout(timer);
   }, [newest?.id]);
   return (
     <p role="status" className={hidden.hidden}>

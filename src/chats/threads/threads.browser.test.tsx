@@ -1,0 +1,142 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { CommsMessage, PatientQuery } from "../../data/records/messages.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import { useChats } from "../use-chats.ts";
+import { PatientThreadPane } from "./PatientThreadPane.tsx";
+import { TeamThreadPane } from "./TeamThreadPane.tsx";
+
+beforeEach(forgetPageMemory);
+
+const patients = ["Ali", "Sara"].map((name) => ({ id: name.toLowerCase(), fullName: name, fullNameAr: "" }));
+
+const question = (patientId: string, body: string) => ({
+  ...{ id: `${patientId} asks`, patientId, body, bodyAr: "", authorRole: "patient", status: "open" },
+  ...{ createdAt: "2025-03-09T07:00:00.000Z", replyTo: null },
+});
+
+const message = (id: string, fields: Partial<CommsMessage>) => ({
+  ...{ id, clinicId: "c", fromId: "hala", toId: null, audience: "everyone", recipients: [], patientId: null },
+  ...{ topic: "general", body: id, bodyAr: "", urgent: false, resolved: false, ref: "", replyTo: null },
+  ...{ createdAt: "2025-03-09T07:00:00.000Z", ...fields },
+});
+
+/** The clinic keeps what is sent to it, so that a later read has it too. */
+function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknown>>()) {
+  const queries = [question("ali", "When?"), question("sara", "Does it hurt?")];
+  const comms = [
+    message("Lunch is here", {}),
+    message("Old news", { replyTo: "gone", audience: "some", recipients: ["me"] }),
+  ];
+  const db = {
+    getAllPatientQueries: async () => [...queries] as PatientQuery[],
+    listPatients: async () => patients as Patient[],
+    getComms: async () => [...comms] as CommsMessage[],
+    getStaff: async () =>
+      [SESSION.clinician, { id: "hala", fullName: "Hala", fullNameAr: "" }] as StaffMember[],
+    answerQuery: async (patientId: string, body: string, replyTo?: string | null, request?: object) => {
+      await (answerQuery as (...args: unknown[]) => Promise<unknown>)(patientId, body, replyTo, request);
+      const answer = { ...question(patientId, body), id: body, authorRole: "clinician", status: "answered" };
+      queries.push(answer as (typeof queries)[number]);
+      return answer as PatientQuery;
+    },
+    addComms: vi.fn(async (sent: Partial<CommsMessage>) => {
+      const saved = message(sent.body ?? "", { ...sent, fromId: SESSION.clinician.id });
+      comms.unshift(saved);
+      return saved as CommsMessage;
+    }),
+  };
+  return { db, answerQuery };
+}
+
+function Pane({ of }: { of: string | null }) {
+  const chats = useChats();
+  if (of === "ali" || of === "sara") return <PatientThreadPane patientId={of} chats={chats} />;
+  return <TeamThreadPane colleagueId={of} chats={chats} />;
+}
+
+const open = (of: string | null, given: Given) => renderStaff(<Pane of={of} />, given);
+const reply = page.getByRole("textbox", { name: "Reply…" });
+const bubble = (text: string) => page.getByRole("listitem").filter({ hasText: text });
+
+test("an answer goes to the patient and quotes the message that were open at the press, whatever is typed meanwhile", async () => {
+  const answered = Promise.withResolvers<void>();
+  const { db, answerQuery } = clinic(vi.fn(() => answered.promise));
+  const { show } = await open("ali", { db });
+  await page.getByRole("button", { name: "Reply", exact: true }).first().click();
+  await userEvent.keyboard("On Monday{Enter}");
+  await expect.element(bubble("On Monday")).toHaveTextContent("Sending…");
+  await expect.element(reply).toHaveValue("");
+  await userEvent.type(reply, "and bring the X-ray");
+
+  await show(<Pane of="sara" />);
+  await expect.element(reply).toHaveValue("");
+  await expect.element(page.getByText("Replying to")).not.toBeInTheDocument();
+  await userEvent.type(reply, "Only a little");
+  answered.resolve();
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await expect.element(reply).toHaveValue("Only a little");
+  await expect.element(page.getByText("On Monday")).not.toBeInTheDocument();
+
+  await show(<Pane of="ali" />);
+  await expect.element(reply).toHaveValue("and bring the X-ray");
+  await expect.element(bubble("On Monday")).not.toHaveTextContent("Sending…");
+  expect(answerQuery.mock.calls).toEqual([
+    ["ali", "On Monday", "ali asks", { clientRef: expect.any(String) }],
+  ]);
+});
+
+test("an answer that isn't confirmed is in the field again, and sent once more it is the same one", async () => {
+  const { db, answerQuery } = clinic(vi.fn().mockRejectedValueOnce(staffFailure("/answer", 502)));
+  await open("ali", { db });
+  await userEvent.type(reply, "On Monday{Enter}");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
+  await expect.element(reply).toHaveValue("On Monday");
+  await userEvent.type(reply, "{Enter}");
+  await expect.element(page.getByText("Reply sent")).toBeVisible();
+  await userEvent.type(reply, "On Monday{Enter}");
+  await expect.poll(() => answerQuery.mock.calls.length).toBe(3);
+  const [first, again, another] = answerQuery.mock.calls.map((args: unknown[]) => args[3]);
+  expect(again).toEqual(first);
+  expect(another).not.toEqual(first);
+});
+
+test("receptionists read what patients ask, and write only to the team", async () => {
+  const { db } = clinic();
+  const { show } = await open("ali", { db, session: { role: "receptionist" } });
+  await expect.element(bubble("When?")).toBeVisible();
+  await expect.element(page.getByText("Read-only — patient replies are sent by clinicians.")).toBeVisible();
+  await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
+  await expect.element(page.getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
+  await show(<Pane of={null} />);
+  await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
+});
+
+test("a message to the team keeps its topic for the next one, but not that it was urgent", async () => {
+  const { db } = clinic();
+  await open(null, { db });
+  await expect
+    .element(bubble("Old news"))
+    .toHaveTextContent("Quoted messageQuoted messageShared · 1Old news");
+  await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
+  await page.getByRole("combobox", { name: "Topic" }).selectOptions("schedule");
+  const urgent = page.getByRole("button", { name: "Urgent" });
+  await urgent.click();
+  await userEvent.type(page.getByRole("textbox", { name: "Message…" }), "Closed{Shift>}{Enter}{/Shift}today");
+  await page.getByRole("button", { name: "Send" }).dblClick();
+  await expect.element(bubble("Closed today")).toHaveTextContent("UrgentSchedule");
+  await expect.element(urgent).toHaveAttribute("aria-pressed", "false");
+  await expect.element(page.getByRole("combobox", { name: "Topic" })).toHaveValue("schedule");
+  expect(db.addComms.mock.calls).toEqual([
+    [
+      {
+        ...{ toId: null, audience: "everyone", recipients: [], patientId: null, topic: "schedule", ref: "" },
+        ...{ body: "Closed\ntoday", urgent: true, replyTo: null, clientRef: expect.any(String) },
+      },
+    ],
+  ]);
+});

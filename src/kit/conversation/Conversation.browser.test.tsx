@@ -1,0 +1,68 @@
+import { createRef } from "react";
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "vitest-browser-react";
+import { Conversation, type ConversationHandle } from "./Conversation.tsx";
+
+type Line = { id: string };
+
+const lines = (count: number): Line[] => Array.from({ length: count }, (_, index) => ({ id: `m${index}` }));
+
+async function open(count: number) {
+  const handle = createRef<ConversationHandle>();
+  const draw = (messages: Line[]) => (
+    <div style={{ display: "flex", height: 400 }}>
+      <Conversation ref={handle} messages={messages} announce={({ id }) => `New: ${id}`} empty="Nothing yet">
+        {/* Of different heights, as messages are. */}
+        {({ id }) => <p style={{ height: 40 + (Number(id.slice(1)) % 3) * 20 }}>{id}</p>}
+      </Conversation>
+    </div>
+  );
+  const view = await render(draw(lines(count)));
+  const area = document.querySelector("[data-conv-scroll]") as HTMLElement;
+  return {
+    area,
+    jumpTo: (id: string) => handle.current?.jumpTo(id),
+    grow: (to: number) => view.rerender(draw(lines(to))),
+  };
+}
+
+const row = (id: string) => document.querySelector(`[data-msg-id="${id}"]`) as HTMLElement;
+const top = (id: string) => Math.round(row(id).getBoundingClientRect().top);
+const drawn = () => document.querySelectorAll("[data-msg-id]").length;
+
+test("a long conversation opens at its newest message, and older ones come without moving what somebody reads", async () => {
+  const { area } = await open(5000);
+  await expect.element(page.getByText("m4999", { exact: true })).toBeInViewport();
+  const atFirst = drawn();
+  expect(atFirst).toBeLessThan(100);
+
+  const oldest = document.querySelector("[data-msg-id]")?.getAttribute("data-msg-id") ?? "";
+  row(oldest).scrollIntoView({ block: "start" });
+  const before = top(oldest);
+  await expect.poll(drawn).toBeGreaterThan(atFirst);
+  expect(top(oldest)).toBe(before);
+  expect(area.scrollTop).toBeLessThan(0);
+});
+
+test("it follows new messages at its end, and stays where somebody reads further up", async () => {
+  const { area, grow } = await open(60);
+  await grow(61);
+  await expect.element(page.getByText("m60", { exact: true })).toBeInViewport();
+  await expect.element(page.getByRole("status")).toHaveTextContent("New: m60");
+
+  area.scrollTop = -500;
+  const before = top("m50");
+  await grow(63);
+  expect(top("m50")).toBe(before);
+  await expect.element(page.getByRole("status")).toHaveTextContent("New: m61 New: m62");
+});
+
+test("a quote leads to a message that wasn't drawn yet, and marks it", async () => {
+  const { jumpTo } = await open(5000);
+  expect(row("m12")).toBeNull();
+  jumpTo("m12");
+  await expect.element(row("m12")).toBeInViewport();
+  await expect.element(row("m12")).toHaveAttribute("data-msg-highlight");
+  await expect.element(row("m12")).not.toHaveAttribute("data-msg-highlight");
+});
