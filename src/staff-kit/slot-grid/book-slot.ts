@@ -60,17 +60,29 @@ async function askAndBook(
     return booked;
   }
 
-  // The visit may be booked although the answer was lost. Sent again, the server answers with the same booking.
-  for (const _attempt of [1, 2]) {
-    try {
-      return await withinTime(db.addReservation(booking), ANSWER_MS);
-    } catch (error) {
-      if (!isRetryable(statusOf(error))) throw error;
-    }
+  try {
+    return await sendBooking(db, booking);
+  } catch (error) {
+    if (!isRetryable(statusOf(error))) throw error;
   }
   const booked = await findBooking(db, booking);
   if (!booked) throw new UnclearBookingError();
   return booked;
+}
+
+/**
+ * The visit may be booked although the answer was lost. Sent again with the same `clientRef`, the server answers with the
+ * same booking.
+ */
+export async function sendBooking(
+  db: ClinicData,
+  booking: NewReservation & { clientRef: string },
+): Promise<Reservation> {
+  const send = () => withinTime(db.addReservation(booking), ANSWER_MS);
+  return send().catch((error) => {
+    if (!isRetryable(statusOf(error))) throw error;
+    return send();
+  });
 }
 
 /** The patient's booking in the clinic's book. One that isn't there yet may still arrive. */
@@ -85,7 +97,8 @@ async function findBooking(
 
 // Both are asked first, because the server lets staff book two visits at the same time.
 
-async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
+/** False when nobody can tell. */
+export async function isTakenInSchedule(offered: SlotWish, time: string): Promise<boolean> {
   // The times outside the booking hours come without those within them, and a time picked by hand may be either.
   const wishes = offered.outside ? [offered, { ...offered, outside: false }] : [offered];
   const grids = await Promise.all(

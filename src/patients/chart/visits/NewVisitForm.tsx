@@ -3,15 +3,15 @@ import { useId } from "react";
 import { fmtClock, fmtDMY, relLabel } from "../../../data/tables/dates.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { useSlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
-import { SlotChoices, SlotTime } from "./FollowUpFields.tsx";
+import { FollowUpChoices, FollowUpTime } from "./FollowUpFields.tsx";
 import styles from "./NewVisitForm.module.css";
 import { useFollowUp } from "./use-follow-up.ts";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
-import { useSlotOffer } from "./use-slot-offer.ts";
 import { type PageWrites, useNewPage } from "./use-visit-writes.ts";
 import { VisitTextFields } from "./VisitTextFields.tsx";
 
@@ -146,7 +146,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
       />
       <div className={styles.choices}>
         <DayField draft={draft} newVisit={newVisit} />
-        <SlotChoices {...slots} />
+        <FollowUpChoices {...slots} />
       </div>
       {offer.isPast && (
         <p className={styles.notice} data-visit-schedule-past="">
@@ -158,7 +158,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
           {t.vdBeyondHorizon}
         </p>
       )}
-      {!offer.isPast && <SlotTime {...slots} />}
+      {!offer.isPast && <FollowUpTime {...slots} />}
       {offer.start && <StartsAt start={offer.start} />}
       {fault && (
         <p role="alert" className={styles.fault} data-visit-book-error="">

@@ -3,11 +3,11 @@ import { useState } from "react";
 import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
 import { bookSlot, SlotTakenError } from "../../../staff-kit/slot-grid/book-slot.ts";
+import type { SlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
-import type { SlotOffer } from "./use-slot-offer.ts";
 
 export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: SlotOffer) {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();

@@ -1,13 +1,12 @@
 // The visit that somebody is adding: a page to write on, or a booking for later. It stays when the chart is left.
 import { changesOf, isSame } from "../../../data/is-same.ts";
 import type { Visit } from "../../../data/records/patients.ts";
-import type { DayKey, Id } from "../../../data/records/session.ts";
-import { DEFAULT_VISIT_MINUTES } from "../../../data/tables/booking-slots.ts";
+import type { DayKey } from "../../../data/records/session.ts";
 import { todayKeyInTz } from "../../../data/tables/clinic-days.ts";
 import { NO_TEXTS, type VisitTexts } from "../../../data/tables/visit-texts.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { UNDO } from "../../../staff-kit/sections/use-edits.ts";
-import type { HandTime } from "../../../staff-kit/slot-grid/slot-rules.ts";
+import { SLOT_AT_FIRST, type SlotChoice } from "../../../staff-kit/slot-grid/slot-offer.ts";
 import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -19,25 +18,6 @@ export type NewVisitDraft = {
   day: DayKey;
   texts: VisitTexts;
   slot: SlotChoice;
-};
-
-export type SlotChoice = {
-  minutes: number;
-  /** Empty for the shared pool; null until somebody has chosen. */
-  clinicianId: Id | null;
-  isShared: boolean;
-  /** `from` names the schedule. */
-  picked: { time: string; from: string };
-  /** Null while the time is picked from the schedule. */
-  byHand: HandTime | null;
-};
-
-const SLOT_AT_FIRST: SlotChoice = {
-  minutes: DEFAULT_VISIT_MINUTES,
-  clinicianId: null,
-  isShared: false,
-  picked: { time: "12:00", from: "" },
-  byHand: null,
 };
 
 export type NewVisit = ReturnType<typeof useNewVisit>;
