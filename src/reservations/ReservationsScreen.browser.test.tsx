@@ -1,0 +1,258 @@
+import "../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { getClinicData } from "../data/clinic-data/clinic-data.ts";
+import {
+  cutNetwork,
+  joinNetwork,
+  openPage,
+  refuse,
+  restoreNetwork,
+  server,
+} from "../data/offline/clinic-fixture.ts";
+import { forgetPageMemory } from "../data/page-memory.ts";
+import type { Reservation } from "../data/records/bookings.ts";
+import type { StaffMember } from "../data/records/session.ts";
+import type { UnarriveResult } from "../data/records/unarrive-result.ts";
+import { staffFailure } from "../data/requests/request-errors.ts";
+import { todayKeyInTz, wallTime } from "../data/tables/clinic-days.ts";
+import { addDays } from "../data/tables/day-keys.ts";
+import { reservationsWindow } from "../data/tables/reservations-window.ts";
+import { reportWaitingRequests, useWaitingRequests } from "../shell/services/waiting-requests.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { type Given, renderStaff } from "../workspace/staff-fixture.tsx";
+import { ReservationsScreen } from "./ReservationsScreen.tsx";
+
+const ZONE = "Asia/Baghdad";
+const PATH = "/app/reservations";
+const today = () => todayKeyInTz(ZONE);
+
+/** At noon in Baghdad. */
+const booking = (id: string, day = today(), given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: id, nameAr: "", mobilePhone: "9647005550101", patientId: `p-${id}`, status: "booked" },
+    ...{ slotStart: `${day}T09:00:00.000Z`, slotMinutes: 30, assignedClinicianId: "d1", shared: false },
+    ...{ chiefComplaint: "", confirmedAt: null, visitIntent: "follow_up" },
+    ...given,
+  }) as Reservation;
+
+/** What the clinic has. */
+let book: Reservation[];
+const listReservations = vi.fn<(span?: { from?: string; to?: string }) => Promise<Reservation[]>>();
+const inSpan = ({ from = "", to = "~" } = {}) =>
+  book.filter(({ slotStart }) => from <= slotStart && slotStart < to);
+const save = (id: string, change: Partial<Reservation>) => {
+  book = book.map((each) => (each.id === id ? { ...each, ...change } : each));
+  return book.find((each) => each.id === id) as Reservation;
+};
+
+const open = (given: Given = {}) =>
+  renderStaff(<ReservationsScreen />, {
+    path: PATH,
+    ...given,
+    db: {
+      listReservations,
+      getStaff: async () =>
+        [{ id: "d1", role: "clinician", fullName: "Dr. Sam", fullNameAr: "" }] as StaffMember[],
+      ...given.db,
+    },
+  });
+
+const row = (id: string) => page.getByRole("article").filter({ hasText: id });
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
+const arrivedSide = (id: string) => row(id).getByRole("button", { name: "✓ Arrived" });
+const hasArrived = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "true");
+const isExpected = (id: string) => expect.element(arrivedSide(id)).toHaveAttribute("aria-pressed", "false");
+
+beforeEach(async () => {
+  forgetPageMemory();
+  await page.viewport(1280, 900);
+  await openPage();
+  server.answers["GET /booking-mode"] = () => Response.json({ mode: "instant" });
+  book = [booking("Huda")];
+  listReservations.mockReset().mockImplementation(async (span) => inSpan(span));
+});
+
+test("a link to a day outside the window reads it first, and leaves the address", async () => {
+  const day = addDays(today(), 100);
+  book = [booking("Huda"), booking("Salam", day)];
+  const far = Promise.withResolvers<void>();
+  listReservations.mockImplementation(async (span) => {
+    const rows = inSpan(span);
+    if (rows.some(({ id }) => id === "Salam")) await far.promise;
+    return rows;
+  });
+  const { history, navigate } = await open({ path: `${PATH}?date=${day}&res=Salam` });
+  await expect.poll(() => listReservations.mock.calls.length).toBeGreaterThan(1);
+  await expect.element(page.getByText("No reservations this day.")).not.toBeInTheDocument();
+  expect(history).toEqual([PATH]);
+  far.resolve();
+  await expect.element(row("Salam")).toHaveAttribute("data-res-focus", "1");
+
+  // Another link comes while the book is open.
+  navigate(`${PATH}?res=Huda`);
+  await expect.element(row("Huda")).toHaveAttribute("data-res-focus", "1");
+  expect(history?.at(-1)).toBe(PATH);
+  navigate(`${PATH}?res=nobody`);
+  await told("That booking could not be found");
+});
+
+const Badge = () => <output>{useWaitingRequests()}</output>;
+
+test("nobody is told that no requests wait before the bookings have been read", async () => {
+  reportWaitingRequests(3);
+  listReservations.mockRejectedValue(new Error("/reservations → 500"));
+  await renderStaff(
+    <>
+      <Badge />
+      <ReservationsScreen />
+    </>,
+    { path: PATH, db: { listReservations, getStaff: async () => [] } },
+  );
+  const waiting = page.elementLocator(document.body).getByText(/^\d$/).first();
+  await expect.element(button("Try again")).toBeVisible();
+  await expect.element(waiting).toHaveTextContent("3");
+  listReservations.mockImplementation(async () => [booking("Huda", today(), { status: "requested" })]);
+  await button("Try again").click();
+  await expect.element(waiting).toHaveTextContent("1");
+});
+
+/** Notes every change of the row's toggle from now on. */
+function watchToggle(id: string): string[] {
+  const seen: string[] = [];
+  const side = arrivedSide(id).element();
+  const note = () => seen.push(side.getAttribute("aria-pressed") ?? "");
+  new MutationObserver(note).observe(side, { attributeFilter: ["aria-pressed"] });
+  return seen;
+}
+
+test("a read that began before an arrival doesn't undo it", async () => {
+  const markArrived = async (id: string) => ({
+    reservation: save(id, { status: "arrived" }),
+    ...{ patient: null, visit: null },
+  });
+  await open({ db: { markArrived } });
+  await isExpected("Huda");
+  const old = Promise.withResolvers<void>();
+  const before = [...book, booking("Salam")];
+  listReservations.mockImplementationOnce(() => old.promise.then(() => before));
+  reloadScreen();
+  const seen = watchToggle("Huda");
+  await arrivedSide("Huda").click();
+  await told("Arrival recorded");
+  old.resolve();
+  book = [...book, booking("Noor")];
+  reloadScreen();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+});
+
+test("an arrival that waits for the network stays, also when the day is read again", async () => {
+  const read = `GET /reservations?${new URLSearchParams(reservationsWindow(0, ZONE))}`;
+  server.answers[read] = () => Response.json(book);
+  const { listReservations, markArrived } = getClinicData();
+  await open({ db: { listReservations, markArrived } });
+  await isExpected("Huda");
+  const seen = watchToggle("Huda");
+  cutNetwork();
+  await arrivedSide("Huda").click();
+  await told("Arrival recorded on this device");
+
+  // The server answers reads again, but takes no writes yet.
+  server.answers["POST /reservations/Huda/arrive"] = refuse(503);
+  book = [...book, booking("Noor")];
+  joinNetwork();
+  reloadScreen();
+  await expect.element(row("Noor")).toBeVisible();
+  server.answers["POST /reservations/Huda/arrive"] = () =>
+    Response.json({ reservation: save("Huda", { status: "arrived" }), patient: null, visit: null });
+  expect(await restoreNetwork()).toBe(true);
+  book = [...book, booking("Salam")];
+  reloadScreen();
+  await expect.element(row("Salam")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+});
+
+test.each([
+  [{ ok: false, reason: "visit_has_data", blockedBy: "payments" }, "already has recorded data (payments)"],
+  [{ ok: false, reason: "visit_has_data", blockedBy: "moon" }, "already has recorded data (moon)"],
+  [{ ok: false, reason: "not_arrived" }, "this booking is no longer arrived"],
+  [null, "Could not save — reverted"],
+])("an arrival that can't be taken back stays, and people read why: %o", async (answer, words) => {
+  book = [booking("Huda", today(), { status: "arrived" })];
+  await open({ db: { markUnarrived: async () => answer as UnarriveResult | null } });
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await told(words);
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+  await hasArrived("Huda");
+});
+
+const edit = async (id: string) => {
+  await row(id).getByRole("button", { name: "Edit" }).click();
+  return page.getByRole("dialog", { name: "Edit booking" });
+};
+
+test("another time shows first the present one; one that others have is taken only after a warning for it", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  const others: Record<string, Reservation[]> = { "13": [booking("Salam")], "14": [booking("Noor")] };
+  const listOverlaps = async (start: string) => [
+    booking("Huda"),
+    ...(others[wallTime(start, ZONE).slice(0, 2)] ?? []),
+  ];
+  await open({ db: { updateReservation, listOverlaps } });
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Reschedule" }).click();
+  const confirm = dialog.getByRole("button", { name: "Confirm" });
+  const hour = dialog.getByRole("combobox", { name: "Hour" });
+  await expect.element(hour).toHaveValue("12");
+  await expect.element(confirm).toBeDisabled();
+
+  await hour.selectOptions("13");
+  await confirm.click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Salam");
+  await hour.selectOptions("14");
+  await expect.element(dialog.getByRole("alert")).not.toBeInTheDocument();
+  await confirm.click();
+  await expect.element(dialog.getByRole("alert")).toHaveTextContent("Noor");
+  expect(updateReservation).not.toHaveBeenCalled();
+  await confirm.click();
+  await told("Booking moved");
+  expect(updateReservation.mock.calls).toEqual([["Huda", { slotStart: `${today()}T11:00:00.000Z` }]]);
+  await expect.element(hour).not.toBeInTheDocument();
+});
+
+test("what was typed is there again after a slip, and steps go when the booking's state changes", async () => {
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  await open({ db: { updateReservation } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Mobile phone").fill("٠٧٧٠١٢٣٤٥٦٧");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(dialog).not.toBeInTheDocument();
+
+  dialog = await edit("Huda");
+  await expect.element(dialog.getByLabelText("Mobile phone")).toHaveValue("٠٧٧٠١٢٣٤٥٦٧");
+  // A colleague cancels the booking meanwhile.
+  save("Huda", { status: "canceled" });
+  reloadScreen();
+  await expect.element(dialog.getByRole("button", { name: "Cancel booking" })).not.toBeInTheDocument();
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Details updated");
+  expect(updateReservation.mock.calls).toEqual([["Huda", { name: "Huda", mobilePhone: "9647701234567" }]]);
+});
+
+test("a reason that was typed for a refused cancellation stays", async () => {
+  const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
+  book = [booking("Huda", today(), { status: "arrived" })];
+  await open({ db: { updateReservation: () => Promise.reject(refusal), listInvoices: async () => [] } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  await dialog.getByRole("textbox").fill("The dentist is away");
+  await dialog.getByRole("button", { name: "Confirm cancel" }).click();
+  await told("Cannot cancel — this visit already has recorded data (payments)");
+  await hasArrived("Huda");
+  dialog = await edit("Huda");
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
+});
