@@ -168,6 +168,7 @@ test("the staff's methods", async () => {
   const answer = await db.answerQuery(sara.id, "بعد شهر");
   await db.setQueryStatus(answer.id, "closed");
   await db.getAllPatientQueries();
+  await db.notifyPatients({ kind: "note", body: "Closed on Friday", bodyAr: "", all: true });
 
   const room = await db.addClinicRoom({ name: "Room 4" });
   await db.updateClinicRoom(room.id, { nameAr: "غرفة ٤" });
@@ -346,7 +347,6 @@ test("what the pages send without the data sources", async () => {
     await send("DELETE", path);
   }
 
-  await send("POST", "/api/staff/notify-patients", { kind: "note", body: "Closed on Friday", all: true });
   await send("POST", "/api/staff/consent");
   await send("POST", "/api/staff/superadmin/exit");
   await send("POST", "/api/auth/email-exists", { email: "nobody@example.com" });

@@ -189,6 +189,13 @@ const REQUESTS: Row[] = [
   ["getComms", [], "GET /comms", "plain"],
   ["addComms", [{ body: "hello" }], "POST /comms", "plain", { body: "hello", clientRef: ref }],
   ["resolveComms", [id], "PATCH /comms/{id}", "plain", { clientRef: ref }],
+  [
+    "notifyPatients",
+    [{ kind: "note", body: "Closed", bodyAr: "", all: true }],
+    "POST /notify-patients",
+    "plain",
+    { kind: "note", body: "Closed", bodyAr: "", all: true, clientRef: ref },
+  ],
   ["getPatientQueries", [id], "GET /patients/{id}/queries?limit=500", "plain"],
   ["getAllPatientQueries", [], "GET /queries?limit=500", "plain"],
   ["getOpenQueryCount", [id], "GET /patients/{id}/queries?count=open", "plain"],
@@ -409,6 +416,9 @@ test.each<[keyof ClinicData, unknown, unknown]>([
   ["listInventoryItems", { items: ["i"] }, ["i"]],
   ["listInventoryUsage", { events: ["e"] }, ["e"]],
   ["addProgressSeriesImage", { image: "i" }, "i"],
+  ["notifyPatients", { ok: true, sent: 2 }, 2],
+  ["notifyPatients", { ok: true }, 0],
+  ["notifyPatients", { ok: false, sent: 2 }, null],
   ["getVisits", ["v"], ["v"]],
 ])("%s answered %j gives %j", async (method, answer, result) => {
   scriptFetch(() => json(answer));

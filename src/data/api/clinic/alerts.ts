@@ -12,6 +12,13 @@ export type NewMessage = Pick<CommsMessage, "body"> &
   Partial<Omit<CommsMessage, "id" | "clinicId" | "fromId" | "body" | "bodyAr" | "resolved" | "createdAt">> &
   ClientRef;
 
+/** In one language at least. For one patient or some, or for `all` who are active. */
+export type PatientNotice = { kind: "urgent" | "note" | "update"; body: string; bodyAr: string } & (
+  | { patientIds: Id[] }
+  | { all: true }
+) &
+  ClientRef;
+
 export const alertMethods = {
   getNotifications: plain<[], Notification[]>("GET", "/notifications"),
   markNotificationRead: noBody<[id: Id]>("PATCH", "/notifications/{id}"),
@@ -58,5 +65,10 @@ export const alertMethods = {
   ),
   setQueryStatus: orNull<[id: Id, status: PatientQuery["status"]], PatientQuery>("PATCH", "/queries/{id}", {
     body: (_id, status) => ({ status }),
+  }),
+
+  /** How many patients it reached: those who use the patient app. Null when the clinic sent nothing. */
+  notifyPatients: create<[notice: PatientNotice], number | null>("/notify-patients", {
+    pick: (answer) => (answer?.ok === true ? (answer.sent ?? 0) : null),
   }),
 };
