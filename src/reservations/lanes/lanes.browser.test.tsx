@@ -1,0 +1,210 @@
+import "../../shell/boot/global.css";
+import { useMemo } from "react";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import { cutNetwork, openPage, refuse, restoreNetwork, server } from "../../data/offline/clinic-fixture.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Board, BoardProvider } from "../board.ts";
+import { useBook } from "../use-book.ts";
+import { useWriteBooking } from "../use-write-booking.ts";
+import { BookingRequests } from "./BookingRequests.tsx";
+import { WebsiteReviews } from "./WebsiteReviews.tsx";
+
+const HOUR_MS = 3_600_000;
+
+const booking = (id: string, hours: number, more: Partial<Reservation> = {}) =>
+  ({
+    ...{ id, name: id, nameAr: "", mobilePhone: "9647005550101", chiefComplaint: "Cleaning", patientId: "p" },
+    ...{
+      slotStart: new Date(Date.now() + hours * HOUR_MS).toISOString(),
+      slotMinutes: 30,
+      channel: "website",
+    },
+    ...{ status: "booked", confirmedAt: null, assignedClinicianId: null, shared: true },
+    ...more,
+  }) as Reservation;
+const request = (id: string, hours: number) => booking(id, hours, { status: "requested" });
+
+/** What the clinic has. */
+let book: Reservation[];
+/** Saves a change there, as the platform does. */
+const save = (id: string, change: Partial<Reservation>) => {
+  book = book.map((each) => (each.id === id ? { ...each, ...change } : each));
+  return book.find((each) => each.id === id) as Reservation;
+};
+
+function Lanes() {
+  const { rows, now, zone, relist, reveal, change, revealedId, noteRevealed } = useBook(false);
+  const write = useWriteBooking(change);
+  const board = useMemo((): Board => {
+    const nobody = { staff: [], clinicians: [], open: () => {}, close: () => {} };
+    return { zone, write, relist, reveal, ...nobody };
+  }, [zone, write, relist, reveal]);
+  const lane = { rows, now, revealedId, onRevealed: noteRevealed };
+  return (
+    <BoardProvider value={board}>
+      <BookingRequests {...lane} />
+      <WebsiteReviews {...lane} />
+    </BoardProvider>
+  );
+}
+
+const openLanes = (db: Partial<ClinicData> = {}) =>
+  renderStaff(<Lanes />, { db: { listReservations: async () => book, ...db } });
+
+const find = (selector: string) => document.querySelector(selector);
+const card = (id: string) => page.getByRole("article").filter({ hasText: id });
+const press = (id: string, name: string) => card(id).getByRole("button", { name }).click();
+const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
+
+beforeEach(async () => {
+  forgetPageMemory();
+  await page.viewport(390, 844);
+  await openPage();
+});
+
+/** The platform approves it. */
+const approve = (id: string) => () =>
+  Response.json(save(id, { status: "booked", confirmedAt: new Date().toISOString() }));
+
+test.each([
+  ["taken meanwhile", refuse(409, { reason: "slot_taken" }), "This slot was booked in the meantime", "taken"],
+  ["past by now", refuse(410, { reason: "past" }), "This time has already passed", "past"],
+  ["declined before", refuse(409, { reason: "already_declined" }), "This request was already declined", null],
+  ["gone", refuse(404), "This request is no longer open", null],
+  ["not theirs to decide", refuse(403), "Only the owner or reception can change this", null],
+])(
+  "an approval of a request that is %s says so, and can be tried again",
+  async (_what, answer, words, stays) => {
+    book = [request("Huda", 2)];
+    server.answers["POST /reservations/Huda/approve"] = answer;
+    await openLanes();
+    await press("Huda", "Accept");
+    await told(words);
+    const obstacle = () => find("[data-role^=res-slot]")?.getAttribute("data-role");
+    expect(obstacle()).toBe(stays ? `res-slot-${stays}` : undefined);
+    server.answers["POST /reservations/Huda/approve"] = approve("Huda");
+    await press("Huda", "Accept");
+    await expect.element(card("Huda").getByText("Awaiting approval")).not.toBeInTheDocument();
+  },
+);
+
+test("an approval waits on the device, also for a page that is opened later, and frees the request when it is refused", async () => {
+  book = [request("Huda", 2)];
+  const accept = card("Huda").getByRole("button", { name: "Accept" });
+  const first = await openLanes();
+  await expect.element(accept).toBeEnabled();
+  cutNetwork();
+  await accept.click();
+  await expect.element(card("Huda")).toHaveTextContent("Waiting to sync");
+  await expect.element(accept).toBeDisabled();
+  await first.unmount();
+  await openLanes();
+  await expect.element(card("Huda")).toHaveTextContent("Waiting to sync");
+
+  server.answers["POST /reservations/Huda/approve"] = refuse(409, { reason: "slot_taken" });
+  await restoreNetwork();
+  await expect.element(accept).toBeEnabled();
+  await expect.element(card("Huda")).not.toHaveTextContent("Waiting to sync");
+});
+
+test("the time of a past request can't be given any more, but the request can be declined", async () => {
+  book = [request("Huda", 2), request("Omar", -2)];
+  await openLanes();
+  await expect.element(card("Omar")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Past due" }).click();
+  const names = () =>
+    card("Omar")
+      .getByRole("button")
+      .elements()
+      .map(({ textContent }) => textContent);
+  expect(names()).toEqual(["✎ Edit details", "✕ Decline"]);
+});
+
+test("what was typed as the reason stays until the request is declined", async () => {
+  book = [request("Huda", 2)];
+  const reasons: unknown[] = [];
+  server.answers["POST /reservations/Huda/decline"] = (sent) => {
+    reasons.push(JSON.parse(String(sent.init?.body)).reason);
+    return reasons.length === 1 ? refuse(403)(sent) : Response.json(save("Huda", { status: "canceled" }));
+  };
+  await openLanes();
+  await press("Huda", "Decline");
+  await page.getByRole("textbox").fill(" The dentist is away ");
+  await press("Huda", "Confirm decline");
+  await told("Only the owner or reception can change this");
+  await press("Huda", "Confirm decline");
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+  expect(reasons).toEqual(["The dentist is away", "The dentist is away"]);
+});
+
+test("a family is reviewed together, and the member that failed stays", async () => {
+  const family = (seat: number) => ({ groupId: "f", groupSeq: seat });
+  book = [booking("Noor", 3, family(2)), booking("Huda", 2, family(1)), booking("Ali", 4, family(3))];
+  await openLanes({
+    reviewBooking: async (id) => {
+      if (id === "Noor") throw staffFailure("/reservations/Noor/accept", 500);
+      return save(id, { confirmedAt: new Date().toISOString() });
+    },
+  });
+  await page.getByRole("button", { name: "Review all" }).click();
+  await told("Accepted 2 of 3 — the rest reverted");
+  expect(
+    page
+      .getByRole("article")
+      .elements()
+      .map((each) => each.getAttribute("data-res-id")),
+  ).toEqual(["Noor"]);
+});
+
+test("a booking is declined although its reason was lost, and people are told", async () => {
+  book = [booking("Huda", 2)];
+  await openLanes({
+    declineBooking: async (id) => save(id, { status: "canceled" }),
+    updateReservation: async () => {
+      throw staffFailure("/reservations/Huda", 500);
+    },
+  });
+  await press("Huda", "Decline");
+  await page.getByRole("textbox").fill("Closed that day");
+  await press("Huda", "Confirm decline");
+  await told("Request declined — the reason could not be saved");
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+});
+
+test("a code leads to its booking, also in a folded part, and a failed search isn't taken for no booking", async () => {
+  book = [booking("Huda", 2), booking("Omar", -1, { bookingRef: "BK-7NM4QX" })];
+  const findByBookingRef = vi.fn(async (): Promise<Reservation[]> => []);
+  await openLanes({ findByBookingRef });
+  const search = async (code: string) => {
+    await page.getByRole("searchbox").fill(code);
+    await page.getByRole("button", { name: "Go" }).click();
+  };
+  await search("bk-7nm 4qx");
+  await expect.element(card("Omar")).toHaveAttribute("data-res-focus", "1");
+  await search("BK-000000");
+  await told("No booking with code BK-000000");
+  findByBookingRef.mockRejectedValue(new TypeError("Failed to fetch"));
+  await search("BK-000000");
+  await told("Could not search");
+});
+
+test("a time that is taken is told, and what was chosen is still there", async () => {
+  book = [booking("Huda", 2)];
+  await openLanes({
+    rescheduleBooking: async () => {
+      throw staffFailure("/reservations/Huda/reschedule", 409);
+    },
+  });
+  await press("Huda", "Edit");
+  await press("Huda", "Reschedule");
+  await card("Huda").getByRole("combobox", { name: "Day" }).selectOptions("Tomorrow");
+  await card("Huda").getByRole("combobox", { name: "Hour" }).selectOptions("6:00 PM");
+  await press("Huda", "Confirm");
+  await told("That time is already booked — pick another");
+  await expect.element(card("Huda").getByRole("combobox", { name: "Day" })).toHaveDisplayValue("Tomorrow");
+});
