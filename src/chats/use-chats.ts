@@ -1,7 +1,7 @@
 // Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
 import { useMemo } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
-import { useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
+import { changeAnswersTo, keyOfRead, useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { patientThreads, teamThreads } from "./threads.ts";
 
@@ -27,6 +27,7 @@ export function useChats() {
     [allComms, allStaff, viewerId, t, isAr],
   );
 
+  // The answer to what was sent may come when the screen was left and opened again, so all reads are told.
   return {
     queries: allQueries,
     patients: allPatients,
@@ -48,7 +49,7 @@ export function useChats() {
     },
     /** Shows an answer to a patient that the clinic has saved. It answers all that the patient has asked. */
     addAnswer: (answer: PatientQuery) =>
-      queries.change((known) => [
+      changeAnswersTo<PatientQuery[]>(keyOfRead("getAllPatientQueries"), (known) => [
         ...known.map((query) =>
           query.patientId === answer.patientId && query.status === "open"
             ? { ...query, status: "answered" as const }
@@ -58,6 +59,9 @@ export function useChats() {
       ]),
     /** Shows a message that is saved, or that waits on this device. */
     addMessage: (message: CommsMessage) =>
-      comms.change((known) => [message, ...known.filter(({ id }) => id !== message.id)]),
+      changeAnswersTo<CommsMessage[]>(keyOfRead("getComms"), (known) => [
+        message,
+        ...known.filter(({ id }) => id !== message.id),
+      ]),
   };
 }

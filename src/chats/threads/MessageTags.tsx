@@ -43,8 +43,8 @@ export function TagsPanel({ tags, onChange, patients }: TagsPanelProps) {
   const { topic, patientId, urgent } = tags;
   return (
     <div className={styles.panel} data-chats-tags-panel="">
-      <label>
-        <span>{t.chatTopic}</span>
+      <label className={styles.topic}>
+        <span className={styles.label}>{t.chatTopic}</span>
         <select
           data-field=""
           value={topic}
@@ -58,18 +58,6 @@ export function TagsPanel({ tags, onChange, patients }: TagsPanelProps) {
           ))}
         </select>
       </label>
-      <PatientPicker
-        value={patientId ?? ""}
-        initialPatient={patients.find(({ id }) => id === patientId)}
-        onPick={({ id }) => onChange({ ...tags, patientId: id })}
-        onClear={() => onChange({ ...tags, patientId: null })}
-        label={t.commsPatientLabel}
-        placeholder={t.searchPatients}
-        inputAttr="data-chats-patient-picker"
-        clearAttr="data-chats-patient-picker-clear"
-        optionAttr="data-chats-patient-picker-opt"
-        listboxId="chats-patient-picker-listbox"
-      />
       <button
         type="button"
         aria-pressed={urgent}
@@ -81,6 +69,19 @@ export function TagsPanel({ tags, onChange, patients }: TagsPanelProps) {
         </span>
         {t.commsUrgentLabel}
       </button>
+      <PatientPicker
+        value={patientId ?? ""}
+        initialPatient={patients.find(({ id }) => id === patientId)}
+        onPick={({ id }) => onChange({ ...tags, patientId: id })}
+        onClear={() => onChange({ ...tags, patientId: null })}
+        wrapperStyle={{ flex: "1 1 240px" }}
+        label={t.commsPatientLabel}
+        placeholder={t.searchPatients}
+        inputAttr="data-chats-patient-picker"
+        clearAttr="data-chats-patient-picker-clear"
+        optionAttr="data-chats-patient-picker-opt"
+        listboxId="chats-patient-picker-listbox"
+      />
     </div>
   );
 }

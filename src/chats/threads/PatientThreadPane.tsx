@@ -2,13 +2,12 @@
 import { useMemo } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
-import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
-import { joinParts } from "../../kit/join-parts.tsx";
 import badge from "../../staff-kit/sections/badge.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import type { Chats } from "../use-chats.ts";
+import { dateAndClock } from "./message-time.ts";
 import { Thread } from "./Thread.tsx";
 import { ThreadDraft } from "./ThreadDraft.tsx";
 
@@ -42,7 +41,7 @@ function PatientThread({ patientId, chats }: PatientThreadPaneProps) {
       lookOf={({ authorRole, createdAt }) => ({
         isMine: authorRole !== "patient",
         by: authorRole === "patient" ? name : t.chatClinicSide,
-        time: joinParts([fmtDMY(createdAt, zone), fmtClock(lang, createdAt, zone)]),
+        time: dateAndClock(lang, createdAt, zone),
       })}
       readOnly={role === "receptionist" && t.chatReplyDocOnly}
       composer={{

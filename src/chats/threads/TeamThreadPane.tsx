@@ -1,10 +1,9 @@
 // The conversation of all staff, or the one with a colleague. Messages can be about a patient, belong to a topic, and be urgent.
-import { type ReactNode, useMemo } from "react";
+import { type ReactNode, useMemo, useReducer } from "react";
 import { addCommsDurable } from "../../data/clinic-data/durable-writes.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { CommsMessage } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
-import { fmtTime } from "../../data/tables/dates.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
 import { TagChip } from "../../kit/conversation/Message.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
@@ -13,6 +12,7 @@ import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { isBetween, isToAll } from "../threads.ts";
 import type { Chats } from "../use-chats.ts";
 import { NO_TAGS, type Tags, TagsPanel, TagsToggle, topicLabels } from "./MessageTags.tsx";
+import { dayAndClock } from "./message-time.ts";
 import { PatientLink } from "./PatientLink.tsx";
 import { Thread } from "./Thread.tsx";
 import { ThreadDraft } from "./ThreadDraft.tsx";
@@ -38,6 +38,8 @@ function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
   const { comms, staff, patients } = chats;
   const [tags, setTags] = useDraft<Tags>("tags", NO_TAGS);
   const [isTagging, setTagging] = useDraft("tags are open", false);
+  /** The panel begins anew when a message takes its tags along, or brings them back. */
+  const [panel, renewPanel] = useReducer((count: number) => count + 1, 0);
   const messages = useMemo(() => {
     const isHere = (message: CommsMessage) =>
       colleagueId ? isBetween(message, viewerId, colleagueId) : isToAll(message);
@@ -82,7 +84,7 @@ function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
           who: colleagueId && isMine ? undefined : by,
           isUrgent: message.urgent,
           tags: tagsOf(message),
-          time: fmtTime(lang, message.createdAt, zone),
+          time: dayAndClock(lang, message.createdAt, zone),
         };
       }}
       composer={{
@@ -90,7 +92,7 @@ function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
         sendLabel: t.commsSend,
         sendMark: { "data-chats-send": "" },
         toggle: <TagsToggle tags={tags} isOpen={isTagging} onToggle={() => setTagging(!isTagging)} />,
-        panel: isTagging && <TagsPanel tags={tags} onChange={setTags} patients={patients} />,
+        panel: isTagging && <TagsPanel key={panel} tags={tags} onChange={setTags} patients={patients} />,
       }}
       make={(written) => ({
         ...written,
@@ -104,7 +106,10 @@ function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
         ref: "",
       })}
       // The topic stays for the next message.
-      onPosted={() => setTags(({ topic }) => ({ ...NO_TAGS, topic }))}
+      onPosted={() => {
+        setTags(({ topic }) => ({ ...NO_TAGS, topic }));
+        renewPanel();
+      }}
       write={({ id: clientRef, clinicId, fromId, bodyAr, resolved, createdAt, ...message }) =>
         addCommsDurable(db, { ...message, clientRef })
       }
@@ -112,9 +117,10 @@ function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
         chats.addMessage(message);
         if (!isPendingId(message.id)) showToast(COPY[lang].sent);
       }}
-      onFailed={({ topic, urgent, patientId }) =>
-        setTags((now) => (now.urgent || now.patientId ? now : { topic, urgent, patientId }))
-      }
+      onFailed={({ topic, urgent, patientId }) => {
+        setTags((now) => (now.urgent || now.patientId ? now : { topic, urgent, patientId }));
+        renewPanel();
+      }}
     />
   );
 }

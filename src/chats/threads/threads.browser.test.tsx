@@ -116,7 +116,7 @@ test("receptionists read what patients ask, and write only to the team", async (
   await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
 });
 
-test("a message to the team keeps its topic for the next one, but not that it was urgent", async () => {
+test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {
   const { db } = clinic();
   await open(null, { db });
   await expect
@@ -124,17 +124,22 @@ test("a message to the team keeps its topic for the next one, but not that it wa
     .toHaveTextContent("Quoted messageQuoted messageShared · 1Old news");
   await page.getByRole("button", { name: "Add topic, patient or urgent tag" }).click();
   await page.getByRole("combobox", { name: "Topic" }).selectOptions("schedule");
+  const about = page.getByRole("combobox", { name: "About patient (optional)" });
+  await about.fill("Ali");
+  await page.getByRole("option", { name: "Ali" }).click();
   const urgent = page.getByRole("button", { name: "Urgent" });
   await urgent.click();
   await userEvent.type(page.getByRole("textbox", { name: "Message…" }), "Closed{Shift>}{Enter}{/Shift}today");
   await page.getByRole("button", { name: "Send" }).dblClick();
   await expect.element(bubble("Closed today")).toHaveTextContent("UrgentSchedule");
+  await expect.element(page.getByRole("link", { name: "Open profile: Ali" })).toBeVisible();
   await expect.element(urgent).toHaveAttribute("aria-pressed", "false");
+  await expect.element(about).toHaveValue("");
   await expect.element(page.getByRole("combobox", { name: "Topic" })).toHaveValue("schedule");
   expect(db.addComms.mock.calls).toEqual([
     [
       {
-        ...{ toId: null, audience: "everyone", recipients: [], patientId: null, topic: "schedule", ref: "" },
+        ...{ toId: null, audience: "everyone", recipients: [], patientId: "ali", topic: "schedule", ref: "" },
         ...{ body: "Closed\ntoday", urgent: true, replyTo: null, clientRef: expect.any(String) },
       },
     ],

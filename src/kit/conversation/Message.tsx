@@ -12,9 +12,9 @@ type MessageProps = {
   quote?: ReactNode;
   tags?: ReactNode;
   text: string;
-  /** Under the text, such as the time. */
+  /** Under the bubble, such as the time. */
   note: ReactNode;
-  /** Under the bubble. */
+  /** After the note: what one can do with the message. */
   children?: ReactNode;
 };
 
@@ -30,9 +30,11 @@ export function Message({ isMine, isUrgent, who, quote, tags, text, note, childr
         {quote}
         {tags && <div className={styles.tags}>{tags}</div>}
         <p className={styles.text}>{text}</p>
-        <p className={styles.note}>{note}</p>
       </div>
-      {children}
+      <div className={styles.foot}>
+        <span>{note}</span>
+        {children}
+      </div>
     </div>
   );
 }
