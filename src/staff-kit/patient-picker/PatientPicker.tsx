@@ -3,6 +3,7 @@ import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } f
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
+import type { Marks } from "../../kit/marks.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PatientPicker.module.css";
@@ -25,6 +26,8 @@ type PatientPickerProps = {
   inputAttr: `data-${string}`;
   clearAttr: `data-${string}`;
   optionAttr: `data-${string}`;
+  /** More attributes of the hits. */
+  optionMarks?: Marks;
   listboxId: string;
 };
 
@@ -145,7 +148,8 @@ export function PatientPicker(props: PatientPickerProps) {
               role="option"
               tabIndex={-1}
               id={optionId(index)}
-              {...{ [props.optionAttr]: "" }}
+              {...{ [props.optionAttr]: patient.id }}
+              {...props.optionMarks}
               aria-selected={index === active}
               className={styles.hit}
               // Keeps the focus in the field.

@@ -44,6 +44,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   }
   const time = timeShown();
   const isLost = !isManual && !isLoading && time === "" && picked.from === name;
+  const wantedTime = !isManual && picked.from === name ? picked.time : time;
   const startOf = (start: string): Iso | "" => start && slotISOFromQuarter(dayOffset, start, zone);
 
   return {
@@ -51,8 +52,8 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
     ...{ time, start: startOf(time) },
     /** Somebody else has the time that was picked. */
     isTimeTaken: isLost || grids.some((grid) => isTaken(grid, time)),
-    /** The time that was picked, also when somebody else has got it since. */
-    wanted: isLost ? { time: picked.time, start: startOf(picked.time) } : { time, start: startOf(time) },
+    /** For staff who may book over others: what was picked stays, also when somebody else has got it since. */
+    wanted: { time: wantedTime, start: startOf(wantedTime) },
     /** Takes this time from the schedule that is shown. */
     pick: (time: string, isOutside?: boolean) => ({
       picked: { time, from: name, ...(isOutside && { isOutside }) },

@@ -1,0 +1,86 @@
+// The foot of the sheet: what is about to be booked, who already has that time, and the button.
+import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { fmtClock, relLabel } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { dayLabel } from "../../staff-kit/board/days.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import styles from "./BookBar.module.css";
+import type { QuickAdd } from "./use-quick-add.ts";
+
+const COPY = {
+  en: {
+    taken: "This time is already taken",
+    other: "another appointment",
+    more: (count: number) => `${count} more`,
+    again: "Press Book again to book anyway.",
+  },
+  ar: {
+    taken: "هذا الوقت محجوز بالفعل",
+    other: "موعد آخر",
+    more: (count: number) => `+${count}`,
+    again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض.",
+  },
+};
+
+const MOST_SHOWN = 4;
+
+export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
+  const { offer, zone, busy, warning, fault, isOnline } = quickAdd;
+  const { start } = offer.wanted;
+  const others = warning?.others ?? [];
+  const isArmed = others.length > 0;
+  return (
+    <div className={styles.bar}>
+      {isArmed && (
+        <div role="alert" className={styles.warning} data-role="quick-overbook-warning">
+          <strong>{copy.taken}</strong>
+          <ul>
+            {others.slice(0, MOST_SHOWN).map(({ id, slotStart, name, nameAr }) => (
+              <li key={id}>
+                {joinParts([fmtClock(lang, slotStart, zone), inLanguage(name, nameAr, isAr) || copy.other])}
+              </li>
+            ))}
+            {others.length > MOST_SHOWN && <li>{copy.more(others.length - MOST_SHOWN)}</li>}
+          </ul>
+          <p>{copy.again}</p>
+        </div>
+      )}
+      {fault ? (
+        <p role="alert" className={styles.fault} data-role="quick-fault">
+          {fault.text}
+        </p>
+      ) : (
+        !isOnline && (
+          <p role="status" className={styles.offline}>
+            {quickAdd.offline}
+          </p>
+        )
+      )}
+      {start && (
+        <p className={styles.start} data-role="quick-start">
+          {joinParts([
+            relLabel(lang, start, zone),
+            dayLabel(dayKeyInTz(start, zone), isAr).replace(/^.* · /, ""),
+            fmtClock(lang, start, zone),
+          ])}
+        </p>
+      )}
+      <button
+        type="button"
+        data-btn="solid"
+        data-role="quick-book"
+        data-overbook-armed={isArmed ? "1" : undefined}
+        aria-busy={busy}
+        aria-disabled={busy}
+        // The second click of a double click hasn't read the warning.
+        onClick={(event) => (isArmed && isSecondPress(event)) || void quickAdd.bookQuickAdd()}
+      >
+        {label}
+      </button>
+    </div>
+  );
+}

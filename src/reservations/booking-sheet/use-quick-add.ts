@@ -1,0 +1,190 @@
+// The booking that somebody fills in, and the press of Book.
+import { useRef, useState } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
+import { fmtSlotDuration } from "../../data/tables/booking-slots.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { phoneDigits } from "../../data/tables/phones.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
+import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
+import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
+import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { findConflicts, isSamePerson } from "./find-conflicts.ts";
+import { makeBooking } from "./make-booking.ts";
+import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
+
+const COPY = {
+  en: {
+    name: "Name is required",
+    phone: "Phone number is required",
+    time: "Pick a time for the booking",
+    offline: "Booking needs a connection. What you have typed stays here.",
+    onlyHere: "This patient’s file is still on this device only. They can be booked once it has been sent.",
+    failed: "Couldn’t book — try again",
+    booked: "Reservation booked",
+    rebooked: "Re-booked",
+  },
+  ar: {
+    name: "الاسم مطلوب",
+    phone: "رقم الهاتف مطلوب",
+    time: "اختر وقتاً للحجز",
+    offline: "الحجز يحتاج اتصالاً بالإنترنت. ما كتبته باقٍ هنا.",
+    onlyHere: "ملف هذا المريض محفوظ على هذا الجهاز فقط. يمكن الحجز له بعد إرسال الملف.",
+    failed: "تعذّر الحجز — أعد المحاولة",
+    booked: "تم الحجز",
+    rebooked: "تمت إعادة الحجز",
+  },
+};
+
+const FEWEST_DIGITS = 7;
+
+export type Fault = { text: string; at?: "quick-name" | "quick-phone" };
+
+export type QuickAdd = ReturnType<typeof useQuickAdd>;
+
+export function useQuickAdd(
+  prefill: QuickAddPrefill | undefined,
+  onBooked: (booking: Reservation) => void,
+  onClose: () => void,
+) {
+  const { db, lang, isAr, showToast, showFailure, refreshNotifications } = useStaff();
+  const copy = COPY[lang];
+  const zone = useClinicZone();
+  const today = todayKeyInTz(zone);
+  const isOnline = useIsOnline();
+  const isHere = useIsHere();
+  const { busy, run } = useOneWrite();
+
+  const [untouched] = useState(() => formOf(prefill, today));
+  const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched);
+  // It may have been left yesterday.
+  const form = kept.day < today ? { ...kept, day: today } : kept;
+  const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
+  const reference = useDraftReference("booking: reference", false);
+  /** An attempt had no answer, so the booking may be in the book already. */
+  const [isUnclear, setUnclear] = useDraft("booking: unclear", false);
+  const offer = useSlotOffer(form);
+  const { start } = offer.wanted;
+
+  const wish = `${start} ${form.slot.minutes} ${offer.clinicianId}`;
+  const [warning, warn] = useState<{ others: Reservation[]; of: string } | null>(null);
+  if (warning && warning.of !== wish) warn(null);
+  const [fault, say] = useState<Fault | null>(null);
+  const frame = useRef<HTMLDivElement>(null);
+
+  function change(changes: Partial<QuickAddForm>): void {
+    say(null);
+    setForm((now) => ({ ...now, ...changes }));
+  }
+
+  function changeSlot(changes: Partial<SlotChoice>): void {
+    say(null);
+    setForm((now) => ({
+      ...now,
+      slot: { ...now.slot, ...changes },
+      ...("minutes" in changes && { minutesAsked: null }),
+    }));
+  }
+
+  function findFault(): Fault | null {
+    if (!form.name.trim()) return { text: copy.name, at: "quick-name" };
+    if (form.patientId && isPendingId(form.patientId)) return { text: copy.onlyHere };
+    if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
+      return { text: copy.phone, at: "quick-phone" };
+    if (!start) return { text: copy.time };
+    return isOnline ? null : { text: copy.offline };
+  }
+
+  /** Null when it warns instead. */
+  async function book(): Promise<Reservation | null> {
+    const { slot, patientId } = form;
+    const { clinicianId, source, isManual, wanted } = offer;
+    const minutes = slot.minutes;
+    // The form may have proposed the time. From now on it proposes no other one.
+    if (!isManual) changeSlot(offer.pick(wanted.time, slot.picked.isOutside));
+    if (!warning) {
+      const found = await findConflicts(db, {
+        ...{ start, minutes, clinicianId: clinicianId || null, replaces: prefill?.rebookedFromId },
+        picked: source && !isManual ? { time: wanted.time, from: source } : null,
+      });
+      const others = isUnclear ? found.filter((other) => !isSamePerson(form, other)) : found;
+      if (others.length > 0) {
+        warn({ others, of: wish });
+        return null;
+      }
+    }
+    const booking = {
+      patientId,
+      name: form.name.trim(),
+      nameAr: form.nameAr.trim(),
+      mobilePhone: form.mobilePhone.trim(),
+      sex: form.sex,
+      chiefComplaint: form.chiefComplaint.trim(),
+      slotStart: start,
+      slotMinutes: minutes,
+      assignedClinicianId: clinicianId || null,
+      shared: !clinicianId,
+      visitIntent: form.visitIntent,
+      rebookedFromId: prefill?.rebookedFromId ?? null,
+    };
+    return makeBooking(db, reference, booking, fmtSlotDuration(minutes, isAr));
+  }
+
+  const bookQuickAdd = () =>
+    run(async () => {
+      const missing = findFault();
+      say(missing);
+      if (missing) {
+        if (missing.at) frame.current?.querySelector<HTMLElement>(`[data-role="${missing.at}"]`)?.focus();
+        return;
+      }
+      let booked: Reservation | null;
+      try {
+        booked = await book();
+      } catch (error) {
+        setUnclear((before) => before || isRetryable(statusOf(error)));
+        const text = whyNotSaved(error, lang, copy.failed);
+        return isHere.current ? say({ text }) : showFailure(text);
+      }
+      if (!booked) return;
+      setForm(untouched);
+      setUnclear(false);
+      showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
+      void refreshNotifications();
+      onBooked(booked);
+      if (isHere.current) onClose();
+    });
+
+  return {
+    ...{ form, change, changeSlot, offer, zone, today, frame, busy, warning, fault, isOnline, bookQuickAdd },
+    isOnlyHere: form.patientId !== null && isPendingId(form.patientId),
+    onlyHere: copy.onlyHere,
+    offline: copy.offline,
+    link: ({ id, fullName, fullNameAr, mobilePhone, sex }: Patient) =>
+      change({
+        ...{ patientId: id, name: fullName || fullNameAr, nameAr: fullNameAr, mobilePhone, sex },
+        visitIntent: "follow_up",
+      }),
+    /** The sheet shows what was typed before it was closed. */
+    wasLeft: wasLeft && hasTyped(form, untouched),
+    beginAnew(): void {
+      reference.end();
+      setUnclear(false);
+      setLeft(false);
+      say(null);
+      setForm(untouched);
+    },
+    close(): void {
+      // A day that somebody has looked at is not worth coming back to.
+      if (!hasTyped(form, untouched)) setForm(untouched);
+      onClose();
+    },
+  };
+}
