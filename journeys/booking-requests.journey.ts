@@ -1,0 +1,63 @@
+// Reception answers the requests that came in from the web site.
+import type { Page } from "@playwright/test";
+import { seats } from "../platform/seed/people.ts";
+import { putBooking } from "../platform/test-records.ts";
+import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { addDays } from "../src/data/tables/day-keys.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+const ZONE = "Asia/Baghdad";
+/** At five in the afternoon, some days from today. */
+const slot = (days: number) => {
+  const dayKey = addDays(todayKeyInTz(ZONE), days);
+  return { dayKey, slotStart: localInputToISO(`${dayKey}T17:00`, ZONE) };
+};
+
+const request = (page: Page, name: string) =>
+  page.getByRole("region", { name: "طلبات الحجز" }).getByRole("article").filter({ hasText: name });
+
+test("of three requests the free one is accepted, the taken one declined with a reason, and the past one only declined", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  for (const { id } of await clinic.ask("reception", "GET", "/reservations")) {
+    platform.store.update("reservations", id, { status: "canceled" });
+  }
+  const asked = { status: "requested", channel: "website", assignedClinicianId: seats.dentist.id } as const;
+  putBooking(platform, { ...asked, nameAr: "نور عادل", ...slot(2) });
+  const taken = putBooking(platform, { ...asked, nameAr: "علي حسن", ...slot(3) });
+  putBooking(platform, { ...asked, nameAr: "هدى كريم", ...slot(-1) });
+
+  await page.setViewportSize({ width: 390, height: 844 });
+  await signIn(page, "reception");
+  const badge = page.locator("[data-nav-badge=reservations]").filter({ visible: true });
+  await expect(badge).toHaveText("3");
+
+  await request(page, "نور عادل").getByRole("button", { name: "قبول" }).click();
+  await expect(request(page, "نور عادل")).toHaveCount(0);
+  await expect(badge).toHaveText("2");
+
+  // Somebody calls meanwhile and gets the time.
+  putBooking(platform, { nameAr: "سجى", ...slot(3), assignedClinicianId: seats.dentist.id });
+  await request(page, "علي حسن").getByRole("button", { name: "قبول" }).click();
+  const alert = request(page, "علي حسن").getByRole("alert");
+  await expect(alert).toContainText("حُجز هذا الوقت لمريض آخر");
+  await alert.getByRole("button", { name: "رفض" }).click();
+  await page.getByRole("textbox", { name: "السبب" }).fill("الطبيب محجوز، اختر وقتاً بعد الظهر");
+  await page.getByRole("button", { name: "تأكيد الرفض" }).click();
+  await expect(request(page, "علي حسن")).toHaveCount(0);
+  await expect(badge).toHaveText("1");
+  const all = await clinic.ask("reception", "GET", "/reservations");
+  expect(all.find(({ id }: { id: string }) => id === taken)).toMatchObject({
+    status: "canceled",
+    canceledReason: "الطبيب محجوز، اختر وقتاً بعد الظهر",
+  });
+
+  await page.getByRole("button", { name: "فات وقتها" }).click();
+  await expect(request(page, "هدى كريم").getByRole("button", { name: "رفض" })).toBeVisible();
+  await expect(request(page, "هدى كريم").getByRole("button", { name: "قبول" })).toHaveCount(0);
+
+  await page.locator(`[data-day-key="${slot(2).dayKey}"]`).click();
+  await expect(page.locator("[data-role=res-day-list]").getByText("نور عادل")).toBeVisible();
+});
