@@ -28,7 +28,7 @@ const NOBODY: never[] = [];
 
 export function ReservationsScreen() {
   const { t } = useStaff();
-  const { isWide } = usePhoneTier();
+  const { isPhone, isWide } = usePhoneTier();
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
   const { rows, zone, day, today, now, relist, reveal, showDay } = book;
@@ -63,7 +63,7 @@ export function ReservationsScreen() {
   return (
     <BoardProvider value={board}>
       <section className={styles.screen} data-screen-label="Reservations">
-        <ScreenHead eyebrow={t.navRes} title={t.reservations} lede={t.resLede}>
+        <ScreenHead eyebrow={t.navRes} title={t.reservations} lede={!isPhone && t.resLede}>
           <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
         </ScreenHead>
         <BookingMode />

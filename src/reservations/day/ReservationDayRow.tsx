@@ -1,10 +1,9 @@
 // One booking of the chosen day: when, who, with which doctor for what, and what staff do with it now.
-import { memo, useEffect, useRef } from "react";
+import { memo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { counted } from "../../data/tables/counted.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
-import { scrollBehavior } from "../../kit/scroll-behavior.ts";
 import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { type BoardException, exceptionVoidsSlot } from "../../staff-kit/board/booking-state.ts";
@@ -12,6 +11,7 @@ import { DoctorAndService } from "../../staff-kit/board/DoctorAndService.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isUnreviewed } from "../book-lists.ts";
+import { useRevealed } from "../use-revealed.ts";
 import { BookingState } from "./BookingState.tsx";
 import styles from "./ReservationDayRow.module.css";
 import { RowActions } from "./RowActions.tsx";
@@ -51,13 +51,8 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
   const hasNoFile = !patientId;
   const isHere = isArrivedStatus(status);
 
-  const row = useRef<HTMLElement>(null);
-  useEffect(() => {
-    // One that waits for review is handled above, where it is scrolled into view.
-    if (!isRevealed || isToReview) return;
-    row.current?.scrollIntoView({ block: "center", behavior: scrollBehavior() });
-    onRevealed();
-  }, [isRevealed, isToReview, onRevealed]);
+  // One that waits for review is handled above, where it is scrolled into view.
+  const row = useRevealed<HTMLElement>(isRevealed && !isToReview, onRevealed);
 
   const chips = (
     <>

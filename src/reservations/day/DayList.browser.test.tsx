@@ -1,0 +1,133 @@
+import "../../shell/boot/global.css";
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { NO_READ_SIGNALS } from "../../data/offline/reads/read-signals.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import { staffFailure } from "../../data/requests/request-errors.ts";
+import type { AnyRead } from "../../workspace/reads/use-read.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import { type Board, BoardProvider } from "../board.ts";
+import { DayList } from "./DayList.tsx";
+
+// A quarter past noon in Baghdad.
+const NOW = Date.parse("2026-03-09T09:15:00.000Z");
+const TODAY = "2026-03-09";
+const PAST = "2026-03-09T08:00:00.000Z";
+
+const booking = (given: Partial<Reservation> = {}) =>
+  ({
+    ...{ id: "b", name: "Huda", nameAr: "هدى", patientId: "p", status: "booked", visitIntent: "follow_up" },
+    ...{ slotStart: PAST, slotMinutes: 30, assignedClinicianId: null, chiefComplaint: "Filling" },
+    ...given,
+  }) as Reservation;
+
+const done: AnyRead = {
+  ...{ value: [], last: [], failure: undefined, isLoading: false, signals: NO_READ_SIGNALS },
+  ...{ reload: async () => {}, retry: () => {} },
+};
+
+const open = vi.fn();
+const board: Board = {
+  ...{ zone: "Asia/Baghdad", staff: [], clinicians: [], open, close: () => {}, reveal: () => {} },
+  ...{ write: async () => true, relist: async () => {} },
+};
+
+const list = (bookings: Reservation[], given: { read?: AnyRead; today?: string } = {}) => (
+  <BoardProvider value={board}>
+    <DayList
+      {...{ bookings, today: TODAY, read: done, ...given }}
+      day={TODAY}
+      now={NOW}
+      revealedId={null}
+      onRevealed={open}
+    />
+  </BoardProvider>
+);
+const show = (bookings: Reservation[], more?: Parameters<typeof list>[1], given?: Given) =>
+  renderStaff(list(bookings, more), given);
+
+const textsOf = (selector: string) =>
+  [...document.querySelectorAll(selector)].map(({ textContent }) => textContent).join(", ");
+
+beforeEach(async () => {
+  open.mockClear();
+  await page.viewport(1280, 900);
+});
+
+const TOMORROW = "2026-03-10";
+const website = { channel: "website", confirmedAt: null } as const;
+
+test.each<[string, Partial<Reservation>, today: string, says: string, offers: string]>([
+  ["booked", {}, TODAY, "Booked", "✓ Arrived, ✎ Edit"],
+  ["of yesterday", {}, TOMORROW, "Booked, Unrecorded", "✓ Arrived, ✎ Edit"],
+  ["moved", { prevSlotStart: PAST }, TODAY, "Booked, Rescheduled", "✓ Arrived, ✎ Edit"],
+  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "Not arrived, ℞ Prescription, ✎ Edit"],
+  ["finished", { status: "completed" }, TODAY, "Finished", "℞ Prescription, ✎ Edit"],
+  ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "✎ Edit"],
+  ["missed", { status: "no_show" }, TODAY, "No-show", "✎ Edit"],
+  ["to review", website, TODAY, "Booked, From website", ""],
+  ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "✓ Arrived, ✎ Edit"],
+  [
+    "arrived without a file",
+    { status: "arrived", patientId: null },
+    TODAY,
+    "",
+    "Not arrived, ℞ Prescription, ✎ Edit, Create the file and link it",
+  ],
+])("a booking that is %s", async (_name, fields, today, says, offers) => {
+  await show([booking(fields)], { today });
+  const chips = ["res-status-chip", "home-exception-tag", "res-from-website"];
+  expect(textsOf(chips.map((role) => `[data-role=${role}]`).join())).toBe(says);
+  expect(textsOf("article button:not([aria-disabled=true])")).toBe(offers);
+});
+
+test("a change of one booking draws no other row", async () => {
+  const drawn: string[] = [];
+  const watched = (id: string, given: Partial<Reservation> = {}) =>
+    Object.defineProperty(booking({ id, ...given }), "name", {
+      get() {
+        drawn.push(id);
+        return id;
+      },
+    });
+  const others = ["Noor", "Salam"].map((id) => watched(id, { groupId: "family" }));
+  const view = await show([watched("Huda"), ...others]);
+  drawn.length = 0;
+  await view.show(list([watched("Huda", { status: "arrived" }), ...others]));
+  await expect.element(page.getByRole("button", { name: "Prescription" })).toBeVisible();
+  expect(new Set(drawn)).toEqual(new Set(["Huda"]));
+});
+
+const unread = { ...done, value: undefined };
+
+test.each<[string, Partial<AnyRead>, string]>([
+  ["is being read", { ...unread, last: [], isLoading: true }, "Loading…"],
+  ["was refused", { ...unread, failure: staffFailure("", 500) }, "The list is unknown, not empty."],
+  [
+    "couldn't be reached",
+    { signals: { ...NO_READ_SIGNALS, transportFailed: true } },
+    "could not be loaded offline",
+  ],
+  ["was read", {}, "No reservations this day."],
+])("a day without bookings, when the book %s", async (_name, read, words) => {
+  const retry = vi.fn();
+  await show([], { read: { ...done, ...read, retry } });
+  const state = page.getByRole("region");
+  await expect.element(state).toHaveTextContent(words);
+  const isKnown = words.startsWith("No ");
+  expect(state.element().textContent?.includes("No reservations")).toBe(isKnown);
+  const again = page.getByRole("button", { name: "Try again" });
+  if (again.query()) await again.click();
+  expect(retry).toHaveBeenCalledTimes(words.includes("could not") || words.includes("unknown") ? 1 : 0);
+});
+
+test("on a phone in Arabic the main button is as wide as a thumb needs, and the name can be read", async () => {
+  await page.viewport(390, 844);
+  await show([booking({ nameAr: "عبد الكريم جاسم محمد", patientId: null })], {}, { lang: "ar" });
+  const arrived = page.getByRole("button", { name: "✓ وصل" }).element().getBoundingClientRect();
+  expect(arrived.width).toBeGreaterThan(100);
+  expect(arrived.height).toBeGreaterThanOrEqual(44);
+  const name = page.getByText("عبد الكريم جاسم محمد").element();
+  expect(name.scrollHeight).toBeLessThanOrEqual(name.clientHeight + 1);
+  expect(document.documentElement.scrollWidth).toBe(390);
+});
