@@ -53,10 +53,12 @@ export function DayRow(props: DayRowProps) {
               ) : (
                 <bdi>{patientName}</bdi>
               ))}
-            {patientName && note && <span aria-hidden="true">·</span>}
             {note && (
-              <span className={styles.note} title={note} {...AUTO_DIR}>
-                {note}
+              <span className={styles.note}>
+                {patientName && "· "}
+                <span title={note} {...AUTO_DIR}>
+                  {note}
+                </span>
               </span>
             )}
           </p>

@@ -135,50 +135,66 @@ export function EntryFormCard(props: EntryFormCardProps) {
               data-ops-item=""
             />
           )}
-          {takesSubject(form) && (
-            <Field label={copy.subject}>
-              <input
-                data-field=""
-                {...AUTO_DIR}
-                placeholder={copy.subjectHint}
-                value={form.subject}
-                onChange={({ target }) => set({ subject: target.value })}
-                data-ops-subject=""
-              />
-            </Field>
+          {(takesSubject(form) || kind === "equipment") && (
+            <div className={styles.pair}>
+              {takesSubject(form) && (
+                <Field label={copy.subject}>
+                  {(id) => (
+                    <input
+                      id={id}
+                      data-field=""
+                      {...AUTO_DIR}
+                      placeholder={copy.subjectHint}
+                      value={form.subject}
+                      onChange={({ target }) => set({ subject: target.value })}
+                      data-ops-subject=""
+                    />
+                  )}
+                </Field>
+              )}
+              {kind === "equipment" && (
+                <Field label={copy.units}>
+                  {(id) => (
+                    <input
+                      id={id}
+                      data-field=""
+                      inputMode="numeric"
+                      placeholder="—"
+                      value={form.units}
+                      onChange={({ target }) => set({ units: target.value })}
+                      data-ops-units=""
+                    />
+                  )}
+                </Field>
+              )}
+            </div>
           )}
-          {kind === "equipment" && (
-            <Field label={copy.units}>
-              <input
-                data-field=""
-                inputMode="numeric"
-                placeholder="—"
-                value={form.units}
-                onChange={({ target }) => set({ units: target.value })}
-                data-ops-units=""
-              />
-            </Field>
-          )}
-          <div className={styles.times}>
+          <div className={styles.pair}>
             <Field label={`${copy.from} *`}>
-              <input
-                type="time"
-                data-field=""
-                dir="ltr"
-                value={form.from}
-                onChange={({ target }) => set({ from: target.value })}
-                data-ops-from=""
-              />
+              {(id) => (
+                <input
+                  id={id}
+                  type="time"
+                  data-field=""
+                  dir="ltr"
+                  value={form.from}
+                  onChange={({ target }) => set({ from: target.value })}
+                  data-ops-from=""
+                />
+              )}
             </Field>
             <Field label={copy.to}>
-              <input
-                type="time"
-                data-field=""
-                dir="ltr"
-                value={form.to}
-                onChange={({ target }) => set({ to: target.value })}
-                data-ops-to=""
-              />
+              {(id) => (
+                <input
+                  id={id}
+                  type="time"
+                  data-field=""
+                  dir="ltr"
+                  value={form.to}
+                  onChange={({ target }) => set({ to: target.value })}
+                  data-ops-to=""
+                />
+              )}
             </Field>
           </div>
           {kind === "room" ? (
@@ -213,14 +229,17 @@ export function EntryFormCard(props: EntryFormCardProps) {
             listboxId="ops-patient-list"
           />
           <Field label={copy.note}>
-            <input
-              data-field=""
-              {...AUTO_DIR}
-              placeholder={copy.optional}
-              value={form.note}
-              onChange={({ target }) => set({ note: target.value })}
-              data-ops-note=""
-            />
+            {(id) => (
+              <input
+                id={id}
+                data-field=""
+                {...AUTO_DIR}
+                placeholder={copy.optional}
+                value={form.note}
+                onChange={({ target }) => set({ note: target.value })}
+                data-ops-note=""
+              />
+            )}
           </Field>
         </div>
       </fieldset>
@@ -240,13 +259,17 @@ export function EntryFormCard(props: EntryFormCardProps) {
   );
 }
 
-const Field = ({ label, children }: { label: string; children: ReactNode }) => (
-  // biome-ignore lint/a11y/noLabelWithoutControl: its caller puts the field into it
-  <label className={styles.field}>
-    <span>{label}</span>
-    {children}
-  </label>
-);
+type FieldProps = { label: string; children: (id: string) => ReactNode };
+
+function Field({ label, children }: FieldProps) {
+  const id = useId();
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>{label}</label>
+      {children(id)}
+    </div>
+  );
+}
 
 type ChoiceProps = Marks & {
   label: string;
@@ -260,13 +283,15 @@ type ChoiceProps = Marks & {
 
 const Choice = ({ label, onPick, none, among, ...select }: ChoiceProps) => (
   <Field label={label}>
-    <select {...select} data-field="" onChange={({ target }) => onPick(target.value)}>
-      <option value="">{none}</option>
-      {among.map(({ id, label }) => (
-        <option key={id} value={id}>
-          {label}
-        </option>
-      ))}
-    </select>
+    {(id) => (
+      <select {...select} id={id} data-field="" onChange={({ target }) => onPick(target.value)}>
+        <option value="">{none}</option>
+        {among.map(({ id, label }) => (
+          <option key={id} value={id}>
+            {label}
+          </option>
+        ))}
+      </select>
+    )}
   </Field>
 );

@@ -62,7 +62,10 @@ export function EntrySections({ entries, names, patientName, onRemove }: EntrySe
                   <Removal
                     isAsking={asking === entry.id}
                     onAsk={(isAsked) => setAsking(isAsked ? entry.id : null)}
-                    onYes={() => onRemove(entry)}
+                    onYes={() => {
+                      setAsking(null);
+                      onRemove(entry);
+                    }}
                   />
                 </DayRow>
               ))}

@@ -68,18 +68,20 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
   return (
     <div className={styles.facet} data-my-schedule-facet="">
       {canPickPerson && (
-        <ChoiceField label={copy.person} value={person} onChange={pick} data-my-sched-person="">
-          <option value={session.clinician.id}>
-            {inLanguage(session.clinician.fullName, session.clinician.fullNameAr, isAr)} {copy.me}
-          </option>
-          {names.staff
-            .filter(({ id }) => id !== session.clinician.id)
-            .map(({ id, label }) => (
-              <option key={id} value={id}>
-                {label}
-              </option>
-            ))}
-        </ChoiceField>
+        <div className={styles.person}>
+          <ChoiceField label={copy.person} value={person} onChange={pick} data-my-sched-person="">
+            <option value={session.clinician.id}>
+              {inLanguage(session.clinician.fullName, session.clinician.fullNameAr, isAr)} {copy.me}
+            </option>
+            {names.staff
+              .filter(({ id }) => id !== session.clinician.id)
+              .map(({ id, label }) => (
+                <option key={id} value={id}>
+                  {label}
+                </option>
+              ))}
+          </ChoiceField>
+        </div>
       )}
       <DayBar day={day} onDay={setDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
       <DayFailure day={[schedule, bookings]} names={names.reads} mark="data-my-sched" />
