@@ -127,23 +127,43 @@ function watchToggle(id: string): string[] {
   return seen;
 }
 
-test("a read that began before an arrival doesn't undo it", async () => {
-  const markArrived = async (id: string) => ({
-    reservation: save(id, { status: "arrived" }),
-    ...{ patient: null, visit: null },
-  });
+const markArrived = async (id: string) => ({
+  reservation: save(id, { status: "arrived" }),
+  ...{ patient: null, visit: null },
+});
+
+test("an arrival stays while the bookings of another month are being read", async () => {
   await open({ db: { markArrived } });
   await isExpected("Huda");
-  const old = Promise.withResolvers<void>();
-  const before = [...book, booking("Salam")];
-  listReservations.mockImplementationOnce(() => old.promise.then(() => before));
-  reloadScreen();
+  const next = Promise.withResolvers<void>();
+  listReservations.mockImplementation((span) => next.promise.then(() => inSpan(span)));
+  await button("Month").click();
+  await page.getByRole("button", { name: "Next month" }).click();
   const seen = watchToggle("Huda");
   await arrivedSide("Huda").click();
   await told("Arrival recorded");
-  old.resolve();
   book = [...book, booking("Noor")];
+  next.resolve();
+  await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+});
+
+test("a read that began before an arrival doesn't undo it", async () => {
+  await open({ db: { markArrived } });
+  await isExpected("Huda");
+  const old = Promise.withResolvers<Reservation[]>();
+  const fresh = Promise.withResolvers<void>();
+  listReservations.mockReturnValueOnce(old.promise);
   reloadScreen();
+  listReservations.mockImplementation((span) => fresh.promise.then(() => inSpan(span)));
+  const seen = watchToggle("Huda");
+  await arrivedSide("Huda").click();
+  await told("Arrival recorded");
+  old.resolve([booking("Huda"), booking("Salam")]);
+  await new Promise(requestAnimationFrame);
+  await new Promise(requestAnimationFrame);
+  book = [...book, booking("Noor")];
+  fresh.resolve();
   await expect.element(row("Noor")).toBeVisible();
   expect(seen).toEqual(["true"]);
 });
@@ -246,7 +266,7 @@ test("what was typed is there again after a slip, and steps go when the booking'
 test("a reason that was typed for a refused cancellation stays", async () => {
   const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
   book = [booking("Huda", today(), { status: "arrived" })];
-  await open({ db: { updateReservation: () => Promise.reject(refusal), listInvoices: async () => [] } });
+  await open({ db: { updateReservation: () => Promise.reject(refusal) } });
   let dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
   await dialog.getByRole("textbox").fill("The dentist is away");
