@@ -67,8 +67,10 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
         </span>
       </p>
       {note && note !== chiefComplaint && (
-        <p className={styles.note} data-role="res-pending-note" {...AUTO_DIR}>
-          “{note}”
+        <p className={styles.note}>
+          <q data-role="res-pending-note" {...AUTO_DIR}>
+            {note}
+          </q>
         </p>
       )}
       <p className={styles.contact}>
@@ -85,7 +87,8 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
       </p>
       {!hasFile && !isPastDue && (
         <p className={styles.noFile} data-role="res-nochart">
-          <b>{t.resNoChart}</b> — {t.resNoChartArrive}
+          <b>{t.resNoChart}</b>
+          {status === "booked" && <span> — {t.resNoChartArrive}</span>}
         </p>
       )}
       {props.children}

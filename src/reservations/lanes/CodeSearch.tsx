@@ -17,7 +17,7 @@ const COPY = {
     failed: "Could not search — check the connection and try again",
   },
   ar: {
-    hint: "رمز الحجز BK-…",
+    hint: "رمز الحجز \u2066BK-…\u2069",
     label: "ابحث برمز الحجز",
     go: "انتقال",
     none: (code: string) => `لا يوجد حجز بالرمز ${code}`,

@@ -131,17 +131,19 @@ function Family({ groupId, members, entryRole, forFamily, children }: FamilyProp
   return (
     <section className={styles.family} data-role={role} data-group-id={groupId}>
       <header>
-        <h4>
-          {COPY[lang].family}{" "}
-          <span className={styles.count} data-role={`${role}-count`}>
-            {members.length}
-          </span>
-        </h4>
-        {phone && (
-          <bdi dir="ltr" data-role={`${role}-phone`}>
-            {formatPhoneDisplay(phone)}
-          </bdi>
-        )}
+        <div>
+          <h4>
+            {COPY[lang].family}{" "}
+            <span className={styles.count} data-role={`${role}-count`}>
+              {members.length}
+            </span>
+          </h4>
+          {phone && (
+            <bdi dir="ltr" data-role={`${role}-phone`}>
+              {formatPhoneDisplay(phone)}
+            </bdi>
+          )}
+        </div>
         {forFamily?.(members)}
       </header>
       <div className={styles.cards}>{children}</div>
