@@ -1,0 +1,32 @@
+// Somebody comes whose phone number is on no file: the reception makes the file from the booking, at the prescription's door.
+import { demoBookings } from "../platform/seed/bookings.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
+
+test("a patient without a file arrives, gets one, and then a prescription", async ({ page, clinic }) => {
+  const { id, who } = demoBookings.newcomerNext;
+  await signIn(page, "reception");
+  const row = page.getByRole("article").filter({ hasText: who.fullName });
+  await row.getByRole("button", { name: "✓ وصل" }).tap();
+  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await row.getByRole("button", { name: "الوصفة" }).tap();
+  const path = `/api/staff/reservations/${id}/link-chart`;
+  await clinic.rule({ path, status: 500 });
+  const link = page.getByRole("button", { name: "إنشاء الملف من هذا الحجز وربطه" });
+  await link.tap();
+  await expect(page.getByText("تعذّر إنشاء الملف")).toBeVisible();
+  await clinic.rule({ path, times: 0 });
+  await link.tap();
+  await expect(page.getByRole("button", { name: "طباعة الوصفة" })).toBeEnabled();
+  await expect(page.getByRole("dialog").getByText(who.fullName).last()).toBeVisible();
+
+  await page.getByRole("button", { name: "إلغاء" }).tap();
+  await expect(row.getByText("لا يوجد ملف مريض مرتبط")).toHaveCount(0);
+  const bookings = await clinic.ask("reception", "GET", "/reservations");
+  const { status, patientId } = bookings.find((booking: { id: string }) => booking.id === id);
+  expect(status).toBe("arrived");
+  expect((await clinic.ask("reception", "GET", `/patients/${patientId}`)).mobilePhone).toContain(
+    "7005550131",
+  );
+});
