@@ -2,6 +2,7 @@
 import { useMemo } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
+import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { patientThreads, teamThreads } from "./threads.ts";
 
@@ -20,6 +21,8 @@ export function useChats() {
   const [allQueries, allPatients] = [queries.value ?? NONE, patients.value ?? NONE];
   const [allComms, allStaff] = [comms.value ?? NONE, staff.value ?? NONE];
   const viewerId = session.clinician.id;
+
+  useReloadOnceSent(allComms, comms.reload);
 
   const ofPatients = useMemo(() => patientThreads(allQueries, allPatients), [allQueries, allPatients]);
   const ofTeam = useMemo(

@@ -1,11 +1,9 @@
 // What was reported as used and waits for the reception's decision.
-import { useEffect } from "react";
-import { isPendingId } from "../../../data/offline/read-policy.ts";
-import { watchServerId } from "../../../data/offline/server-id.ts";
 import type { InventoryUsageDecision, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useClinicRead } from "../../../workspace/reads/use-read.ts";
+import { useReloadOnceSent } from "../../../workspace/reads/use-reload-once-sent.ts";
 import { useRowChanges } from "../../../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import type { Stock } from "../use-stock.ts";
@@ -37,11 +35,7 @@ export function useWaitingReports(stock: Stock) {
   const { db, lang, showToast, showFailure } = useStaff();
   const read = useClinicRead("listInventoryUsage", "pending");
   const { rows: reports, change } = useRowChanges(read, () => db.listInventoryUsage("pending"));
-  const { reload } = read;
-
-  // The clinic's own record takes the place of a report that waited on this device.
-  const unsent = reports.find(({ id }) => isPendingId(id))?.id;
-  useEffect(() => (unsent ? watchServerId(unsent, () => void reload()) : undefined), [unsent, reload]);
+  useReloadOnceSent(reports, read.reload);
 
   async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
     const copy = COPY[lang];

@@ -1,11 +1,10 @@
 // What staff do to the notes of a patient. A change shows here and on the home screen as soon as the clinic has it.
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { notesStore } from "../../../data/clinic-data/notes-store.ts";
-import { isPendingId } from "../../../data/offline/read-policy.ts";
-import { watchServerId } from "../../../data/offline/server-id.ts";
 import type { Note } from "../../../data/records/chart.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { useEdits } from "../../../staff-kit/sections/use-edits.ts";
+import { useReloadOnceSent } from "../../../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
 import { useChart } from "../chart-context.tsx";
@@ -39,7 +38,8 @@ export function useNoteChanges() {
   /** The note whose deletion has been asked for once. */
   const [armed, setArmed] = useState<Id | null>(null);
   const me = session.clinician.id;
-  useSentNotes();
+  // A note can be changed from then on.
+  useReloadOnceSent(notes.last ?? [], notes.reload);
 
   function show(change: (list: Note[]) => Note[]): void {
     notes.change(change);
@@ -91,11 +91,4 @@ export function useNoteChanges() {
       if (await act(() => db.dismissAnnotation(id), COPY[lang].notArchived)) remove(id);
     },
   };
-}
-
-/** Reads again when a note that waited on this device has reached the clinic: it can be changed then. */
-function useSentNotes(): void {
-  const { last, reload } = useChart().records.notes;
-  const waiting = last?.find(({ id }) => isPendingId(id))?.id;
-  useEffect(() => (waiting ? watchServerId(waiting, () => void reload()) : undefined), [waiting, reload]);
 }

@@ -1,0 +1,68 @@
+// Staff answer patients and write to each other.
+import type { Page } from "@playwright/test";
+import { demoPatients } from "../platform/seed/patients.ts";
+import { expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
+
+const { sara, ahmed } = demoPatients;
+
+const open = (page: Page, key: string) => page.locator(`[data-chats-thread="${key}"]`).click();
+const message = (page: Page, text: string) => page.locator("[data-msg-id]", { hasText: text });
+
+test("an answer reaches only the patient for whom it was typed, although the clinic is slow", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto("/app/chats");
+  await open(page, `patient:${sara.id}`);
+  const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
+  await message(page, "شوكت ينرفع الجهاز").getByRole("button", { name: "رد" }).click();
+  await expect(answer).toBeFocused();
+  await page.keyboard.type("بعد شهر");
+  await clinic.rule({ path: `/api/staff/patients/${sara.id}/queries/answer`, delayMs: 1500, times: 1 });
+  await page.keyboard.press("Enter");
+  await page.keyboard.type("ولا تنسين الشمع");
+
+  await open(page, `patient:${ahmed.id}`);
+  await expect(answer).toHaveValue("");
+  await expect(page.locator("[data-reply-bar]")).toHaveCount(0);
+  await answer.fill("نعم، بالبطاقة");
+  await expect(page.getByText("تم إرسال الرد")).toBeVisible();
+  await expect(answer).toHaveValue("نعم، بالبطاقة");
+  await expect(message(page, "بعد شهر")).toHaveCount(0);
+
+  await open(page, `patient:${sara.id}`);
+  await expect(answer).toHaveValue("ولا تنسين الشمع");
+  await expect(message(page, "بعد شهر").locator("[data-msg-quote]")).toContainText("شوكت ينرفع الجهاز");
+  const answers = async ({ id }: { id: string }) => {
+    const { items } = await clinic.ask("dentist", "GET", `/patients/${id}/queries`);
+    return items.filter(({ body }: { body: string }) => body === "بعد شهر").length;
+  };
+  expect(await Promise.all([sara, ahmed].map(answers))).toEqual([1, 0]);
+});
+
+test("a message to the team that was written without a network arrives once, and receptionists only read patients' questions", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  await signIn(page, "reception");
+  await page.goto("/app/chats");
+  await open(page, `patient:${sara.id}`);
+  await expect(page.getByText("للقراءة فقط")).toBeVisible();
+  await expect(page.locator("[data-chats-pane] textarea")).toHaveCount(0);
+
+  await open(page, "all");
+  await isKept(page, "getComms");
+  await cutNetwork(context);
+  await page.getByRole("textbox", { name: "اكتب رسالة…" }).fill("انقطع الإنترنت");
+  await page.getByRole("button", { name: "إرسال" }).click();
+  await expect(message(page, "انقطع الإنترنت")).toContainText("بانتظار المزامنة");
+
+  await joinNetwork(context);
+  await expect(message(page, "انقطع الإنترنت")).not.toContainText("بانتظار", SENT_BY);
+  await expect(message(page, "انقطع الإنترنت")).toHaveCount(1);
+  const sent = await clinic.ask("dentist", "GET", "/comms");
+  expect(sent.filter(({ body }: { body: string }) => body === "انقطع الإنترنت")).toHaveLength(1);
+});
