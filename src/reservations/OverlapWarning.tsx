@@ -1,62 +1,45 @@
-// Staff may book over other bookings, but not without knowing it: the first press shows them, the second one books.
-import { useState } from "react";
+// Says who already has a time. Staff may book over them, but not by mistake: the first press warns, the second one books.
 import type { Reservation } from "../data/records/bookings.ts";
-import type { Id, Iso } from "../data/records/session.ts";
 import { fmtClock } from "../data/tables/dates.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
+import { joinParts } from "../kit/join-parts.tsx";
 import type { Marks } from "../kit/marks.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { useBoard } from "./board.ts";
 import styles from "./OverlapWarning.module.css";
 
 const COPY = {
-  en: { taken: "This time is already taken", somebody: "another appointment" },
-  ar: { taken: "هذا الوقت محجوز بالفعل", somebody: "موعد آخر" },
+  en: {
+    taken: "This time is already taken",
+    other: "another appointment",
+    more: (count: number) => `${count} more`,
+  },
+  ar: { taken: "هذا الوقت محجوز بالفعل", other: "موعد آخر", more: (count: number) => `+${count}` },
 };
 
-const MOST = 4;
+const MOST_SHOWN = 4;
 
-export type Overlaps = {
-  /** The bookings that people were warned of, for this very time; null without a warning. */
-  found: Reservation[] | null;
-  /** True if nobody else has the time, or if people have been warned. Otherwise the warning shows now. */
-  mayBook: () => Promise<boolean>;
+type OverlapWarningProps = Marks & {
+  /** Nothing shows without any. */
+  others: Reservation[];
+  zone: string;
+  /** What to press to take the time all the same. */
+  again: string;
 };
 
-/** `own`: the booking that is moved or replaced, which is not in its own way. */
-export function useOverlaps(slotStart: Iso, minutes: number, own?: Id | null): Overlaps {
-  const { db } = useStaff();
-  const [warned, warn] = useState<{ slotStart: Iso; bookings: Reservation[] } | null>(null);
-  const found = warned?.slotStart === slotStart ? warned.bookings : null;
-  const mayBook = async () => {
-    if (found) return true;
-    // It is only a warning, so staff can book without it.
-    const others = await db.listOverlaps(slotStart, minutes).catch(() => []);
-    const bookings = others.filter(({ id }) => id !== own);
-    warn(bookings.length > 0 ? { slotStart, bookings } : null);
-    return bookings.length === 0;
-  };
-  return { found, mayBook };
-}
-
-/** `again` says what to press. */
-export function OverlapWarning({
-  found,
-  again,
-  ...marks
-}: Marks & { found: Reservation[] | null; again: string }) {
+export function OverlapWarning({ others, zone, again, ...marks }: OverlapWarningProps) {
   const { lang, isAr } = useStaff();
-  const { zone } = useBoard();
-  if (!found) return null;
+  const copy = COPY[lang];
+  if (others.length === 0) return null;
   return (
     <div role="alert" className={styles.warning} {...marks}>
-      <strong>{COPY[lang].taken}</strong>
+      <strong>{copy.taken}</strong>
       <ul>
-        {found.slice(0, MOST).map(({ id, slotStart, name, nameAr }) => (
+        {others.slice(0, MOST_SHOWN).map(({ id, slotStart, name, nameAr }) => (
           <li key={id}>
-            {fmtClock(lang, slotStart, zone)} · {inLanguage(name, nameAr, isAr) || COPY[lang].somebody}
+            {joinParts([fmtClock(lang, slotStart, zone), inLanguage(name, nameAr, isAr) || copy.other])}
           </li>
         ))}
+        {others.length > MOST_SHOWN && <li>{copy.more(others.length - MOST_SHOWN)}</li>}
       </ul>
       <p>{again}</p>
     </div>

@@ -1,54 +1,33 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
 import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { fmtClock, relLabel } from "../../data/tables/dates.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { OverlapWarning } from "../OverlapWarning.tsx";
 import styles from "./BookBar.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
-  en: {
-    taken: "This time is already taken",
-    other: "another appointment",
-    more: (count: number) => `${count} more`,
-    again: "Press Book again to book anyway.",
-  },
-  ar: {
-    taken: "هذا الوقت محجوز بالفعل",
-    other: "موعد آخر",
-    more: (count: number) => `+${count}`,
-    again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض.",
-  },
+  en: { again: "Press Book again to book anyway." },
+  ar: { again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض." },
 };
-
-const MOST_SHOWN = 4;
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
   const { lang, isAr } = useStaff();
-  const copy = COPY[lang];
   const { offer, zone, busy, warning, fault, isOnline } = quickAdd;
   const { start } = offer.wanted;
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
   return (
     <div className={styles.bar}>
-      {isArmed && (
-        <div role="alert" className={styles.warning} data-role="quick-overbook-warning">
-          <strong>{copy.taken}</strong>
-          <ul>
-            {others.slice(0, MOST_SHOWN).map(({ id, slotStart, name, nameAr }) => (
-              <li key={id}>
-                {joinParts([fmtClock(lang, slotStart, zone), inLanguage(name, nameAr, isAr) || copy.other])}
-              </li>
-            ))}
-            {others.length > MOST_SHOWN && <li>{copy.more(others.length - MOST_SHOWN)}</li>}
-          </ul>
-          <p>{copy.again}</p>
-        </div>
-      )}
+      <OverlapWarning
+        others={others}
+        zone={zone}
+        again={COPY[lang].again}
+        data-role="quick-overbook-warning"
+      />
       {fault ? (
         <p role="alert" className={styles.fault} data-role="quick-fault">
           {fault.text}
