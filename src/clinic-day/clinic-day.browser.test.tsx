@@ -129,11 +129,16 @@ test("a half-filled entry waits while another view is shown, and makes one entry
   await openScreen("Clinic");
   await press("Next day");
   await press("+ Add");
-  await page.getByRole("tab", { name: "Assistant" }).click();
+  await expect.element(page.getByLabelText("Room *")).toHaveFocus();
+  await userEvent.tab({ shift: true });
+  await userEvent.keyboard("{ArrowRight}");
+  await expect.element(page.getByLabelText("Assistant *")).toBeVisible();
+  await expect.element(page.getByRole("tab", { name: "Assistant" })).toHaveFocus();
   await page.getByLabelText("Or type the name").fill("Aya");
   addScheduleEntry.mockImplementationOnce(noAnswer);
   await press("Save");
   await expect.element(page.getByText(/saved only once/)).toBeVisible();
+  await expect.element(page.getByRole("button", { name: "Save" })).toHaveFocus();
 
   await page.getByRole("tab", { name: "Clinic" }).click();
   await userEvent.keyboard("{ArrowRight}");

@@ -1,7 +1,8 @@
 // Books a room, an assistant or a device for the day that is shown.
-import { type ReactNode, useId } from "react";
+import { type ComponentProps, useId, useState } from "react";
 import { Link } from "wouter";
 import type { Marks } from "../../kit/marks.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
 import { TabStrip } from "../../staff-kit/TabStrip.tsx";
@@ -77,11 +78,14 @@ export function EntryFormCard(props: EntryFormCardProps) {
   const { lang } = useStaff();
   const copy = COPY[lang];
   const id = useId();
+  const submit = useFocusBack(busy);
   const { kind } = form;
   const set = (fields: Partial<EntryForm>) => onChange((now) => ({ ...now, ...fields }));
   const idOf = (tab: EntryKind) => `${id}-${tab}`;
+  // Somebody who goes through the kinds with the arrow keys stays on them.
+  const [isUntouched, setUntouched] = useState(true);
   /** What the entry is about. */
-  const main = { label: `${SUBJECTS[lang][kind]} *`, autoFocus: takesFocus };
+  const main = { label: `${SUBJECTS[lang][kind]} *`, autoFocus: takesFocus && isUntouched };
   return (
     <form
       className={styles.form}
@@ -97,7 +101,10 @@ export function EntryFormCard(props: EntryFormCardProps) {
         <TabStrip
           tabs={KINDS}
           tab={kind}
-          onSelect={(next) => onChange((now) => (now.kind === next ? now : asKind(now, next)))}
+          onSelect={(next) => {
+            setUntouched(false);
+            onChange((now) => (now.kind === next ? now : asKind(now, next)));
+          }}
           labels={copy.kind}
           idOf={idOf}
           panelId={id}
@@ -138,64 +145,44 @@ export function EntryFormCard(props: EntryFormCardProps) {
           {(takesSubject(form) || kind === "equipment") && (
             <div className={styles.pair}>
               {takesSubject(form) && (
-                <Field label={copy.subject}>
-                  {(id) => (
-                    <input
-                      id={id}
-                      data-field=""
-                      {...AUTO_DIR}
-                      placeholder={copy.subjectHint}
-                      value={form.subject}
-                      onChange={({ target }) => set({ subject: target.value })}
-                      data-ops-subject=""
-                    />
-                  )}
-                </Field>
+                <Typed
+                  label={copy.subject}
+                  {...AUTO_DIR}
+                  placeholder={copy.subjectHint}
+                  value={form.subject}
+                  onType={(subject) => set({ subject })}
+                  data-ops-subject=""
+                />
               )}
               {kind === "equipment" && (
-                <Field label={copy.units}>
-                  {(id) => (
-                    <input
-                      id={id}
-                      data-field=""
-                      inputMode="numeric"
-                      placeholder="—"
-                      value={form.units}
-                      onChange={({ target }) => set({ units: target.value })}
-                      data-ops-units=""
-                    />
-                  )}
-                </Field>
+                <Typed
+                  label={copy.units}
+                  inputMode="numeric"
+                  placeholder="—"
+                  value={form.units}
+                  onType={(units) => set({ units })}
+                  data-ops-units=""
+                />
               )}
             </div>
           )}
           <div className={styles.pair}>
-            <Field label={`${copy.from} *`}>
-              {(id) => (
-                <input
-                  id={id}
-                  type="time"
-                  data-field=""
-                  dir="ltr"
-                  value={form.from}
-                  onChange={({ target }) => set({ from: target.value })}
-                  data-ops-from=""
-                />
-              )}
-            </Field>
-            <Field label={copy.to}>
-              {(id) => (
-                <input
-                  id={id}
-                  type="time"
-                  data-field=""
-                  dir="ltr"
-                  value={form.to}
-                  onChange={({ target }) => set({ to: target.value })}
-                  data-ops-to=""
-                />
-              )}
-            </Field>
+            <Typed
+              label={`${copy.from} *`}
+              type="time"
+              dir="ltr"
+              value={form.from}
+              onType={(from) => set({ from })}
+              data-ops-from=""
+            />
+            <Typed
+              label={copy.to}
+              type="time"
+              dir="ltr"
+              value={form.to}
+              onType={(to) => set({ to })}
+              data-ops-to=""
+            />
           </div>
           {kind === "room" ? (
             <Choice
@@ -228,24 +215,18 @@ export function EntryFormCard(props: EntryFormCardProps) {
             optionAttr="data-ops-patient-option"
             listboxId="ops-patient-list"
           />
-          <Field label={copy.note}>
-            {(id) => (
-              <input
-                id={id}
-                data-field=""
-                {...AUTO_DIR}
-                placeholder={copy.optional}
-                value={form.note}
-                onChange={({ target }) => set({ note: target.value })}
-                data-ops-note=""
-              />
-            )}
-          </Field>
+          <Typed
+            label={copy.note}
+            {...AUTO_DIR}
+            placeholder={copy.optional}
+            value={form.note}
+            onType={(note) => set({ note })}
+            data-ops-note=""
+          />
         </div>
       </fieldset>
       <div className={styles.buttons}>
-        {/* Not `disabled`, which would take the focus from it. */}
-        <button type="submit" data-btn="solid" aria-disabled={busy || undefined} data-ops-submit="">
+        <button ref={submit} type="submit" data-btn="solid" disabled={busy} data-ops-submit="">
           {copy.save}
         </button>
         <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-ops-cancel="">
@@ -259,14 +240,15 @@ export function EntryFormCard(props: EntryFormCardProps) {
   );
 }
 
-type FieldProps = { label: string; children: (id: string) => ReactNode };
+type TypedProps = Omit<ComponentProps<"input">, "onChange"> &
+  Marks & { label: string; onType: (text: string) => void };
 
-function Field({ label, children }: FieldProps) {
+function Typed({ label, onType, ...input }: TypedProps) {
   const id = useId();
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
-      {children(id)}
+      <input {...input} id={id} data-field="" onChange={({ target }) => onType(target.value)} />
     </div>
   );
 }
@@ -281,17 +263,19 @@ type ChoiceProps = Marks & {
   autoFocus?: boolean;
 };
 
-const Choice = ({ label, onPick, none, among, ...select }: ChoiceProps) => (
-  <Field label={label}>
-    {(id) => (
+function Choice({ label, onPick, none, among, ...select }: ChoiceProps) {
+  const id = useId();
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>{label}</label>
       <select {...select} id={id} data-field="" onChange={({ target }) => onPick(target.value)}>
         <option value="">{none}</option>
-        {among.map(({ id, label }) => (
-          <option key={id} value={id}>
-            {label}
+        {among.map((each) => (
+          <option key={each.id} value={each.id}>
+            {each.label}
           </option>
         ))}
       </select>
-    )}
-  </Field>
-);
+    </div>
+  );
+}
