@@ -1,0 +1,55 @@
+// The clinic's materials: what somebody changes while answers come late, and reports that two people decide at once.
+import type { Page } from "@playwright/test";
+import { demoStock } from "../platform/seed/rooms-and-stock.ts";
+import { type Clinic, expect, type Person, signIn, test } from "./clinic.ts";
+
+async function openStock(page: Page, person: Person): Promise<void> {
+  await signIn(page, person);
+  await page.goto("/app/inventory");
+  await expect(page.locator("[data-inv-row]").first()).toBeVisible();
+}
+
+const stockOf = async (clinic: Clinic) => (await clinic.ask("reception", "GET", "/inventory")).items;
+
+test("a name and the quantity after it are both stored, though answers come late", async ({
+  page,
+  clinic,
+}) => {
+  const { id } = demoStock.gloves;
+  await openStock(page, "reception");
+  await clinic.rule({ path: "/api/staff/inventory*", delayMs: 1000 });
+  await page.getByRole("button", { name: "تعديل" }).click();
+  const row = page.locator(`[data-inv-row="${id}"]`);
+  await row.getByLabel("الاسم", { exact: true }).fill("Gloves, large");
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("ControlOrMeta+a");
+  await page.keyboard.type("٢٫٥", { delay: 500 });
+  await page.getByRole("button", { name: "تم", exact: false }).click();
+  await expect(row).toContainText("Gloves, large");
+  await expect(row).toContainText("2.5");
+  await expect
+    .poll(() => stockOf(clinic))
+    .toContainEqual(expect.objectContaining({ id, name: "Gloves, large", quantity: 2.5 }));
+});
+
+test("the second of two people who confirm one report is told, and units are deducted once", async ({
+  page,
+  browser,
+  clinic,
+}) => {
+  const { id, quantity } = demoStock.gloves;
+  const otherDesk = await (await browser.newContext({ baseURL: clinic.url })).newPage();
+  await otherDesk.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
+  await Promise.all([openStock(page, "reception"), openStock(otherDesk, "owner")]);
+  for (const [desk, told] of [
+    [page, `تم الخصم: 1 — المتبقي ${quantity - 1}`],
+    [otherDesk, "تمت معالجته من قبل زميل"],
+  ] as const) {
+    const report = desk.locator("[data-inv-pending-row]", { hasText: demoStock.gloves.name });
+    await report.getByRole("button", { name: "تأكيد الخصم" }).click();
+    await expect(desk.getByText(told)).toBeVisible();
+    await expect(report).toHaveCount(0);
+    await expect(desk.locator(`[data-inv-row="${id}"]`)).toContainText(`${quantity - 1}`);
+  }
+  await otherDesk.context().close();
+});
