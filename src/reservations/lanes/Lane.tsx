@@ -1,11 +1,12 @@
 // Bookings from the web site that somebody has to deal with: first those ahead, families together, then, folded, those
 // whose time has passed.
-import { type ReactNode, useEffect, useId, useMemo, useState } from "react";
+import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { ShowMore } from "../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type BookingEntry, byStart, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
@@ -56,11 +57,13 @@ export function Lane(props: LaneFrameProps) {
       past: sorted.filter((booking) => !isAhead(booking)),
     };
   }, [bookings, now]);
+  const heading = useRef<HTMLHeadingElement>(null);
+  const lostFocus = useLostFocus(heading);
   if (bookings.length === 0) return null;
   return (
-    <section className={styles.lane} data-role={role} aria-labelledby={titleId}>
+    <section className={styles.lane} data-role={role} aria-labelledby={titleId} {...lostFocus}>
       <header className={styles.head}>
-        <h3 id={titleId}>
+        <h3 id={titleId} ref={heading} tabIndex={-1}>
           {title}{" "}
           <span className={styles.count} data-role={`${role}-count`}>
             {bookings.length}

@@ -5,6 +5,8 @@ import { approveRequestDurable, declineRequestDurable } from "../../data/clinic-
 import { OfflineStoreUnavailableError } from "../../data/offline/writes/write-through.ts";
 import type { Id } from "../../data/records/session.ts";
 import { statusOf } from "../../data/requests/request-errors.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
+import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { cleanReason } from "../use-booking-writes.ts";
@@ -25,8 +27,9 @@ function refusalOf(error: unknown, decision: Decision): Refusal | null {
 }
 
 export function useDecision(id: Id) {
-  const { t, showToast } = useStaff();
-  const { write } = useBoard();
+  const { lang, t, showToast, showFailure } = useStaff();
+  const { write, relist } = useBoard();
+  const isHere = useIsHere();
   const [busy, setBusy] = useState<Decision | null>(null);
   /** Of the last decision. */
   const [refusal, setRefusal] = useState<Refusal | null>(null);
@@ -38,34 +41,32 @@ export function useDecision(id: Id) {
     forbidden: t.resModeRefused,
     unreachable: t.resUnreachable,
   };
+  const done = { approve: t.resApproved, decline: t.resDeclined };
+  /** Without a network. */
+  const kept = { approve: t.resApproveQueued, decline: t.resDeclineQueued };
 
   /** Answers whether the clinic has the decision, or will get it from this device. */
   async function decide(decision: Decision, typedReason = ""): Promise<boolean> {
     if (busy) return false;
     setBusy(decision);
     setRefusal(null);
-    let isQueued = false;
-    const send = async () => {
+    try {
       const { reservation } = await (decision === "approve"
         ? approveRequestDurable(id)
         : declineRequestDurable(id, cleanReason(typedReason)));
-      isQueued = !reservation;
-      return reservation ?? { confirmedAt: null };
-    };
-    const whyRefused = (error: unknown) => {
+      // The book may show another month by now, which doesn't have this request.
+      if (reservation && isHere.current) await write(id, reservation, async () => reservation);
+      showToast(reservation ? done[decision] : kept[decision]);
+      return true;
+    } catch (error) {
       const why = refusalOf(error, decision);
       setRefusal(why);
-      return why && words[why];
-    };
-    // Nobody sees this change: the request stays in its place until the clinic has answered.
-    const undecided = { status: "requested", confirmedAt: new Date().toISOString() } as const;
-    const isSaved = await write(id, undecided, send, whyRefused);
-    setBusy(null);
-    if (!isSaved) return false;
-    const [here, done] =
-      decision === "approve" ? [t.resApproveQueued, t.resApproved] : [t.resDeclineQueued, t.resDeclined];
-    showToast(isQueued ? here : done);
-    return true;
+      showFailure((why && words[why]) || wordsOfRefusal(error, lang) || t.resReverted);
+      void relist();
+      return false;
+    } finally {
+      setBusy(null);
+    }
   }
 
   return {
