@@ -210,7 +210,7 @@ function StockList({ stock, isEdited, filter, onShowAll }: StockListProps) {
   const [askedId, ask] = useState<Id | null>(null);
   const shown = items.filter((item) => matchesKindFilter(item, filter));
   return (
-    <ul className={styles.list} data-inv-list="">
+    <ul className={styles.list} data-edited={isEdited || undefined} data-inv-list="">
       {shown.length === 0 && (
         <li className={styles.empty} data-inv-kind-empty="">
           <p>{copy.noneOfKind}</p>

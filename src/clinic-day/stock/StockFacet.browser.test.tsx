@@ -1,0 +1,126 @@
+import "../../shell/boot/global.css";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
+import type { InventoryItem, InventoryUsageEvent } from "../../data/records/stock.ts";
+import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import { renderStaff } from "../../workspace/staff-fixture.tsx";
+import { StockFacet } from "./StockFacet.tsx";
+
+const gloves: InventoryItem = {
+  id: "gloves",
+  name: "Gloves",
+  nameAr: null,
+  unit: "box",
+  quantity: 14,
+  notes: null,
+  kind: null,
+  archivedAt: null,
+};
+
+const report = (fields: Partial<InventoryUsageEvent> = {}) =>
+  ({
+    ...{ id: "report", itemId: "gloves", itemName: "Gloves", units: 2, note: null, status: "pending" },
+    ...fields,
+  }) as InventoryUsageEvent;
+
+async function show(calls: Partial<ClinicData>, canManage = true) {
+  const db = {
+    listInventoryItems: vi.fn(async () => [gloves]),
+    listInventoryUsage: vi.fn(async (): Promise<InventoryUsageEvent[]> => []),
+    ...calls,
+  };
+  await renderStaff(<StockFacet canManage={canManage} />, { db });
+  return db;
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const field = (name: string) => page.getByRole("textbox", { name, exact: true });
+const refusal = () => new Error("refused → 422");
+
+test("saving one field leaves what is being typed in the next, and what wasn't saved can be sent again", async () => {
+  const answers: PromiseWithResolvers<InventoryItem>[] = [];
+  const updateInventoryItem = vi.fn(() => {
+    const answer = Promise.withResolvers<InventoryItem>();
+    answers.push(answer);
+    return answer.promise;
+  });
+  const db = await show({ updateInventoryItem });
+  await button("Edit").click();
+  await userEvent.fill(field("Name"), "Gloves, large ");
+  await userEvent.tab();
+  await userEvent.keyboard("{ArrowRight}{Backspace}{Backspace}٢٫");
+  const renamed = { ...gloves, name: "Gloves, large" };
+  db.listInventoryItems.mockResolvedValue([renamed]);
+  answers[0]?.resolve(renamed);
+  await expect.element(field("Name")).toHaveValue("Gloves, large");
+  await userEvent.keyboard("٥");
+  await expect.element(field("Qty")).toHaveValue("٢٫٥");
+  await userEvent.tab();
+  await expect.poll(() => answers.length).toBe(2);
+  answers[1]?.reject(refusal());
+
+  await expect.element(page.getByText("Couldn’t save — try again")).toBeVisible();
+  await expect.element(field("Qty")).toHaveValue("٢٫٥");
+  await button("Not saved — save again").click();
+  db.listInventoryItems.mockResolvedValue([{ ...renamed, quantity: 2.5 }]);
+  answers[2]?.resolve({ ...renamed, quantity: 2.5 });
+  await expect.element(field("Qty")).toHaveValue("2.5");
+  const quantity = ["gloves", { quantity: 2.5 }];
+  expect(updateInventoryItem.mock.calls).toEqual([["gloves", { name: "Gloves, large" }], quantity, quantity]);
+});
+
+test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
+  const db = await show({
+    listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),
+    decideInventoryUsage: () => Promise.reject(new Error("already-handled")),
+  });
+  await expect.element(page.getByText("(1)")).toBeVisible();
+  db.listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
+  await button("Confirm").click();
+  await expect.element(page.getByText("A colleague already handled it")).toBeVisible();
+  await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves12box");
+});
+
+test("a used material that wasn't on the list is added and reported once, whatever goes wrong between", async () => {
+  const cord = { ...gloves, id: "cord", name: "Cord", quantity: 0 };
+  const addInventoryItem = vi
+    .fn<ClinicData["addInventoryItem"]>(async () => cord)
+    .mockRejectedValueOnce(new ApiNetworkError("/", false, null));
+  const reportInventoryUsage = vi
+    .fn<ClinicData["reportInventoryUsage"]>(async () => report({ itemId: "cord", itemName: "Cord" }))
+    .mockRejectedValueOnce(refusal());
+  await show({ addInventoryItem, reportInventoryUsage });
+  await button("Log usage").click();
+  await button("+ Material not on the list").click();
+  await userEvent.fill(field("Material name *"), "Cord");
+  await userEvent.fill(field("Units *"), "٣");
+  await button("Send").click();
+  await expect.element(page.getByText(/The clinic hasn’t confirmed this/)).toBeVisible();
+  await button("Send").click();
+  await expect.element(page.getByText(/^Material added, but the report didn’t send/)).toBeVisible();
+  await button("Send").click();
+  await expect.element(button("Send")).not.toBeInTheDocument();
+
+  const added = addInventoryItem.mock.calls.map(([fields]) => fields);
+  expect(added).toEqual([added[0], added[0]]);
+  expect(added[0]).toEqual({ name: "Cord", quantity: 0, kind: "disposable", clientRef: expect.any(String) });
+  expect(reportInventoryUsage).toHaveBeenCalledTimes(2);
+  expect(reportInventoryUsage.mock.lastCall?.[0]).toMatchObject({ itemId: "cord", units: 3 });
+});
+
+test("a report that waits on this device has its material's name and can't be decided on", async () => {
+  const waiting = report({ id: "pending:1", itemName: "" });
+  await show({ listInventoryUsage: async () => [waiting] });
+  await expect.element(page.getByRole("listitem").first()).toHaveTextContent("Gloves− 2Not sent yet");
+  await expect.element(button("Confirm")).not.toBeInTheDocument();
+});
+
+test.each([
+  [true, 1],
+  [false, 0],
+])("that reports couldn't be read is said to those who decide: %s", async (canManage, times) => {
+  await show({ listInventoryUsage: () => Promise.reject(refusal()) }, canManage);
+  await expect.element(page.getByText("Gloves")).toBeVisible();
+  await expect.poll(() => page.getByText("This list could not be loaded").elements().length).toBe(times);
+});
