@@ -23,6 +23,7 @@ import { GlyphButton } from "../../workspace/glyphs/GlyphButton.tsx";
 import { glyphField } from "../../workspace/glyphs/glyph-field.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { Conversations } from "./Conversations.tsx";
 import { LayerExamples } from "./LayerExamples.tsx";
 import { SlotGrids } from "./SlotGrids.tsx";
 
@@ -74,6 +75,7 @@ export const PIECES: Record<string, Example> = {
   "Date picker": DatePickers,
   "Slot grid": SlotGrids,
   "Text area with symbols": ClinicalText,
+  Conversation: Conversations,
   "Note about a patient": () => <NoteComposer showPicker />,
   Toast: Toasts,
   "Password eye": PasswordEye,
