@@ -76,7 +76,8 @@ export function useQuickAdd(
   const wish = `${start} ${form.slot.minutes} ${offer.clinicianId}`;
   const [warning, warn] = useState<{ others: Reservation[]; of: string } | null>(null);
   if (warning && warning.of !== wish) warn(null);
-  const [fault, say] = useState<Fault | null>(null);
+  const [said, say] = useState<Fault | null>(null);
+  const fault = isOnline && said?.text === copy.offline ? null : said;
   const frame = useRef<HTMLDivElement>(null);
 
   function change(changes: Partial<QuickAddForm>): void {

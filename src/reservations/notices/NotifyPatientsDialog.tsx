@@ -1,7 +1,220 @@
-// Sends a short message to one patient's app, or to all of them.
+// Sends a short message to one patient's app, or to all of them. Closed by a slip, it shows again what was typed.
+import { useId, useState } from "react";
+import type { PatientNotice } from "../../data/api/clinic/alerts.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
+import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { Layer } from "../../kit/layers/Layer.tsx";
+import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { useIsHere } from "../../kit/use-is-here.ts";
+import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
+import { DraftKeeper, useDraft } from "../../workspace/drafts.tsx";
+import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import styles from "./NotifyPatientsDialog.module.css";
+
+const COPY = {
+  en: { nobody: "Nobody got this alert: it only reaches patients who use the patient app." },
+  ar: { nobody: "لم يصل التنبيه إلى أحد، فهو يصل فقط إلى من يستخدم تطبيق المريض." },
+};
+
+const KINDS = { urgent: "notifyKindUrgent", note: "notifyKindNote", update: "notifyKindUpdate" } as const;
+const TARGETS = { one: "notifyTargetOne", all: "notifyTargetAll" } as const;
+const LONGEST = 2000;
+
+type Draft = {
+  kind: PatientNotice["kind"];
+  target: keyof typeof TARGETS;
+  patient: Pick<Patient, "id" | "fullName" | "fullNameAr" | "mobilePhone"> | null;
+  body: string;
+  bodyAr: string;
+};
+
+const AT_FIRST: Draft = { kind: "note", target: "one", patient: null, body: "", bodyAr: "" };
 
 type NotifyPatientsDialogProps = { onClose: () => void };
 
-export function NotifyPatientsDialog(_props: NotifyPatientsDialogProps) {
-  return null;
+export function NotifyPatientsDialog(props: NotifyPatientsDialogProps) {
+  return (
+    <DraftKeeper name="notice to patients" placeOf={() => 0}>
+      <NoticeDialog {...props} />
+    </DraftKeeper>
+  );
+}
+
+function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
+  const { t } = useStaff();
+  const { draft, change, fault, isArmed, busy, send } = useNotice(onClose);
+  const id = useId();
+
+  const foot = (
+    <div className={styles.foot}>
+      {fault && (
+        <p role="alert" className={styles.fault} data-notify-fault="">
+          {fault}
+        </p>
+      )}
+      {isArmed && (
+        <p role="alert" className={styles.question} data-notify-all-confirm="">
+          {t.notifyAllConfirm}
+        </p>
+      )}
+      <button
+        type="button"
+        data-btn="solid"
+        data-notify-send=""
+        data-armed={isArmed || undefined}
+        aria-busy={busy}
+        aria-disabled={busy}
+        // The second click of a double click hasn't read the question.
+        onClick={(event) => (isArmed && isSecondPress(event)) || void send()}
+      >
+        {busy ? t.notifySending : isArmed ? t.notifyTargetAll : t.notifySend}
+      </button>
+    </div>
+  );
+
+  return (
+    <Layer kind="sheet" onClose={onClose} busy={busy} data-notify-dialog="">
+      <LayerFrame
+        title={t.notifyTitle}
+        lede={t.notifyLede}
+        close={{ "aria-label": t.cancel, "data-first-focus": "" }}
+        foot={foot}
+      >
+        <div className={styles.form} inert={busy}>
+          <Choice
+            label={t.notifyKind}
+            names={KINDS}
+            value={draft.kind}
+            mark="data-notify-kind"
+            onChange={(kind) => change({ kind })}
+          />
+          <Choice
+            label={t.notifyTarget}
+            names={TARGETS}
+            value={draft.target}
+            mark="data-notify-target"
+            onChange={(target) => change({ target, ...(target === "all" && { patient: null }) })}
+          />
+          {draft.target === "one" && (
+            <PatientChoice
+              chosen={draft.patient}
+              onPick={({ id, fullName, fullNameAr, mobilePhone }) =>
+                change({ patient: { id, fullName, fullNameAr, mobilePhone } })
+              }
+              onDrop={() => change({ patient: null })}
+              label={t.notifySearchPh}
+              dropLabel={t.notifyClear}
+              attr="data-notify"
+            />
+          )}
+          <div className={styles.texts}>
+            {(["bodyAr", "body"] as const).map((name) => (
+              <div key={name} className={styles.field}>
+                <label htmlFor={id + name}>{name === "body" ? t.notifyBodyEn : t.notifyBodyAr}</label>
+                <AutoGrowTextarea
+                  id={id + name}
+                  data-field=""
+                  minRows={2}
+                  dir={name === "body" ? "ltr" : "rtl"}
+                  maxLength={LONGEST}
+                  placeholder={t.notifyBodyPh}
+                  value={draft[name]}
+                  onChange={(event) => change({ [name]: event.target.value })}
+                />
+              </div>
+            ))}
+            <p className={styles.hint}>{t.notifyBodyHint}</p>
+          </div>
+        </div>
+      </LayerFrame>
+    </Layer>
+  );
+}
+
+function useNotice(onClose: () => void) {
+  const { db, lang, t, showToast, showFailure } = useStaff();
+  const [draft, setDraft] = useDraft("notice", AT_FIRST);
+  /** By what was sent: after a lost answer the same notice is sent with the same name, and arrives only once. */
+  const [names, setNames] = useDraft<Record<string, string>>("notice: names", {});
+  const [isArmed, arm] = useState(false);
+  /** Why it wasn't sent. It stands above the button, where a toast would cover the question. */
+  const [fault, say] = useState("");
+  const isHere = useIsHere();
+  const { busy, save } = useGuardedWrite();
+
+  function change(changes: Partial<Draft>): void {
+    if ("target" in changes) arm(false);
+    say("");
+    setDraft((now) => ({ ...now, ...changes }));
+  }
+
+  async function send(): Promise<void> {
+    if (busy) return;
+    say("");
+    const { kind, target, patient } = draft;
+    const texts = { kind, body: draft.body.trim(), bodyAr: draft.bodyAr.trim() };
+    if (!texts.body && !texts.bodyAr) return say(t.notifyNoBody);
+    if (target === "one" && !patient) return say(t.notifyPick);
+    if (target === "all" && !isArmed) return arm(true);
+
+    const notice = { ...texts, ...(patient ? { patientIds: [patient.id] } : { all: true as const }) };
+    const key = JSON.stringify(notice);
+    const clientRef = names[key] ?? newClientRef();
+    setNames((now) => ({ ...now, [key]: clientRef }));
+    let reached = null as number | null;
+    let failure = t.notifyFailed;
+    const isAnswered = await save(
+      async () => {
+        reached = await db.notifyPatients({ ...notice, clientRef });
+      },
+      (error) => {
+        failure = whyNotSaved(error, lang, t.notifyFailed);
+        return null;
+      },
+    );
+    if (isAnswered && reached !== null) {
+      setNames({});
+      if (reached === 0) failure = COPY[lang].nobody;
+    }
+    if (!reached) return isHere.current ? say(failure) : showFailure(failure);
+    showToast(reached === 1 ? t.notifySentOne : `${t.notifySentMany} ${reached}`);
+    setDraft(AT_FIRST);
+    if (isHere.current) onClose();
+  }
+
+  return { draft, change, fault, isArmed, busy, send };
+}
+
+type ChoiceProps<Name extends string> = {
+  label: string;
+  names: Record<Name, (typeof KINDS)[keyof typeof KINDS] | (typeof TARGETS)[keyof typeof TARGETS]>;
+  value: Name;
+  mark: `data-${string}`;
+  onChange: (name: Name) => void;
+};
+
+function Choice<Name extends string>({ label, names, value, mark, onChange }: ChoiceProps<Name>) {
+  const { t } = useStaff();
+  return (
+    <fieldset className={styles.field}>
+      <legend>{label}</legend>
+      <div className={styles.choices}>
+        {(Object.keys(names) as Name[]).map((name) => (
+          <button
+            key={name}
+            type="button"
+            aria-pressed={name === value}
+            {...{ [mark]: name }}
+            onClick={() => onChange(name)}
+          >
+            {t[names[name]]}
+          </button>
+        ))}
+      </div>
+    </fieldset>
+  );
 }

@@ -1,0 +1,217 @@
+import { useState } from "react";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import "../../shell/boot/global.css";
+import type { NewReservation } from "../../data/api/clinic/bookings.ts";
+import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Reservation } from "../../data/records/bookings.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
+import { json, scriptFetch, status } from "../../data/requests/scripted-fetch.ts";
+import { slotGrid } from "../../staff-kit/slot-grid/slot-grid-fixture.ts";
+import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
+import type { QuickAddPrefill } from "./prefill.ts";
+import { QuickAddSheet } from "./QuickAddSheet.tsx";
+
+// Nine in the morning in Baghdad; the device is in London.
+const NOW = "2026-03-09T06:00:00.000Z";
+
+const sara = {
+  id: "p1",
+  fullName: "Sara Ali",
+  fullNameAr: "سارة علي",
+  mobilePhone: "07701234567",
+  sex: "female",
+};
+const staff = ["d1", "d2"].map((id) => ({ id, role: "clinician", fullName: `Dr. ${id}` }) as StaffMember);
+const other = { id: "b9", name: "Noor", slotStart: "2026-03-09T07:00:00.000Z", assignedClinicianId: "d1" };
+
+let answer: (query: URLSearchParams) => ReturnType<typeof slotGrid> | null;
+const addReservation = vi.fn<(booking: NewReservation) => Promise<Reservation>>();
+const listOverlaps = vi.fn<() => Promise<Reservation[]>>();
+const onBooked = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
+  onBooked.mockReset();
+  listOverlaps.mockReset().mockResolvedValue([]);
+  addReservation
+    .mockReset()
+    .mockImplementation(async (booking) => ({ ...booking, id: "b1", status: "booked" }) as Reservation);
+  answer = () => slotGrid("09:30 10:00 10:15* 12:00");
+  scriptFetch(({ url }) => {
+    const grid = url.startsWith("/api/staff/slots") && answer(new URL(url, location.href).searchParams);
+    return grid ? json(grid) : status(503);
+  });
+});
+
+afterEach(() => {
+  markReachable();
+  forgetPageMemory();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function Desk({ missed }: { missed?: QuickAddPrefill }) {
+  const [opened, open] = useState<{ prefill?: QuickAddPrefill } | null>(null);
+  return (
+    <>
+      <button type="button" onClick={() => open({})}>
+        Quick add
+      </button>
+      <button type="button" onClick={() => open({ prefill: missed })}>
+        Book again
+      </button>
+      {opened && <QuickAddSheet {...opened} onBooked={onBooked} onClose={() => open(null)} />}
+    </>
+  );
+}
+
+async function begin(missed?: QuickAddPrefill, given: Given = {}) {
+  const db = {
+    ...{ addReservation, listOverlaps, getStaff: async () => staff },
+    listPatients: async () => [sara as Patient],
+  };
+  await renderStaff(<Desk missed={missed} />, { session: { role: "receptionist" }, db, ...given });
+  await open("Quick add");
+}
+
+const button = (name: string | RegExp) => page.getByRole("button", { name });
+const open = (name: string) => button(name).click();
+const shown = (text: string | RegExp) => expect.element(page.getByText(text)).toBeVisible();
+const field = (name: string | RegExp) => page.getByRole("textbox", { name });
+const choose = (label: string, option: string) =>
+  userEvent.selectOptions(page.getByRole("combobox", { name: label }), option);
+const book = button("Book reservation");
+
+async function fillIn(name = "Ali", phone = "٠٧٧٠ ١٢٣ ٤٥٦٧") {
+  await field(/^Full name/).fill(name);
+  await field(/^Mobile phone/).fill(phone);
+}
+
+test("staff may book over others after a warning, which belongs to this start and length", async () => {
+  await begin();
+  await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
+  await page.getByRole("option", { name: /Sara Ali/ }).click();
+  await choose("Dentist", "Dr. d1");
+  await button("10:00").click();
+  listOverlaps.mockResolvedValue([
+    other,
+    { ...other, id: "b8", name: "Omar", assignedClinicianId: "d2" },
+  ] as Reservation[]);
+  answer = () => slotGrid("09:30 10:00* 10:15* 12:00");
+
+  // The second click of a double click hasn't read the warning.
+  await book.dblClick();
+  const warning = page.getByRole("alert");
+  await expect
+    .element(warning)
+    .toHaveTextContent("This time is already taken10:00 AM · NoorPress Book again");
+  await choose("Slot", "1 hr");
+  await expect.element(warning).not.toBeInTheDocument();
+  await button("Pick a time manually").click();
+  await page.getByRole("combobox", { name: "Hour" }).selectOptions("10:00 AM");
+  await book.click();
+  await expect.element(warning).toBeVisible();
+  expect(addReservation).not.toHaveBeenCalled();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls).toMatchObject([
+    [
+      {
+        ...{ patientId: "p1", name: "Sara Ali", visitIntent: "follow_up", slotMinutes: 60, duration: "1 hr" },
+        ...{ slotStart: "2026-03-09T07:00:00.000Z", assignedClinicianId: "d1", shared: false },
+      },
+    ],
+  ]);
+  expect(onBooked).toHaveBeenCalledOnce();
+  await expect.element(book).not.toBeInTheDocument();
+});
+
+test("what is missing is said, and a phone number may have Arabic digits", async () => {
+  await begin();
+  await book.click();
+  await shown("Name is required");
+  await fillIn("Ali", "٠٧٧٠-١٢");
+  await book.click();
+  await shown("Phone number is required");
+  await expect.element(field(/^Mobile phone/)).toHaveFocus();
+  await fillIn();
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({
+    patientId: null,
+    assignedClinicianId: null,
+    shared: true,
+  });
+});
+
+test("only a booking that failed is told as one, and a lost answer never makes two", async () => {
+  listOverlaps.mockRejectedValue(new Error("/reservations → 500"));
+  addReservation.mockRejectedValueOnce(new Error("/reservations → 400"));
+  await begin();
+  await fillIn();
+  await book.click();
+  await shown("Couldn’t book — try again");
+
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await book.click();
+  await shown(/^The clinic hasn’t confirmed this/);
+  // The booking is in the book, and is no reason for a warning.
+  listOverlaps.mockResolvedValue([
+    { ...other, patientId: null, mobilePhone: "07701234567" },
+  ] as Reservation[]);
+  answer = () => slotGrid("09:30 12:00*");
+  await userEvent.keyboard("{Escape}");
+  await open("Quick add");
+  await book.click();
+  await shown("Reservation booked");
+  expect(new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef)).size).toBe(1);
+});
+
+test("a closed day offers no time that could be booked unseen, and leads on", async () => {
+  answer = (query) => (query.get("dayOffset") === "0" ? slotGrid("", "closed") : slotGrid("17:00"));
+  await begin();
+  await fillIn();
+  await shown(/^The clinic publishes no bookable time on this day/);
+  await book.click();
+  await shown("Pick a time for the booking");
+  await button("Show the next day").click();
+  await shown("Tomorrow · 10 March · 5:00 PM");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
+});
+
+test("a half-typed booking is there again, apart from that of a missed visit", async () => {
+  const missed = { name: "Noor", mobilePhone: "07809999999", rebookedFromId: "b5", rebookedFromSlot: NOW };
+  await begin(missed);
+  await fillIn("Ali");
+  await userEvent.keyboard("{Escape}");
+  await open("Book again");
+  await expect.element(field(/^Full name/)).toHaveValue("Noor");
+  await shown("Noor · Mon · 9 March · 9:00 AM");
+  await userEvent.keyboard("{Escape}");
+  await open("Quick add");
+  await expect.element(field(/^Full name/)).toHaveValue("Ali");
+  await button("Start over").click();
+  await expect.element(field(/^Full name/)).toHaveValue("");
+  await expect.element(button("Start over")).not.toBeInTheDocument();
+});
+
+test("without a connection, or for a file that the clinic doesn't have yet, nothing is booked, and that is said", async () => {
+  const here = { ...sara, id: "pending:1" } as Patient;
+  const db = { addReservation, listOverlaps, getStaff: async () => staff, listPatients: async () => [here] };
+  await begin(undefined, { db });
+  await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
+  await page.getByRole("option", { name: /Sara Ali/ }).click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/still on this device only/);
+  await button("Not this person").click();
+  await expect.element(field(/^Full name/)).toHaveValue("Sara Ali");
+  markUnreachable();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^Booking needs a connection/);
+  expect(addReservation).not.toHaveBeenCalled();
+});
