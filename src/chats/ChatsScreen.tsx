@@ -25,7 +25,10 @@ export function ChatsScreen() {
   const chats = useChats();
   const { patients, verdict, retry } = chats;
   const { thread, open, close } = useThread(chats);
-  const [isNoting, setNoting] = useState(false);
+  /** The conversation beside which the notes were opened. A narrow window leaves them for another one, or for the list. */
+  const [notesAt, setNotesAt] = useState<ThreadKey | null>(null);
+  const isNoting = notesAt !== null && (isWide || notesAt === thread);
+  const toggleNotes = () => setNotesAt(isNoting ? null : thread);
   const [dialog, setDialog] = useState<"notes" | "archive" | null>(null);
   const closeDialog = () => setDialog(null);
   const isTyping = useKeyboardOpen() && !isWide;
@@ -49,7 +52,7 @@ export function ChatsScreen() {
       data-typing={isTyping || undefined}
     >
       <header className={styles.head} hidden={isTyping && isPhone} data-chats-head="">
-        <h2>{t.chatsTitle}</h2>
+        <h2 className={styles.title}>{t.chatsTitle}</h2>
         {alone === "conversation" && (
           <button type="button" data-btn="back" className={styles.back} onClick={close} data-chats-back="">
             <span aria-hidden="true">{isAr ? "→" : "←"}</span>
@@ -61,7 +64,7 @@ export function ChatsScreen() {
           data-btn="back"
           aria-pressed={isNoting}
           aria-expanded={isNoting}
-          onClick={() => setNoting(!isNoting)}
+          onClick={toggleNotes}
           data-chats-note-btn=""
         >
           {t.chatWriteNote}
@@ -105,9 +108,7 @@ export function ChatsScreen() {
             <Pane key={thread} thread={thread} chats={chats} />
           </section>
         )}
-        {isNoting && (
-          <NotePanel patients={patients} patientId={patientOf(thread)} onClose={() => setNoting(false)} />
-        )}
+        {isNoting && <NotePanel patients={patients} patientId={patientOf(thread)} onClose={toggleNotes} />}
       </div>
       {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}
       <NotificationArchive open={dialog === "archive"} onClose={closeDialog} />

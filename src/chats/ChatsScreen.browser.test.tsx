@@ -1,0 +1,128 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { forgetPageMemory } from "../data/page-memory.ts";
+import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
+import type { Patient } from "../data/records/patients.ts";
+import type { StaffMember } from "../data/records/session.ts";
+import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
+import "../shell/boot/global.css";
+import { ChatsScreen } from "./ChatsScreen.tsx";
+
+beforeEach(async () => {
+  forgetPageMemory();
+  await page.viewport(1280, 800);
+});
+
+const at = (hour: number) => `2025-03-09T0${hour}:00:00.000Z`;
+
+const question = (patientId: string, hour: number) =>
+  ({
+    ...{ id: `${patientId} ${hour}`, patientId, body: `${patientId} asks`, bodyAr: "", replyTo: null },
+    ...{ authorRole: "patient", status: "open", createdAt: at(hour) },
+  }) as PatientQuery;
+
+const message = (body: string, hour: number) =>
+  ({
+    ...{ id: body, clinicId: "c", fromId: "hala", toId: null, audience: "everyone", recipients: [] },
+    ...{ patientId: null, topic: "general", body, bodyAr: "", urgent: false, resolved: false, ref: "" },
+    ...{ replyTo: null, createdAt: at(hour) },
+  }) as CommsMessage;
+
+const db = {
+  getAllPatientQueries: async () => [question("ali", 1), question("sara", 2)],
+  listPatients: async () =>
+    ["Ali", "Sara", "Noor"].map((name) => ({
+      ...{ id: name.toLowerCase(), fullName: name, fullNameAr: "" },
+    })) as Patient[],
+  getComms: async () => [message("Lunch is here", 1)],
+  getStaff: async () => [{ id: "hala", fullName: "Hala", fullNameAr: "" }] as StaffMember[],
+  getAllAnnotations: async () => [],
+} satisfies Given["db"];
+
+const open = (path = "/app/chats", calls: Given["db"] = {}) =>
+  renderStaff(<ChatsScreen />, { path, db: { ...db, ...calls } });
+/** The conversation that is open. */
+const pane = (name: string) => page.getByRole("heading", { name });
+const row = (name: string) => page.getByRole("button", { name });
+
+test("an answer that is older than a message just sent doesn't remove it", async () => {
+  const late = Promise.withResolvers<CommsMessage[]>();
+  const sent = { ...message("On my way", 3), fromId: SESSION.clinician.id };
+  const getComms = vi.fn(db.getComms);
+  const getStaff = vi.fn(db.getStaff);
+  await open("/app/chats?thread=all", { getComms, getStaff, addComms: async () => sent });
+  await expect.element(page.getByText("Lunch is here")).toBeVisible();
+
+  getComms.mockReturnValue(new Promise(() => {}));
+  getComms.mockReturnValueOnce(late.promise);
+  const omar = { id: "omar", fullName: "Omar", fullNameAr: "" } as StaffMember;
+  getStaff.mockReturnValueOnce(late.promise.then(() => [omar]));
+  reloadScreen();
+  await userEvent.type(page.getByPlaceholder("Message…"), "On my way{Enter}");
+  await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
+  late.resolve([message("Lunch is here", 1)]);
+  await expect.element(row("Omar")).toBeVisible();
+  await expect.element(page.getByText("On my way")).toBeVisible();
+});
+
+test("a wide screen opens the newest question, and stays with it when another patient writes", async () => {
+  const getAllPatientQueries = vi.fn(db.getAllPatientQueries);
+  const { history } = await open("/app/chats", { getAllPatientQueries });
+  await expect.element(pane("Sara")).toBeVisible();
+  getAllPatientQueries.mockResolvedValue([question("sara", 2), question("ali", 3)]);
+  reloadScreen();
+  await expect
+    .element(
+      page
+        .getByRole("button")
+        .filter({ hasText: /Ali|Sara/ })
+        .first(),
+    )
+    .toHaveTextContent("Ali");
+  await expect.element(pane("Sara")).toBeVisible();
+
+  await row("Ali").click();
+  await expect.element(pane("Ali")).toBeVisible();
+  await row("Hala").click();
+  await expect.element(pane("Hala")).toBeVisible();
+  // One step back leads out of the chats.
+  expect(history).toEqual(["/app/chats?thread=team%3Ahala"]);
+});
+
+test("on a phone a link leads from wherever one is to its conversation, also to one that is still empty", async () => {
+  await page.viewport(390, 800);
+  const { navigate } = await open();
+  await row("Ali").click();
+  await expect.element(pane("Ali")).toBeVisible();
+  await expect.element(row("Hala")).not.toBeInTheDocument();
+  await row("Write a note").click();
+  await expect.element(pane("New note")).toBeVisible();
+  await expect.element(pane("Ali")).not.toBeInTheDocument();
+
+  navigate("/app/chats?patient=noor");
+  await expect.element(pane("Noor")).toBeVisible();
+  await expect.element(pane("New note")).not.toBeInTheDocument();
+  await expect.element(page.getByPlaceholder("Reply…")).toBeVisible();
+  await row("Conversations").click();
+  await expect.element(row("Hala")).toBeVisible();
+  await expect.element(pane("Noor")).not.toBeInTheDocument();
+});
+
+test("conversations that could not be read are never an empty inbox; without the patients only names are missing", async () => {
+  const getComms = vi.fn(db.getComms).mockRejectedValueOnce(new Error("/comms → 503"));
+  await open("/app/chats", { getComms, listPatients: () => Promise.reject(new Error("/patients → 503")) });
+  await expect.element(page.getByRole("alert")).toHaveTextContent("NOT an empty inbox");
+  await expect.element(row("All staff")).not.toBeInTheDocument();
+  await expect.element(row("Write a note")).toBeVisible();
+  await row("Try again").click();
+  await expect.element(row("All staff")).toBeVisible();
+  await expect.element(page.getByText("sara asks")).toBeVisible();
+  await expect.element(pane("—")).toBeVisible();
+
+  getComms.mockRejectedValue(new Error("/comms → 503"));
+  reloadScreen();
+  await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
+  await expect.element(row("All staff")).toBeVisible();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
