@@ -7,7 +7,7 @@ import { localInputToISO, toDateTimeInputInTz, todayKeyInTz } from "../../data/t
 import { addDays } from "../../data/tables/day-keys.ts";
 import { dayLabel } from "../../staff-kit/board/days.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
-import { FIRST_HOUR, ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
+import { ManualTime } from "../../staff-kit/slot-grid/ManualTime.tsx";
 import { type HandTime, timeByHand } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
@@ -17,7 +17,7 @@ export type NewTime = { day: DayKey; time: HandTime };
 export function timeOf({ slotStart }: Reservation, zone: string): NewTime {
   const [day = "", clock = ""] = toDateTimeInputInTz(slotStart, zone).split("T");
   const [hour = 0, minute = 0] = clock.split(":").map(Number);
-  return { day, time: { hour: hour < FIRST_HOUR ? null : hour, minute } };
+  return { day, time: { hour, minute } };
 }
 
 /** Null until an hour is chosen. */

@@ -1,5 +1,6 @@
 // Asks before an arrival is taken back.
 import type { Reservation } from "../../data/records/bookings.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useOneWrite } from "../../kit/use-one-write.ts";
@@ -10,7 +11,7 @@ import styles from "./RevertArrivalDialog.module.css";
 type RevertArrivalDialogProps = { booking: Reservation; onClose: () => void };
 
 export function RevertArrivalDialog({ booking, onClose }: RevertArrivalDialogProps) {
-  const { t } = useStaff();
+  const { isAr, t } = useStaff();
   const { revertArrival } = useBookingWrites();
   const { busy, run } = useOneWrite();
   const revert = () =>
@@ -39,6 +40,7 @@ export function RevertArrivalDialog({ booking, onClose }: RevertArrivalDialogPro
     >
       <LayerFrame
         title={t.resUnarriveTitle}
+        lede={<bdi>{inLanguage(booking.name, booking.nameAr, isAr)}</bdi>}
         close={{ "aria-label": t.cancel, "data-first-focus": "" }}
         foot={foot}
       >

@@ -58,15 +58,15 @@ export function BookingMode() {
       data-mode-saving={saving ?? undefined}
       data-mode-writable={canWrite ? "1" : "0"}
     >
-      <div className={styles.text}>
-        <h3 id={id}>{t.resModeLabel}</h3>
+      <h3 id={id}>{t.resModeLabel}</h3>
+      <div className={styles.hint}>
         <p role="status">{saving ? t.resModeSaving : known}</p>
+        {!mode && failure !== undefined && (
+          <button type="button" data-btn="back" onClick={retry} data-mode-retry="">
+            {COPY[lang].retry}
+          </button>
+        )}
       </div>
-      {!mode && failure !== undefined && (
-        <button type="button" data-btn="back" onClick={retry} data-mode-retry="">
-          {COPY[lang].retry}
-        </button>
-      )}
       <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
         {MODES.map((each) => (
           <label key={each}>

@@ -11,7 +11,8 @@ const COPY = {
   ar: { hour: "الساعة", pickHour: "اختر الساعة", full: " — محجوز" },
 };
 
-export const FIRST_HOUR = 6;
+/** An earlier one is offered only while it is the chosen one. */
+const FIRST_HOUR = 6;
 const MINUTES = [0, 15, 30, 45];
 
 type ManualTimeProps = Marks & {
@@ -42,7 +43,7 @@ export function ManualTime(props: ManualTimeProps) {
         <option value="" disabled>
           {copy.pickHour}
         </option>
-        {hourOptions(isAr, FIRST_HOUR).map(({ v, label }) => {
+        {hourOptions(isAr, Math.min(FIRST_HOUR, hour ?? FIRST_HOUR)).map(({ v, label }) => {
           const isFull = isHourFull(grids, v);
           return (
             <option key={v} value={v} disabled={isFull}>
