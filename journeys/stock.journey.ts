@@ -2,6 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoStock } from "../platform/seed/rooms-and-stock.ts";
 import { type Clinic, expect, type Person, signIn, test } from "./clinic.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY } from "./network.ts";
 
 async function openStock(page: Page, person: Person): Promise<void> {
   await signIn(page, person);
@@ -52,4 +53,22 @@ test("the second of two people who confirm one report is told, and units are ded
     await expect(desk.locator(`[data-inv-row="${id}"]`)).toContainText(`${quantity - 1}`);
   }
   await otherDesk.context().close();
+});
+
+test("a use that is reported without a network can be confirmed as soon as the clinic has it", async ({
+  page,
+  context,
+}) => {
+  await openStock(page, "reception");
+  await isKept(page, "listInventoryItems");
+  await cutNetwork(context);
+  await page.getByRole("button", { name: "سجّل استخدامًا" }).click();
+  await page.getByLabel("المادة *").selectOption(demoStock.masks.id);
+  await page.getByLabel("العدد *").fill("٢");
+  await page.getByRole("button", { name: "إرسال", exact: true }).click();
+  const report = page.locator("[data-inv-pending-row]", { hasText: demoStock.masks.name });
+  await expect(report).toContainText("لم يُرسل بعد");
+  await joinNetwork(context);
+  await report.getByRole("button", { name: "تأكيد الخصم" }).click(SENT_BY);
+  await expect(page.getByText(`تم الخصم: 2 — المتبقي ${demoStock.masks.quantity - 2}`)).toBeVisible();
 });

@@ -9,7 +9,6 @@ import {
 } from "../../data/tables/stock-kinds.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
-import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -62,14 +61,7 @@ type StockFacetProps = {
   canManage: boolean;
 };
 
-/** What somebody has begun to type is there again when they come back. */
-export const StockFacet = (props: StockFacetProps) => (
-  <DraftKeeper name="stock" placeOf={() => scrollY}>
-    <StockOfClinic {...props} />
-  </DraftKeeper>
-);
-
-function StockOfClinic({ canManage }: StockFacetProps) {
+export function StockFacet({ canManage }: StockFacetProps) {
   const { lang, isAr } = useStaff();
   const copy = COPY[lang];
   const stock = useStock();
