@@ -40,7 +40,7 @@ test("without a network people can go from screen to screen, and nothing that th
   await signIn(page, "dentist");
   await expect(page.getByText("زينة فاضل")).toBeVisible();
   await goTo(page, "chats");
-  await expect(page.locator("[data-coming-screen=chats]")).toBeVisible();
+  await expect(page.locator("[data-chats-screen]")).toBeVisible();
   await Promise.all(screensAreHere);
   await context.setOffline(true);
   await expect(banner(page, "1")).toBeVisible();
@@ -85,7 +85,7 @@ test("a screen's second address adds no step to go back to", async ({ page, cont
   const tab = await context.newPage();
   await tab.goto("/app/comms");
   await expect(tab).toHaveURL(`${clinic.url}/app/chats`);
-  await expect(tab.locator("[data-coming-screen=chats]")).toBeVisible();
+  await expect(tab.locator("[data-chats-screen]")).toBeVisible();
   await expect(tab.locator("[data-role=app-back]")).toHaveCount(0);
 });
 
