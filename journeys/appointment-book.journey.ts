@@ -1,0 +1,90 @@
+// Reception notes in the appointment book who has come, also while the network comes and goes.
+import type { Page, Route } from "@playwright/test";
+import { seats } from "../platform/seed/people.ts";
+import { putBooking, putItem, putPatient } from "../platform/test-records.ts";
+import { type Clinic, expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, isKept, joinNetwork, SENT_BY, writesOf } from "./network.ts";
+
+test.use({ viewport: { width: 390, height: 844 } });
+
+const NAME = "نور عادل";
+const row = (page: Page) => page.getByRole("article").filter({ hasText: NAME });
+const arrived = (page: Page) => row(page).getByRole("button", { name: "✓ وصل" });
+const notArrived = (page: Page) => row(page).getByRole("button", { name: "لم يصل" });
+const isHere = (page: Page) => expect(arrived(page)).toHaveAttribute("aria-pressed", "true");
+
+async function nourIsBooked({ platform }: Clinic) {
+  const patientId = putPatient(platform, { fullNameAr: NAME });
+  const id = putBooking(platform, { patientId, nameAr: NAME, assignedClinicianId: seats.dentist.id });
+  return { id, patientId };
+}
+
+const visitsOf = ({ platform }: Clinic, patientId: string) =>
+  platform.store.all<{ id: string }>("select id from visits where patientId = ?", patientId);
+
+test("an arrival without a network is sent once, and a late old answer doesn't take it back", async ({
+  page,
+  context,
+  clinic,
+}) => {
+  const { id, patientId } = await nourIsBooked(clinic);
+  await signIn(page, "reception");
+  await expect(arrived(page)).toBeVisible();
+  await isKept(page, "listReservations");
+
+  // The device's copy shows. The clinic's answer from before the arrival is on its way for a long time.
+  const late = Promise.withResolvers<void>();
+  const seen = { asked: 0, told: 0 };
+  const holdBack = async (route: Route) => {
+    const response = await route.fetch();
+    seen.asked += 1;
+    await late.promise;
+    await route.fulfill({ response });
+    seen.told += 1;
+  };
+  await page.route(/\/api\/staff\/reservations\?from/, holdBack, { times: 1 });
+  await page.reload();
+  await expect(arrived(page)).toBeVisible();
+  await expect.poll(() => seen.asked).toBe(1);
+
+  await cutNetwork(context);
+  await arrived(page).click();
+  await expect(page.getByText("سُجّل الوصول على هذا الجهاز")).toBeVisible();
+  await isHere(page);
+  const flips = await page.evaluateHandle(
+    (side) => {
+      const noted: (string | null)[] = [];
+      const note = () => noted.push(side?.getAttribute("aria-pressed") ?? null);
+      if (side) new MutationObserver(note).observe(side, { attributeFilter: ["aria-pressed"] });
+      return noted;
+    },
+    await arrived(page).elementHandle(),
+  );
+
+  await joinNetwork(context);
+  const path = `/reservations/${id}/arrive`;
+  await expect.poll(async () => await writesOf(clinic), SENT_BY).toContain(`POST ${path} 200`);
+  late.resolve();
+  await expect.poll(() => seen.told).toBe(1);
+  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await isHere(page);
+  expect(await flips.jsonValue()).toEqual([]);
+  expect((await writesOf(clinic)).filter((write) => write.includes(path))).toHaveLength(1);
+  expect(visitsOf(clinic, patientId)).toHaveLength(1);
+});
+
+test("an arrival can't be taken back once something is charged, and the reason is told", async ({
+  page,
+  clinic,
+}) => {
+  const { patientId } = await nourIsBooked(clinic);
+  await signIn(page, "reception");
+  await arrived(page).click();
+  await expect(page.getByText(`سُجّل وصول ${NAME}`)).toBeVisible();
+  putItem(clinic.platform, visitsOf(clinic, patientId)[0]?.id ?? "");
+
+  await notArrived(page).click();
+  await page.getByRole("dialog", { name: "التراجع عن الوصول" }).getByRole("button", { name: "نعم" }).click();
+  await expect(page.getByText("لا يمكن التراجع — في هذه الزيارة بيانات مسجّلة (علاجات)")).toBeVisible();
+  await isHere(page);
+});
