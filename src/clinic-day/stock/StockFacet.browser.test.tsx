@@ -25,13 +25,11 @@ const report = (fields: Partial<InventoryUsageEvent> = {}) =>
   }) as InventoryUsageEvent;
 
 async function show(calls: Partial<ClinicData>, canManage = true) {
-  const db = {
-    listInventoryItems: vi.fn(async () => [gloves]),
-    listInventoryUsage: vi.fn(async (): Promise<InventoryUsageEvent[]> => []),
-    ...calls,
-  };
+  const listInventoryItems = vi.fn(async () => [gloves]);
+  const listInventoryUsage = async () => [];
+  const db = { listInventoryItems, listInventoryUsage, ...calls };
   await renderStaff(<StockFacet canManage={canManage} />, { db });
-  return db;
+  return { listInventoryItems };
 }
 
 const button = (name: string | RegExp) => page.getByRole("button", { name });
@@ -45,13 +43,13 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
     answers.push(answer);
     return answer.promise;
   });
-  const db = await show({ updateInventoryItem });
+  const { listInventoryItems } = await show({ updateInventoryItem });
   await button("Edit").click();
   await userEvent.fill(field("Name"), "Gloves, large ");
   await userEvent.tab();
   await userEvent.keyboard("{ArrowRight}{Backspace}{Backspace}٢٫");
   const renamed = { ...gloves, name: "Gloves, large" };
-  db.listInventoryItems.mockResolvedValue([renamed]);
+  listInventoryItems.mockResolvedValue([renamed]);
   answers[0]?.resolve(renamed);
   await expect.element(field("Name")).toHaveValue("Gloves, large");
   await userEvent.keyboard("٥");
@@ -63,7 +61,7 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
   await expect.element(page.getByText("Couldn’t save — try again")).toBeVisible();
   await expect.element(field("Qty")).toHaveValue("٢٫٥");
   await button("Not saved — save again").click();
-  db.listInventoryItems.mockResolvedValue([{ ...renamed, quantity: 2.5 }]);
+  listInventoryItems.mockResolvedValue([{ ...renamed, quantity: 2.5 }]);
   answers[2]?.resolve({ ...renamed, quantity: 2.5 });
   await expect.element(field("Qty")).toHaveValue("2.5");
   const quantity = ["gloves", { quantity: 2.5 }];
@@ -71,12 +69,12 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
 });
 
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
-  const db = await show({
+  const { listInventoryItems } = await show({
     listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),
     decideInventoryUsage: () => Promise.reject(new Error("already-handled")),
   });
   await expect.element(page.getByText("(1)")).toBeVisible();
-  db.listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
+  listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 12 }]);
   await button("Confirm").click();
   await expect.element(page.getByText("A colleague already handled it")).toBeVisible();
   await expect.element(page.getByRole("listitem")).toHaveTextContent("Gloves12box");
