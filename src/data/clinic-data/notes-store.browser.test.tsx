@@ -187,6 +187,17 @@ test.each([
   await expectShown(screen, `a:${told}`);
 });
 
+test.each([
+  ["counts when the note is gone", [note("b")], true],
+  ["has failed when the note is still there", [note("a"), note("b")], false],
+] as const)("a dismissal whose answer was lost %s", async (_, told, isDone) => {
+  const { source, call } = await openLoaded(note("a"), note("b"));
+  const dismissed = notesStore.dismissNote(source, me, "a");
+  call(1).reject(new TypeError("Failed to fetch"));
+  await vi.waitFor(() => call(2).resolve(told));
+  expect(await dismissed).toBe(isDone);
+});
+
 test("a dismissed note disappears, and when it no longer existed the notes are read again", async () => {
   const { source, call, names, screen } = await openLoaded(note("a"), note("b"), note("c"));
   const dismissed = notesStore.dismissNote(source, me, "a");

@@ -191,7 +191,10 @@ export const notesStore = {
       return true;
     } catch (error) {
       console.error("[notes/store] dismiss failed", error);
-      return false;
+      if (!isOfflineReadFailure(error)) return false;
+      // the clinic may have done it, and only the answer was lost
+      await notesStore.refresh(source, identityKey);
+      return identityKey === state.identityKey && !known.some(({ id }) => id === noteId);
     }
   },
 };

@@ -1,0 +1,70 @@
+// Notes on patients, seen where the staff write to each other.
+import type { Page } from "@playwright/test";
+import { demoPatients } from "../platform/seed/patients.ts";
+import { expect, signIn, test } from "./clinic.ts";
+
+const BODY = "تتصل بالمختبر قبل الخميس";
+
+const highlighted = (page: Page) => page.getByRole("region", { name: "الملاحظات البارزة" }).getByText(BODY);
+const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
+
+test("a colleague hides a highlighted note from their own screens, and its author still has it", async ({
+  page,
+  browser,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.goto(`/app/chats?patient=${demoPatients.sara.id}`);
+  await press(page, "كتابة ملاحظة");
+  await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(BODY);
+  await page.keyboard.press("Enter");
+  const note = page
+    .getByRole("region", { name: "ملاحظة جديدة" })
+    .getByRole("listitem")
+    .filter({ hasText: BODY });
+  await expect(note).toContainText(demoPatients.sara.fullNameAr);
+  await expect(highlighted(page)).toHaveCount(0);
+  await note.getByRole("button", { name: "إبراز" }).click();
+  await expect(highlighted(page)).toBeVisible();
+
+  const phone = await browser.newContext({
+    ...{ baseURL: clinic.url, locale: "ar-IQ", viewport: { width: 390, height: 800 } },
+  });
+  const colleague = await phone.newPage();
+  await colleague.addInitScript(() => localStorage.setItem("dc_theme_seen", "1"));
+  await signIn(colleague, "owner");
+  await colleague.goto("/app/chats");
+  await expect(highlighted(colleague)).toBeVisible();
+  await press(colleague, "كل الملاحظات");
+  const seen = colleague.getByRole("dialog").getByRole("listitem").filter({ hasText: BODY });
+  await seen.getByRole("button", { name: "إخفاء عنّي" }).click();
+  await expect(colleague.getByText("أُخفيت من شاشاتك")).toBeVisible();
+  await expect(seen).toHaveCount(0);
+  await colleague.keyboard.press("Escape");
+  await expect(highlighted(colleague)).toHaveCount(0);
+
+  await page.reload();
+  await expect(highlighted(page)).toBeVisible();
+  await phone.close();
+});
+
+test("on a phone the back button leads from a conversation to the list, however it was left before", async ({
+  page,
+}) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await signIn(page, "dentist");
+  await page.goto("/app/chats");
+  const sara = page.getByRole("button", { name: demoPatients.sara.fullNameAr });
+  const conversation = page.getByRole("heading", { name: demoPatients.sara.fullNameAr });
+
+  await sara.click();
+  await expect(conversation).toBeVisible();
+  await page.goBack();
+  await expect(sara).toBeFocused();
+
+  await sara.click();
+  await press(page, "المحادثات");
+  await expect(sara).toBeVisible();
+  await page.goBack();
+  await expect(page).toHaveURL(/\/app$/);
+});

@@ -1,0 +1,116 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import { forgetPageMemory } from "../../data/page-memory.ts";
+import type { Note } from "../../data/records/chart.ts";
+import type { Patient } from "../../data/records/patients.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import "../../shell/boot/global.css";
+import { HighlightedStrip } from "./HighlightedStrip.tsx";
+import { NotePanel } from "./NotePanel.tsx";
+import { NotesDialog } from "./NotesDialog.tsx";
+
+const me = SESSION.clinician.id;
+const patients = [{ id: "ali", fullName: "Ali", fullNameAr: "" }] as Patient[];
+const close = () => {};
+
+beforeEach(() => {
+  forgetPageMemory();
+  notesStore.open(null);
+});
+
+const note = (body: string, fields: Partial<Note> = {}) =>
+  ({
+    ...{ id: body, patientId: "ali", authorId: "hala", authorName: "Hala", body, visibility: "private" },
+    ...{ createdAt: new Date().toISOString(), forReception: false, sharedWith: [], ...fields },
+  }) as Note;
+const notes = (count: number, visibility: Note["visibility"]) =>
+  [...Array(count).keys()].map((number) => note(`note ${number}`, { visibility }));
+
+const db = (all: Note[], calls: Given["db"] = {}): Given["db"] => ({
+  getAllAnnotations: async () => all,
+  getStaff: async () => [],
+  ...calls,
+});
+const card = (text: string) => page.getByRole("listitem").filter({ hasText: text });
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+test.each<Lang>(["ar", "en"])(
+  "the strip fades at its end until somebody has scrolled there (%s)",
+  async (lang) => {
+    await page.viewport(390, 800);
+    await renderStaff(<HighlightedStrip patients={patients} onOpenAll={close} />, {
+      lang,
+      db: db(notes(15, "shared")),
+    });
+    const row = page.getByRole("list");
+    await expect.element(row).toHaveAttribute("data-strip-edge", "more");
+    expect(row.getByRole("listitem").elements()).toHaveLength(12);
+    await expect.element(page.getByText("15", { exact: true })).toBeVisible();
+    const toEnd = lang === "ar" ? -9999 : 9999;
+    row.element().scrollBy(toEnd, 0);
+    await expect.element(row).toHaveAttribute("data-strip-edge", "end");
+    row.element().scrollBy(-toEnd, 0);
+    await expect.element(row).toHaveAttribute("data-strip-edge", "more");
+  },
+);
+
+test("authors delete a note after a question, everybody else hides it, and a failure leaves it there", async () => {
+  const dismissAnnotation = vi.fn(async () => ({}) as never);
+  const all = [note("mine", { authorId: me }), note("hers")];
+  await renderStaff(<NotesDialog patients={patients} onClose={close} />, {
+    db: db(all, { dismissAnnotation }),
+  });
+
+  dismissAnnotation.mockRejectedValueOnce(new Error("→ 500"));
+  await button("Hide from me").click();
+  await expect.element(page.getByText("Could not hide the note")).toBeVisible();
+  await button("Hide from me").click();
+  await expect.element(page.getByText("Hidden from your screens")).toBeVisible();
+  await expect.element(card("hers")).not.toBeInTheDocument();
+
+  await button("Delete").click();
+  await expect.element(page.getByText("removes the note for everyone")).toBeVisible();
+  expect(dismissAnnotation).toHaveBeenCalledTimes(2);
+  await button("Yes, delete").click();
+  await expect.element(page.getByText("Note deleted")).toBeVisible();
+  await expect.element(card("mine")).not.toBeInTheDocument();
+  expect(dismissAnnotation).toHaveBeenLastCalledWith("mine");
+});
+
+test("a note that can't be pinned says so and stays as it was", async () => {
+  const setAnnotationVisibility = vi.fn(async () => note("mine", { authorId: me, visibility: "pinned" }));
+  const all = [note("hers", { visibility: "shared" }), note("mine", { authorId: me })];
+  await renderStaff(<NotesDialog patients={patients} onClose={close} />, {
+    db: db(all, { setAnnotationVisibility }),
+  });
+  setAnnotationVisibility.mockRejectedValueOnce(new Error("→ 500"));
+  await button("Pin").click();
+  await expect.element(page.getByText("The note could not be changed")).toBeVisible();
+  await button("Pin").click();
+  await expect.element(button("Unpin")).toBeVisible();
+  await expect.element(page.getByRole("listitem").first()).toHaveTextContent("mine");
+});
+
+test("a long list of notes shows forty more at a time", async () => {
+  await renderStaff(<NotesDialog patients={patients} onClose={close} />, { db: db(notes(95, "private")) });
+  await button("+55").click();
+  await button("+15").click();
+  expect(page.getByRole("listitem").elements()).toHaveLength(95);
+  await expect.element(page.getByRole("button", { name: /^\+/ })).not.toBeInTheDocument();
+});
+
+test("receptionists see the notes for them, and notes that could not be read are not called missing", async () => {
+  const all = [note("for them", { forReception: true }), note("for dentists")];
+  const getAllAnnotations = vi.fn(async () => all).mockRejectedValueOnce(new Error("→ 500"));
+  await renderStaff(<NotePanel patients={patients} patientId="" onClose={close} />, {
+    session: { role: "receptionist" },
+    db: db(all, { getAllAnnotations }),
+  });
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  await expect.element(page.getByText("No clinical notes yet")).not.toBeInTheDocument();
+  await button("Try again").click();
+  await expect.element(card("for them")).toBeVisible();
+  await expect.element(card("for dentists")).not.toBeInTheDocument();
+});
