@@ -39,10 +39,11 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             <button
               type="button"
               data-btn="danger"
+              data-res-decline=""
               {...{ [obstacle === "taken" ? "data-res-propose" : "data-res-past-decline"]: "" }}
               onClick={() => show("decline")}
             >
-              {t.resDecline}
+              ✕ {t.resDecline}
             </button>
           )}
         </div>
@@ -69,7 +70,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
         >
           ✎ {t.resEditContact}
         </button>
-        {!isDeclining && (
+        {!isDeclining && !obstacle && (
           <button
             type="button"
             data-btn="danger"

@@ -13,7 +13,7 @@ import { cleanReason } from "../use-booking-writes.ts";
 
 type Decision = "approve" | "decline";
 
-/** Why it was refused. The first two stay on the card, because the request can only be declined then. */
+/** Why it was refused. The card tells the first two itself, as long as the request can only be declined. */
 type Refusal = "taken" | "past" | "declined" | "gone" | "forbidden" | "unreachable";
 
 function refusalOf(error: unknown, decision: Decision): Refusal | null {
@@ -61,7 +61,8 @@ export function useDecision(id: Id) {
     } catch (error) {
       const why = refusalOf(error, decision);
       setRefusal(why);
-      showFailure((why && words[why]) || wordsOfRefusal(error, lang) || t.resReverted);
+      const isOnCard = isHere.current && (why === "taken" || why === "past");
+      if (!isOnCard) showFailure((why && words[why]) || wordsOfRefusal(error, lang) || t.resReverted);
       void relist();
       return false;
     } finally {
