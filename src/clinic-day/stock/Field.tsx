@@ -12,7 +12,8 @@ export const Field = ({ label, onChange, ...input }: FieldProps) => (
   <label className={styles.field}>
     <span>{label}</span>
     <input
-      dir="auto"
+      // A number has no direction of its own, and stands where the page's texts begin.
+      dir={input.inputMode ? undefined : "auto"}
       autoComplete="off"
       {...input}
       data-field=""

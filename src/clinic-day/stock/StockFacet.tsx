@@ -1,5 +1,5 @@
 // The clinic's materials, what was used of them, and the deductions that the reception confirms.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import {
   INVENTORY_KINDS,
@@ -9,10 +9,12 @@ import {
 } from "../../data/tables/stock-kinds.ts";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AddMaterial } from "./AddMaterial.tsx";
+import { NotRead } from "./NotRead.tsx";
 import styles from "./StockFacet.module.css";
 import { StockRow } from "./StockRow.tsx";
 import { StockRowEditor } from "./StockRowEditor.tsx";
@@ -31,8 +33,6 @@ const COPY = {
     about:
       "Materials with available units (box, pack, …). Reception manages the list; a dentist logs what he used. Disposables are deducted once confirmed; devices are logged without deduction.",
     filters: "Filter by kind",
-    notRead: "Could not load the list",
-    retry: "Retry",
     empty: "No materials yet — add the first one.",
     addFirst: "+ Add the first material",
     noneOfKind: "No materials of this kind.",
@@ -47,8 +47,6 @@ const COPY = {
     about:
       "المواد المتوفرة بوحدات (علبة، عبوة، ...). الاستقبال يدير القائمة، والطبيب يسجّل ما استعمله. المستهلكات تُخصم بعد التأكيد، والأجهزة تُسجَّل بلا خصم.",
     filters: "تصفية حسب النوع",
-    notRead: "تعذّر تحميل القائمة",
-    retry: "إعادة المحاولة",
     empty: "لا توجد مواد بعد — أضف أول مادة.",
     addFirst: "+ إضافة أول مادة",
     noneOfKind: "لا مواد ضمن هذا النوع.",
@@ -73,17 +71,20 @@ export function StockFacet({ canManage }: StockFacetProps) {
   const [isReporting, setReporting] = useState(false);
   const addButton = useFocusBack(isAdding);
   const useButton = useFocusBack(isReporting);
+  const editButton = useRef<HTMLButtonElement>(null);
+  const focus = useLostFocus(editButton);
   const verdict = verdictOf(read, items.length);
   const hasRows = items.length > 0;
 
   return (
     <div className={styles.facet} data-stock-facet="">
       <WaitingReports waiting={waiting} items={items} canManage={canManage} />
-      <section className={styles.card}>
+      <section className={styles.card} {...focus}>
         <header className={styles.head}>
           <h3>{copy.title}</h3>
           {hasRows && (
             <button
+              ref={editButton}
               type="button"
               className={styles.edit}
               aria-pressed={isEdited}
@@ -126,14 +127,7 @@ export function StockFacet({ canManage }: StockFacetProps) {
         )}
         {isAdding && <AddMaterial onAdded={stock.show} onClose={() => setAdding(false)} />}
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
-        {hasRows && Boolean(read.failure) && (
-          <p className={styles.failure} role="alert" data-inv-error="">
-            {copy.notRead}
-            <button type="button" data-btn="back" onClick={read.retry} data-inv-retry="">
-              {copy.retry}
-            </button>
-          </p>
-        )}
+        <NotRead read={read} data-inv-error="" />
         <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
         {verdict.kind === "loading" && (
           <div className={styles.list} data-inv-loading="">

@@ -6,6 +6,7 @@ import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
+import { NotRead } from "../NotRead.tsx";
 import type { WaitingReports as Reports } from "./use-waiting-reports.ts";
 import styles from "./WaitingReports.module.css";
 
@@ -46,6 +47,7 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
       </h3>
+      {canManage && <NotRead read={read} />}
       {isUnknown ? (
         <ListReadState verdict={verdict} scope="inventory-usage" isAr={isAr} onRetry={read.retry} compact />
       ) : (
