@@ -12,6 +12,8 @@ import styles from "./Thread.module.css";
 import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./ThreadComposer.tsx";
 import { useSending } from "./use-sending.ts";
 
+const COPY = { en: { toNewest: "Newest messages" }, ar: { toNewest: "أحدث الرسائل" } };
+
 export type Written = Pick<CommsMessage, "id" | "body" | "bodyAr" | "replyTo" | "createdAt">;
 
 export type Look = {
@@ -51,7 +53,7 @@ type ThreadProps<Message extends Written> = {
 export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
   const { title, detail, messages, lookOf, composer, readOnly, isOneByOne = false } = props;
   const { make, onPosted, onFailed } = props;
-  const { t, isAr } = useStaff();
+  const { t, lang, isAr } = useStaff();
   const [quoted, setQuoted] = useDraft<Quoted | null>("quoted", null);
   const { sending, send } = useSending(props);
   const all = useMemo(() => [...messages, ...sending], [messages, sending]);
@@ -117,6 +119,7 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
         ref={conversation}
         messages={all}
         empty={t.chatThreadEmpty}
+        toNewest={COPY[lang].toNewest}
         announce={(message) => {
           const { by, isMine } = lookOf(message);
           return isMine ? "" : `${by}: ${textOf(message)}`;

@@ -12,7 +12,13 @@ async function open(count: number) {
   const handle = createRef<ConversationHandle>();
   const draw = (messages: Line[]) => (
     <div style={{ display: "flex", height: 400 }}>
-      <Conversation ref={handle} messages={messages} announce={({ id }) => `New: ${id}`} empty="Nothing yet">
+      <Conversation
+        ref={handle}
+        messages={messages}
+        announce={({ id }) => `New: ${id}`}
+        empty="Nothing yet"
+        toNewest="Newest"
+      >
         {/* Of different heights, as messages are. */}
         {({ id }) => <p style={{ height: 40 + (Number(id.slice(1)) % 3) * 20 }}>{id}</p>}
       </Conversation>
@@ -58,11 +64,21 @@ test("it follows new messages at its end, and stays where somebody reads further
   await expect.element(page.getByRole("status")).toHaveTextContent("New: m61 New: m62");
 });
 
-test("a quote leads to a message that wasn't drawn yet, and marks it", async () => {
-  const { jumpTo } = await open(5000);
-  expect(row("m12")).toBeNull();
+test("a quote leads far back to its message, without thousands in between, and a button back to the newest", async () => {
+  const { area, jumpTo } = await open(5000);
   jumpTo("m12");
   await expect.element(row("m12")).toBeInViewport();
   await expect.element(row("m12")).toHaveAttribute("data-msg-highlight");
   await expect.element(row("m12")).not.toHaveAttribute("data-msg-highlight");
+
+  const last = [...document.querySelectorAll("[data-msg-id]")].at(-1)?.getAttribute("data-msg-id") ?? "";
+  area.scrollTop = 0;
+  const before = top(last);
+  await expect.poll(() => row(last).nextElementSibling).not.toBeNull();
+  expect(top(last)).toBe(before);
+  expect(drawn()).toBeLessThan(200);
+
+  await page.getByRole("button", { name: "Newest" }).click();
+  await expect.element(page.getByText("m4999", { exact: true })).toBeInViewport();
+  await expect.element(page.getByRole("button", { name: "Newest" })).not.toBeInTheDocument();
 });

@@ -3,6 +3,7 @@
 import {
   type ReactNode,
   type Ref,
+  type RefObject,
   useEffect,
   useImperativeHandle,
   useLayoutEffect,
@@ -14,11 +15,8 @@ import { ListEnd } from "../list-window/ListEnd.tsx";
 import { scrollBehavior } from "../scroll-behavior.ts";
 import hidden from "../visually-hidden.module.css";
 import styles from "./Conversation.module.css";
+import { useMessageWindow } from "./use-message-window.ts";
 
-/** How many messages show at first, and how many more each time somebody comes near the oldest of them. */
-const STEP = 40;
-/** How many older ones show above a quoted message that somebody goes to. */
-const ABOVE_QUOTED = 10;
 const MARKED_MS = 1800;
 const SAID_MS = 3000;
 
@@ -37,57 +35,68 @@ type ConversationProps<Message extends { id: string }> = {
   announce: (message: Message) => string;
   /** Instead of the messages, when there are none. */
   empty: ReactNode;
+  /** The button that leads back from an old message. */
+  toNewest: string;
   ref?: Ref<ConversationHandle>;
 };
 
 export function Conversation<Message extends { id: string }>(props: ConversationProps<Message>) {
-  const { messages, children, announce, empty, ref } = props;
+  const { messages, children, announce, empty, toNewest, ref } = props;
   const area = useRef<HTMLDivElement>(null);
-  const [oldestId, setOldestId] = useState<string>();
-  const oldest = messages.findIndex(({ id }) => id === oldestId);
-  const first = oldest < 0 ? Math.max(0, messages.length - STEP) : oldest;
-  const showFrom = (place: number) => setOldestId(messages[Math.max(0, place)]?.id);
+  const { start, end, growUp, growDown, include, reset } = useMessageWindow(messages);
+  const hasNewer = end < messages.length;
+  const newestId = messages.at(-1)?.id ?? "";
   const { markedId, mark } = useMark();
-  useSteadyPlace(area, messages.at(-1)?.id);
+  useSteadyPlace(area, messages[end - 1]?.id, hasNewer);
 
   function jumpTo(id: string): void {
-    const place = messages.findIndex((message) => message.id === id);
-    if (place < 0) return;
-    const isShown = place >= first;
+    const wasDrawn = Boolean(rowOf(area.current, id));
     flushSync(() => {
-      if (!isShown) showFrom(place - ABOVE_QUOTED);
+      include(id);
       mark(id);
     });
     const row = rowOf(area.current, id);
     if (!area.current || !row) return;
-    const [seen, target] = [area.current, row].map((element) => element.getBoundingClientRect());
-    if (!seen || !target) return;
+    const [seen, target] = [area.current.getBoundingClientRect(), row.getBoundingClientRect()];
     const top = target.top + target.height / 2 - (seen.top + seen.height / 2);
-    // Nobody wants to see thousands of messages pass.
-    area.current.scrollBy({ top, behavior: isShown ? scrollBehavior() : "instant" });
+    area.current.scrollBy({ top, behavior: wasDrawn ? scrollBehavior() : "instant" });
     row.focus({ preventScroll: true });
   }
 
-  useImperativeHandle(ref, () => ({ jumpTo, toEnd: () => area.current?.scrollTo({ top: 0 }) }));
+  function toEnd(): void {
+    flushSync(reset);
+    area.current?.scrollTo({ top: 0 });
+  }
+
+  useImperativeHandle(ref, () => ({ jumpTo, toEnd }));
 
   return (
-    <div ref={area} className={styles.area} data-conv-scroll="">
-      {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
-      <div className={styles.column} data-conv-column="">
-        {first > 0 && <ListEnd key={first} onNear={() => showFrom(first - STEP)} data-conv-older="" />}
-        <ol>
-          {messages.slice(first).map((message) => (
-            <li
-              key={message.id}
-              tabIndex={-1}
-              data-msg-id={message.id}
-              data-msg-highlight={message.id === markedId || undefined}
-            >
-              {children(message)}
-            </li>
-          ))}
-        </ol>
+    <div className={styles.conversation}>
+      <div ref={area} className={styles.area} data-conv-scroll="">
+        {messages.length === 0 && <p className={styles.empty}>{empty}</p>}
+        <div className={styles.column} data-conv-column="">
+          {start > 0 && <ListEnd key={`from ${start}`} onNear={growUp} />}
+          <ol>
+            {messages.slice(start, end).map((message) => (
+              <li
+                key={message.id}
+                tabIndex={-1}
+                data-msg-id={message.id}
+                data-msg-highlight={message.id === markedId || undefined}
+              >
+                {children(message)}
+              </li>
+            ))}
+          </ol>
+          {hasNewer && <ListEnd key={`to ${end}`} onNear={growDown} />}
+        </div>
       </div>
+      {hasNewer && (
+        <button type="button" data-btn="solid" className={styles.toNewest} onClick={() => jumpTo(newestId)}>
+          <span aria-hidden="true">↓</span>
+          {toNewest}
+        </button>
+      )}
       <NewMessages messages={messages} announce={announce} />
     </div>
   );
@@ -110,18 +119,19 @@ function useMark() {
 
 /**
  * The area counts its scroll position from the bottom (see the style sheet). So it stays at the newest message, and older ones
- * that are added above move nothing. Somebody who reads further up would be moved by a new message; this holds them in place.
+ * that are added above move nothing. Somebody who reads further up would be moved by what is added below; this holds them in
+ * place.
  */
-function useSteadyPlace(area: React.RefObject<HTMLElement | null>, newestId: string | undefined): void {
-  const last = useRef(newestId);
+function useSteadyPlace(area: RefObject<HTMLElement | null>, lastId: string | undefined, hasNewer: boolean) {
+  const before = useRef({ lastId, hasNewer });
   useLayoutEffect(() => {
-    const before = last.current;
-    last.current = newestId;
-    if (!area.current || before === undefined || before === newestId) return;
-    const [old, now] = [before, newestId ?? ""].map((id) => rowOf(area.current, id)?.getBoundingClientRect());
-    const isAtEnd = area.current.scrollTop > -AT_END;
-    if (old && now && !isAtEnd) area.current.scrollTop -= now.bottom - old.bottom;
-  }, [area, newestId]);
+    const { lastId: oldId = "", hasNewer: hadNewer } = before.current;
+    before.current = { lastId, hasNewer };
+    if (!area.current || !lastId || lastId === oldId) return;
+    const [old, now] = [oldId, lastId].map((id) => rowOf(area.current, id)?.getBoundingClientRect());
+    const followsNews = !hadNewer && area.current.scrollTop > -AT_END;
+    if (old && now && !followsNews) area.current.scrollTop -= now.bottom - old.bottom;
+  });
 }
 
 /** Within so many pixels from the newest message somebody still reads that. */

@@ -7,12 +7,24 @@ import { Message, Quote, ReplyButton, TagChip } from "../../kit/conversation/Mes
 const COPY = {
   en: {
     ...{ reply: "Reply", replyingTo: "Replying to", cancel: "Cancel reply", write: "Message…", send: "Send" },
-    ...{ gone: "Quoted message", urgent: "Urgent", empty: "No messages yet", names: ["Zahraa", "Clinic"] },
+    ...{
+      gone: "Quoted message",
+      newest: "Newest messages",
+      urgent: "Urgent",
+      empty: "No messages yet",
+      names: ["Zahraa", "Clinic"],
+    },
     text: (number: number) => `Message ${number}`,
   },
   ar: {
     ...{ reply: "رد", replyingTo: "رد على", cancel: "إلغاء الرد", write: "اكتب رسالة…", send: "إرسال" },
-    ...{ gone: "رسالة مقتبسة", urgent: "عاجل", empty: "لا رسائل بعد", names: ["زهراء", "العيادة"] },
+    ...{
+      gone: "رسالة مقتبسة",
+      newest: "أحدث الرسائل",
+      urgent: "عاجل",
+      empty: "لا رسائل بعد",
+      names: ["زهراء", "العيادة"],
+    },
     text: (number: number) => `الرسالة ${number}`,
   },
 };
@@ -57,6 +69,7 @@ export function Conversations({ isAr }: { isAr: boolean }) {
         ref={conversation}
         messages={lines}
         empty={copy.empty}
+        toNewest={copy.newest}
         announce={({ isMine, text }) => (isMine ? "" : text)}
       >
         {(line) => (
