@@ -114,7 +114,7 @@ export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
         data-inv-add-name-ar=""
       />
       <Field {...fieldOf("notes")} label={copy.notes} placeholder={copy.optional} data-inv-add-notes="" />
-      <div className={styles.labelled}>
+      <div className={styles.kind}>
         <span>{KIND[lang]}</span>
         <KindChoice kind={kind} onChange={setKind} mark="data-inv-add-kind" />
       </div>

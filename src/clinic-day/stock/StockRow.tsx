@@ -28,8 +28,8 @@ export const StockRow = memo(({ item }: { item: InventoryItem }) => {
       </div>
       <p className={styles.amount}>
         <strong dir="ltr">{quantity}</strong>
-        <span className={styles.unit} {...AUTO_DIR}>
-          {unit}
+        <span className={styles.unit}>
+          <bdi>{unit}</bdi>
         </span>
       </p>
     </li>

@@ -45,6 +45,15 @@ const COPY = {
   },
 };
 
+/** Like the other labels of this form. */
+const LABEL = {
+  marginBlockEnd: 4,
+  fontSize: 13,
+  fontWeight: 600,
+  letterSpacing: 0,
+  textTransform: "none",
+} as const;
+
 type UsageFormProps = {
   items: InventoryItem[];
   onAdded: (item: InventoryItem) => void;
@@ -120,7 +129,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
             onChange={(unit) => changeMaterial({ unit })}
             data-inv-use-adhoc-unit=""
           />
-          <div className={styles.labelled}>
+          <div className={styles.kind}>
             <span>{KIND[lang]}</span>
             <KindChoice
               kind={material.kind}
@@ -152,6 +161,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
           onPick={(patient) => change({ patient })}
           onClear={() => change({ patient: null })}
           label={copy.patient}
+          labelStyle={LABEL}
           placeholder={copy.findPatient}
           inputAttr="data-inv-use-patient"
           clearAttr="data-inv-use-patient-clear"
