@@ -16,5 +16,5 @@ export const bookingSheet: typeof English = {
   quickAdd: "حجز سريع",
   reservations: "الحجوزات",
   returningSearch: "مريض سابق؟ ابحث بالاسم أو الهاتف…",
-  threeWeek: "٣ أسابيع",
+  threeWeek: "3 أسابيع",
 };
