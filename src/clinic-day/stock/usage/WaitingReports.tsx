@@ -1,6 +1,8 @@
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
+import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
+import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
@@ -31,12 +33,16 @@ const COPY = {
   },
 };
 
+/** On a phone the stock below must stay near. */
+const FIRST = 3;
+
 type WaitingReportsProps = { waiting: Reports; items: InventoryItem[]; canManage: boolean };
 
 export function WaitingReports({ waiting, items, canManage }: WaitingReportsProps) {
   const { lang, isAr } = useStaff();
   const copy = COPY[lang];
   const { read, reports, decide } = waiting;
+  const { rows, hidden, expand } = useCappedList(reports, FIRST);
   const verdict = verdictOf(read, reports.length);
   // Those who decide must know that there may be something to decide.
   const isUnknown = canManage && (verdict.kind === "offline" || verdict.kind === "error");
@@ -52,7 +58,7 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
         <ListReadState verdict={verdict} scope="inventory-usage" isAr={isAr} onRetry={read.retry} compact />
       ) : (
         <ul className={styles.list}>
-          {reports.map((report) => (
+          {rows.map((report) => (
             <Report
               key={report.id}
               report={report}
@@ -62,6 +68,7 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
           ))}
         </ul>
       )}
+      <ShowMore hidden={hidden} onClick={expand} isAr={isAr} />
     </section>
   );
 }
