@@ -1,5 +1,6 @@
 // For whom the visit is: somebody with a file, or the name and phone of somebody new.
 import { useId } from "react";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -8,6 +9,7 @@ import type { QuickAdd } from "./use-quick-add.ts";
 
 export function PatientFields({ quickAdd }: { quickAdd: QuickAdd }) {
   const { t } = useStaff();
+  const { isPhone } = usePhoneTier();
   const { form, change, link } = quickAdd;
   const id = useId();
   const isLinked = form.patientId !== null;
@@ -21,6 +23,8 @@ export function PatientFields({ quickAdd }: { quickAdd: QuickAdd }) {
         dropLabel={t.rbUnlink}
         attr="data-quick"
         optionRole="quick-returning"
+        // On a phone the keyboard would cover the times.
+        isFirst={!isPhone}
       >
         {quickAdd.isOnlyHere ? (
           <p role="alert" className={styles.onlyHere}>

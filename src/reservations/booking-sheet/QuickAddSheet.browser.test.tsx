@@ -172,7 +172,7 @@ test("only a booking that failed is told as one, and a lost answer never makes t
 });
 
 test("a closed day offers no time that could be booked unseen, and leads on", async () => {
-  answer = (query) => (query.get("dayOffset") === "0" ? slotGrid("", "closed") : slotGrid("17:00"));
+  answer = (query) => (query.get("dayOffset") === "1" ? slotGrid("17:00") : slotGrid("", "closed"));
   await begin();
   await fillIn();
   await shown(/^The clinic publishes no bookable time on this day/);
@@ -189,13 +189,19 @@ test("a half-typed booking is there again, apart from that of a missed visit", a
   const missed = { name: "Noor", mobilePhone: "07809999999", rebookedFromId: "b5", rebookedFromSlot: NOW };
   await begin(missed);
   await fillIn("Ali");
+  await button("09:30").click();
   await userEvent.keyboard("{Escape}");
   await open("Book again");
   await expect.element(field(/^Full name/)).toHaveValue("Noor");
   await shown("Noor · Mon · 9 March · 9:00 AM");
   await userEvent.keyboard("{Escape}");
+  // The time that was picked has passed meanwhile.
+  answer = () => slotGrid("12:00 12:30");
   await open("Quick add");
   await expect.element(field(/^Full name/)).toHaveValue("Ali");
+  await expect.element(button("12:30")).toBeEnabled();
+  await book.click();
+  await shown("Pick a time for the booking");
   await button("Start over").click();
   await expect.element(field(/^Full name/)).toHaveValue("");
   await expect.element(button("Start over")).not.toBeInTheDocument();

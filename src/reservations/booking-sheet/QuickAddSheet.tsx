@@ -13,8 +13,8 @@ import { useQuickAdd } from "./use-quick-add.ts";
 import { VisitFields } from "./VisitFields.tsx";
 
 const COPY = {
-  en: { left: "You had begun this booking.", anew: "Start over" },
-  ar: { left: "هذا حجز بدأته ولم تكمله.", anew: "البدء من جديد" },
+  en: { left: "You hadn’t finished this booking.", anew: "Start over" },
+  ar: { left: "لديك حجز لم تكمله.", anew: "البدء من جديد" },
 };
 
 type QuickAddSheetProps = {
@@ -52,7 +52,7 @@ function Sheet({ prefill, onClose, onBooked }: QuickAddSheetProps) {
       <LayerFrame
         ref={frame}
         title={isRebooking ? t.rbTitle : t.newBooking}
-        close={{ "aria-label": t.cancel, "data-first-focus": "" }}
+        close={{ "aria-label": t.cancel, disabled: false }}
         foot={<BookBar quickAdd={quickAdd} label={isRebooking ? t.rbConfirm : t.book} />}
       >
         {/* What somebody typed on now would not be in the booking. */}

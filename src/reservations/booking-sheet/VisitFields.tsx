@@ -12,6 +12,7 @@ import { AfterHoursPanel } from "../../staff-kit/slot-grid/AfterHoursPanel.tsx";
 import { ChoiceField, optionsOf } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { SlotChoices } from "../../staff-kit/slot-grid/SlotChoices.tsx";
 import { SlotTime, type SlotTimePart } from "../../staff-kit/slot-grid/SlotTime.tsx";
+import { freeByHour } from "../../staff-kit/slot-grid/slot-rules.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./QuickAddSheet.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
@@ -57,7 +58,8 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
     ({ id }) => id === offer.clinicianId || !providerRefusesService(providers, id, serviceId),
   );
 
-  const hasNoTime = !schedule.isLoading && schedule.grid !== null && offer.wanted.time === "";
+  const isFull =
+    !schedule.isLoading && schedule.grid !== null && freeByHour(schedule.grid.hours).length === 0;
   return (
     <section className={styles.part}>
       <div className={styles.pair}>
@@ -111,7 +113,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
         quarterMark="data-quarter"
         minuteMark="data-quarter-manual"
       >
-        {hasNoTime && dayOffset + 1 < SLOT_HORIZON_DAYS && (
+        {isFull && dayOffset + 1 < SLOT_HORIZON_DAYS && (
           <button
             type="button"
             data-btn="back"

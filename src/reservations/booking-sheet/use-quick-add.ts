@@ -155,7 +155,8 @@ export function useQuickAdd(
         return isHere.current ? say({ text }) : showFailure(text);
       }
       if (!booked) return;
-      setForm(untouched);
+      // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
+      setForm((now) => (hasTyped(now, form) ? now : untouched));
       setUnclear(false);
       showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
       void refreshNotifications();

@@ -81,7 +81,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
       <LayerFrame
         title={t.notifyTitle}
         lede={t.notifyLede}
-        close={{ "aria-label": t.cancel, "data-first-focus": "" }}
+        close={{ "aria-label": t.cancel, disabled: false, "data-first-focus": "" }}
         foot={foot}
       >
         <div className={styles.form} inert={busy}>
@@ -182,7 +182,7 @@ function useNotice(onClose: () => void) {
     }
     if (!reached) return isHere.current ? say(failure) : showFailure(failure);
     showToast(reached === 1 ? t.notifySentOne : `${t.notifySentMany} ${reached}`);
-    setDraft(AT_FIRST);
+    setDraft((now) => (now === draft ? AT_FIRST : now));
     if (isHere.current) onClose();
   }
 

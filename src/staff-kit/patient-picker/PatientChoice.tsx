@@ -22,10 +22,12 @@ type PatientChoiceProps = {
   /** Begins the attributes by which a screen finds the field and the hits. */
   attr: `data-${string}`;
   optionRole?: string;
+  /** The field is where a dialog begins. */
+  isFirst?: boolean;
 };
 
 export function PatientChoice(props: PatientChoiceProps) {
-  const { chosen, onPick, onDrop, label, dropLabel, children, attr, optionRole } = props;
+  const { chosen, onPick, onDrop, label, dropLabel, children, attr, optionRole, isFirst } = props;
   const { isAr } = useStaff();
   if (!chosen)
     return (
@@ -36,7 +38,7 @@ export function PatientChoice(props: PatientChoiceProps) {
         label={label}
         showLabel={false}
         placeholder={label}
-        inputAttr={`${attr}-search`}
+        inputAttr={isFirst ? "data-first-focus" : `${attr}-search`}
         clearAttr={`${attr}-clear`}
         optionAttr={`${attr}-result`}
         optionMarks={optionRole ? { "data-role": optionRole } : undefined}

@@ -11,10 +11,12 @@ const COPY = {
   en: {
     defaultHours:
       "This clinic publishes no booking hours — the times shown come from a default 09:00–21:00 window.",
+    todayOver: "No more available times left today",
     requested: "A dot marks a pending website request — the time is still bookable",
   },
   ar: {
     defaultHours: "هذه العيادة لم تنشر أوقات حجز — الأوقات المعروضة من نافذة افتراضية ٩:٠٠ حتى ٢١:٠٠.",
+    todayOver: "لا توجد أوقات متاحة متبقية اليوم",
     requested: "نقطة = طلب حجز من الموقع بانتظار الموافقة (الوقت ما زال متاحاً)",
   },
 };
@@ -34,6 +36,12 @@ export function ScheduleState({ slots }: { slots: SlotRead }) {
       {slots.isLoading ? t.rbSlotsLoading : isDoctors && t.rbPerDoctor}
     </span>
   );
+}
+
+/** For a day on which the clinic offers no times at all. */
+export function ClosedNote({ isTodayOver, ...marks }: Marks & { isTodayOver: boolean }) {
+  const { lang, t } = useStaff();
+  return <p {...marks}>{isTodayOver ? COPY[lang].todayOver : t.rbClosedDay}</p>;
 }
 
 export function DefaultHoursNote({ slots, ...marks }: Marks & { slots: SlotRead }) {

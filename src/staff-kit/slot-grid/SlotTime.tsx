@@ -5,6 +5,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { ManualTime } from "./ManualTime.tsx";
 import { SlotGrid } from "./SlotGrid.tsx";
 import {
+  ClosedNote,
   DefaultHoursNote,
   ReadAgain,
   RequestedLegend,
@@ -51,7 +52,8 @@ export function SlotTime(props: SlotTimeProps) {
 
   function note() {
     if (isManual || schedule.isLoading) return null;
-    if (schedule.grid?.source === "closed") return <p {...mark("closed")}>{t.rbClosedDay}</p>;
+    if (schedule.grid?.source === "closed")
+      return <ClosedNote isTodayOver={offer.isTodayOver} {...mark("closed")} />;
     return offer.time === "" && !offer.isTimeTaken && <p>{COPY[lang].noneFree}</p>;
   }
 

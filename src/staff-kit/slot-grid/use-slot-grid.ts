@@ -22,6 +22,15 @@ export type SlotRead = {
   readAgain(): void;
 };
 
+/**
+ * Whether a day without times is a working day whose hours are over. The same weekday of next week tells them apart.
+ */
+export function useIsTodayOver(wish: SlotWish | null, { grid, isLoading }: SlotRead): boolean {
+  const isClosed = wish?.dayOffset === 0 && !isLoading && grid?.source === "closed";
+  const nextWeek = useSlotGrid(isClosed ? { ...wish, dayOffset: 7 } : null);
+  return isClosed && !nextWeek.isLoading && nextWeek.grid !== null && nextWeek.grid.source !== "closed";
+}
+
 /** Without a wish nothing is read, and the last answer stays. */
 export function useSlotGrid(wish: SlotWish | null): SlotRead {
   // `dayOffset` counts from today, so at midnight the same wish means another day, and the form has to be drawn again.

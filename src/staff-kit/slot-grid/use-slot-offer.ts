@@ -8,7 +8,7 @@ import { instantOf } from "../date-picker/days-as-instants.ts";
 import { type SlotChoice, timeInSchedule } from "./slot-offer.ts";
 import { isTaken, timeByHand } from "./slot-rules.ts";
 import { useClinicians } from "./use-clinicians.ts";
-import { useSlotGrid } from "./use-slot-grid.ts";
+import { useIsTodayOver, useSlotGrid } from "./use-slot-grid.ts";
 
 export type SlotOffer = ReturnType<typeof useSlotOffer>;
 
@@ -27,6 +27,7 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const isBeyond = dayOffset >= SLOT_HORIZON_DAYS;
   const wish = isPast || isBeyond ? null : { dayOffset, minutes, clinicianId };
   const schedule = useSlotGrid(wish);
+  const isTodayOver = useIsTodayOver(wish, schedule);
   const isManual = !isPast && (byHand !== null || isBeyond || schedule.hasFailed);
   // A time that was picked after hours is still checked when those times are folded again.
   const isOutsideRead = isManual || slot.isOutsideOpen || picked.isOutside;
@@ -44,11 +45,12 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   }
   const time = timeShown();
   const isLost = !isManual && !isLoading && time === "" && picked.from === name;
-  const wantedTime = !isManual && picked.from === name ? picked.time : time;
+  const isKept = picked.from === name && (isLoading || grids.some((grid) => isTaken(grid, picked.time)));
+  const wantedTime = !isManual && isKept ? picked.time : time;
   const startOf = (start: string): Iso | "" => start && slotISOFromQuarter(dayOffset, start, zone);
 
   return {
-    ...{ clinicians, clinicianId, isPast, isBeyond, isManual, schedule, outside, grids },
+    ...{ clinicians, clinicianId, isPast, isBeyond, isManual, isTodayOver, schedule, outside, grids },
     ...{ time, start: startOf(time) },
     /** Somebody else has the time that was picked. */
     isTimeTaken: isLost || grids.some((grid) => isTaken(grid, time)),

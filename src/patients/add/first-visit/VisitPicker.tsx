@@ -5,6 +5,7 @@ import { AfterHoursPanel } from "../../../staff-kit/slot-grid/AfterHoursPanel.ts
 import { ChoiceField, optionsOf } from "../../../staff-kit/slot-grid/ChoiceField.tsx";
 import { SlotGrid } from "../../../staff-kit/slot-grid/SlotGrid.tsx";
 import {
+  ClosedNote,
   DefaultHoursNote,
   ReadAgain,
   RequestedLegend,
@@ -18,11 +19,9 @@ import { VISIT_FAULTS } from "./visit-faults.ts";
 
 const COPY = {
   ar: {
-    todayOver: "لا توجد أوقات متاحة متبقية اليوم",
     pickedOutside: "وقت خارج ساعات الدوام: ",
   },
   en: {
-    todayOver: "No more available times left today",
     pickedOutside: "After-hours time: ",
   },
 };
@@ -83,7 +82,7 @@ export function VisitPicker({ form }: { form: VisitForm }) {
       )}
       <div className={styles.notes}>
         {!schedule.isLoading && schedule.grid?.source === "closed" && (
-          <p data-add-visit-closed="">{form.isTodayOver ? copy.todayOver : t.rbClosedDay}</p>
+          <ClosedNote isTodayOver={form.isTodayOver} data-add-visit-closed="" />
         )}
         <DefaultHoursNote slots={schedule} data-testid="ap-slot-source-default" />
         <RequestedLegend

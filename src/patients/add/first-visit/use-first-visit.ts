@@ -5,7 +5,7 @@ import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slo
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { afterHours, isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
-import { type SlotRead, useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
+import { type SlotRead, useIsTodayOver, useSlotGrid } from "../../../staff-kit/slot-grid/use-slot-grid.ts";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
@@ -85,8 +85,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
   // A time that was picked in the panel is still checked after the panel is closed.
   const isOutsideRead = isOn && (choice.isOutsideOpen || picked?.isOutside === true);
   const outside = useSlotGrid(isOutsideRead ? { ...wish, outside: true } : null);
-  const isClosedToday = isOn && dayOffset === 0 && !schedule.isLoading && schedule.grid?.source === "closed";
-  const nextWeek = useSlotGrid(isClosedToday ? { ...wish, dayOffset: 7 } : null);
+  const isTodayOver = useIsTodayOver(isOn ? wish : null, schedule);
 
   const offered = picked?.isOutside ? outside : schedule;
   // The picked time is no longer offered.
@@ -138,9 +137,7 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     form: {
       ...{ choice, zone, dayOffset, isOnline, clinicians, schedule, outside, fault },
       ...{ change, chooseDay },
-      isTodayOver: isClosedToday && isOpen(nextWeek),
+      isTodayOver,
     },
   };
 }
-
-const isOpen = ({ isLoading, grid }: SlotRead) => !isLoading && grid !== null && grid.source !== "closed";
