@@ -1,13 +1,13 @@
 // What patients ask, what the staff write each other, and the clinic's notes. A narrow window shows one thing at a time:
 // the list of conversations, one conversation, or the notes.
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
-import "../kit/chats-layout/chats-phone.css";
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
+import "./touch.css";
 import styles from "./ChatsScreen.module.css";
 import { HighlightedStrip } from "./notes/HighlightedStrip.tsx";
 import { NotePanel } from "./notes/NotePanel.tsx";

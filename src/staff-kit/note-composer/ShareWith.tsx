@@ -2,9 +2,11 @@
 import { useState } from "react";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffLabel } from "../../data/tables/staff-label.ts";
-import { SHARE_WINDOW } from "../../kit/chats-layout/chats-layout.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NoteComposer.module.css";
+
+/** How many colleagues are offered at a time. */
+const STEP = 24;
 
 type ShareWithProps = {
   colleagues: StaffMember[];
@@ -18,7 +20,7 @@ type ShareWithProps = {
 export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWithProps) {
   const { isAr, t } = useStaff();
   const [search, setSearch] = useState("");
-  const [shownCount, setShownCount] = useState(SHARE_WINDOW);
+  const [shownCount, setShownCount] = useState(STEP);
 
   const sought = search.trim().toLowerCase();
   const matching = colleagues.filter(({ fullName, fullNameAr }) =>
@@ -38,7 +40,7 @@ export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWit
           value={search}
           onChange={(event) => {
             setSearch(event.target.value);
-            setShownCount(SHARE_WINDOW);
+            setShownCount(STEP);
           }}
         />
       )}
@@ -68,7 +70,7 @@ export function ShareWith({ colleagues, chosen, onChange, isSearched }: ShareWit
           type="button"
           data-btn="back"
           data-note-share-more=""
-          onClick={() => setShownCount(shownCount + SHARE_WINDOW)}
+          onClick={() => setShownCount(shownCount + STEP)}
         >
           {t.noteShareMore} · +{hidden}
         </button>

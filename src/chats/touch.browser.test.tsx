@@ -1,7 +1,7 @@
 import { afterEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
-import { CHATS_PHONE_CSS } from "./chats-layout.ts";
+import "./touch.css";
 
 const root = document.documentElement;
 afterEach(() => root.removeAttribute("data-phone"));
@@ -13,7 +13,6 @@ const small = { height: 20, border: 0, padding: 0 };
 test("on phones the buttons of the chats screen are large enough for a finger, the small reply button by an area above it", async () => {
   await render(
     <>
-      <style>{CHATS_PHONE_CSS}</style>
       <main data-chats-screen="">
         <button type="button" style={small}>
           send
