@@ -44,8 +44,13 @@ export function OpenedOverBook(props: OpenedOverBookProps) {
       return booking ? <RevertArrivalDialog booking={booking} onClose={close} /> : null;
     case "prescriptions":
       return <PrescriptionPicker {...{ day, today, bookings, read }} onClose={close} />;
-    case "prescription":
-      return <PrescriptionDoor target={opened.target} onClose={close} />;
+    case "prescription": {
+      const { target } = opened;
+      // The answer to an arrival may bring the patient's file while the door is open.
+      const found = rows.find(({ id }) => id === target.reservationId)?.patientId;
+      const patientId = target.patientId ?? found ?? null;
+      return <PrescriptionDoor target={{ ...target, patientId }} onClose={close} />;
+    }
     case "invoice":
       return <LatePaper name="invoice" patientId={opened.patientId} visitId={null} onClose={close} />;
     case "notice":

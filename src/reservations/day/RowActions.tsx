@@ -21,8 +21,8 @@ export function RowActions({ booking }: { booking: Reservation }) {
     <div className={styles.actions}>
       {(status === "booked" || isHere) && <ArrivalToggle id={id} status={status} />}
       {isHere && (
-        <button type="button" onClick={openDoor} data-res-rx="">
-          <span aria-hidden="true">℞</span> {t.rxDoor}
+        <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
+          <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
         </button>
       )}
       <button
