@@ -1,6 +1,6 @@
 // The appointment book's bookings, for this week, the next two, and the month that its calendar shows. They are read again
 // every half minute; a change that is on its way stays on the screen meanwhile.
-import { useCallback, useEffect, useState } from "react";
+import { useCallback, useEffect, useMemo, useState } from "react";
 import type { DayKey, Id } from "../data/records/session.ts";
 import { spanOfDays, todayKeyInTz } from "../data/tables/clinic-days.ts";
 import { addDays, monthsBetween, weekStart } from "../data/tables/day-keys.ts";
@@ -28,7 +28,9 @@ export function useBook(isResting: boolean) {
   const { db, refreshNotifications } = useStaff();
   const zone = useClinicZone();
   const [{ view, monthOffset }, show] = useState<Shown>({ view: "3week", monthOffset: 0 });
-  const span = reservationsWindow(monthOffset, zone);
+  const today = todayKeyInTz(zone);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
+  const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
   const read = useClinicRead("listReservations", span);
   // The bookings of the month before stay until those of the next one are there.
   const value = read.failure === undefined ? read.last : read.value;
@@ -49,7 +51,6 @@ export function useBook(isResting: boolean) {
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), MINUTE_MS);
 
-  const today = todayKeyInTz(zone);
   /** Null is today. */
   const [chosenDay, chooseDay] = useState<DayKey | null>(null);
 
