@@ -1,9 +1,6 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
-import { dayKeyInTz } from "../../data/tables/clinic-days.ts";
-import { fmtClock, relLabel } from "../../data/tables/dates.ts";
-import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { dayLabel } from "../../staff-kit/board/days.ts";
+import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { OverlapWarning } from "../OverlapWarning.tsx";
 import styles from "./BookBar.module.css";
@@ -15,7 +12,7 @@ const COPY = {
 };
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
-  const { lang, isAr } = useStaff();
+  const { lang } = useStaff();
   const { offer, zone, busy, warning, fault, isOnline } = quickAdd;
   const { start } = offer.wanted;
   const others = warning?.others ?? [];
@@ -39,15 +36,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
           </p>
         )
       )}
-      {start && (
-        <p className={styles.start} data-role="quick-start">
-          {joinParts([
-            relLabel(lang, start, zone),
-            dayLabel(dayKeyInTz(start, zone), isAr).replace(/^.* · /, ""),
-            fmtClock(lang, start, zone),
-          ])}
-        </p>
-      )}
+      {start && <StartsAt start={start} data-role="quick-start" />}
       <button
         type="button"
         data-btn="solid"

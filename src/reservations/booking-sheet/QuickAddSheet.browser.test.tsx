@@ -179,7 +179,7 @@ test("a closed day offers no time that could be booked unseen, and leads on", as
   await book.click();
   await shown("Pick a time for the booking");
   await button("Show the next day").click();
-  await shown("Tomorrow · 10 March · 5:00 PM");
+  await shown("Tomorrow · 10/03/2026 · 5:00 PM");
   await book.click();
   await shown("Reservation booked");
   expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");

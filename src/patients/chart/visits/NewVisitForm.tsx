@@ -1,13 +1,11 @@
 // Adds a visit: books a follow-up for later, or opens a page for a visit that has taken place.
 import { useId } from "react";
-import { fmtClock, fmtDMY, relLabel } from "../../../data/tables/dates.ts";
-import { joinParts } from "../../../kit/join-parts.tsx";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
+import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
 import { useSlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { FollowUpChoices, FollowUpTime } from "./FollowUpFields.tsx";
 import styles from "./NewVisitForm.module.css";
 import { useFollowUp } from "./use-follow-up.ts";
@@ -181,16 +179,5 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
         </button>
       </div>
     </div>
-  );
-}
-
-/** What is about to be booked, in words. */
-function StartsAt({ start }: { start: string }) {
-  const { lang } = useStaff();
-  const zone = useClinicZone();
-  return (
-    <p className={styles.start}>
-      {joinParts([relLabel(lang, start, zone), fmtDMY(start, zone), fmtClock(lang, start, zone)])}
-    </p>
   );
 }
