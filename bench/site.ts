@@ -6,7 +6,7 @@ import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
-import { putBooking, putItem, putPatient, putVisit } from "../platform/test-records.ts";
+import { putBooking, putItem, putPatient, putQuestion, putVisit } from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
@@ -22,8 +22,10 @@ export type Site = {
   device: string;
   /** Address of the app's pages for a clinic with 20,000 patients. */
   largeClinic: string;
-  /** Address of the app's pages for a clinic where 300 patients have arrived today. */
+  /** Address of the app's pages for a clinic with 400 bookings today. 300 of these patients have arrived. */
   busyDesk: string;
+  /** There, the ids of a patient with 50 messages and of one with 5,000. */
+  conversations: [string, string];
   close(): Promise<void>;
 };
 
@@ -33,7 +35,9 @@ export async function startSite(): Promise<Site> {
   const largeClinic = createPlatform(settings);
   addPatients(largeClinic, 20_000);
   const busyDesk = createPlatform(settings);
-  addArrivals(busyDesk);
+  const [short, long] = addBookings(busyDesk) as [string, string];
+  addMessages(busyDesk, short, 50);
+  addMessages(busyDesk, long, 5000);
   const platforms = [app, await serveFolder("floor"), await serveFolder("device"), largeClinic, busyDesk];
   const [pages = "", floor = "", device = "", large = "", busy = ""] = await Promise.all(
     platforms.map(async (platform) => (await platform.listen()).url),
@@ -44,6 +48,7 @@ export async function startSite(): Promise<Site> {
     device,
     largeClinic: large,
     busyDesk: busy,
+    conversations: [short, long],
     close: async () => {
       await Promise.all(platforms.map((platform) => platform.close()));
     },
@@ -73,14 +78,27 @@ function addPatients({ platform }: RunningPlatform, count: number): string[] {
   return ids;
 }
 
-/** Each of them has had a treatment and has not paid yet. */
-function addArrivals(running: RunningPlatform): void {
+/** Each patient who has arrived has had a treatment and has not paid yet. Returns the patients' ids. */
+function addBookings(running: RunningPlatform): string[] {
   const { platform } = running;
-  const patients = addPatients(running, 300);
+  const patients = addPatients(running, 400);
   platform.store.transaction(() => {
-    for (const patientId of patients) {
-      putBooking(platform, { patientId, status: "arrived" });
-      putItem(platform, putVisit(platform, patientId), { name: "حشوة", cost: 50 });
+    for (const [place, patientId] of patients.entries()) {
+      const hasArrived = place < 300;
+      putBooking(platform, { patientId, status: hasArrived ? "arrived" : "booked" });
+      if (hasArrived) putItem(platform, putVisit(platform, patientId), { name: "حشوة", cost: 50 });
+    }
+  });
+  return patients;
+}
+
+/** One each minute until now. */
+function addMessages({ platform }: RunningPlatform, patientId: string, count: number): void {
+  platform.store.transaction(() => {
+    for (let minutes = count; minutes > 0; minutes--) {
+      const createdAt = new Date(Date.now() - minutes * 60_000).toISOString();
+      const text = `متى موعدي القادم؟ ${minutes}`;
+      putQuestion(platform, patientId, { body: text, bodyAr: text, createdAt });
     }
   });
 }

@@ -46,6 +46,18 @@ export const putItem = (platform: Platform, visitId: string, row: Row = {}): str
     ...row,
   });
 
+/** What a patient wrote to the clinic. */
+export const putQuestion = (platform: Platform, patientId: string, row: Row = {}): string =>
+  put(platform, "patientQueries", {
+    patientId,
+    authorRole: "patient",
+    body: "When is my appointment?",
+    bodyAr: "متى موعدي؟",
+    status: "closed",
+    createdAt: platform.clock.iso(),
+    ...row,
+  });
+
 /** At the present time of the test's clock, unless told otherwise. */
 export const putBooking = (platform: Platform, row: Row = {}): string =>
   put(platform, "reservations", {
