@@ -27,9 +27,10 @@ const done: AnyRead = {
 };
 
 const open = vi.fn();
+const write = vi.fn(async () => true);
 const board: Board = {
   ...{ zone: "Asia/Baghdad", staff: [], clinicians: [], open, close: () => {}, reveal: () => {} },
-  ...{ write: async () => true, relist: async () => {} },
+  ...{ write, relist: async () => {} },
 };
 
 const list = (bookings: Reservation[], given: { read?: AnyRead; today?: string } = {}) => (
@@ -50,7 +51,7 @@ const textsOf = (selector: string) =>
   [...document.querySelectorAll(selector)].map(({ textContent }) => textContent).join(", ");
 
 beforeEach(async () => {
-  open.mockClear();
+  vi.clearAllMocks();
   await page.viewport(1280, 900);
 });
 
@@ -79,6 +80,14 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   const chips = ["res-status-chip", "home-exception-tag", "res-from-website"];
   expect(textsOf(chips.map((role) => `[data-role=${role}]`).join())).toBe(says);
   expect(textsOf("article button:not([aria-disabled=true])")).toBe(offers);
+});
+
+test("a double click on a row's buttons counts as one press", async () => {
+  await show([booking()]);
+  await page.getByRole("button", { name: "✓ Arrived" }).dblClick();
+  await page.getByRole("button", { name: "Edit" }).dblClick();
+  expect(write).toHaveBeenCalledOnce();
+  expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
 });
 
 test("a change of one booking draws no other row", async () => {
