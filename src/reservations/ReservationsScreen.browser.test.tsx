@@ -12,9 +12,11 @@ import {
 } from "../data/offline/clinic-fixture.ts";
 import { forgetPageMemory } from "../data/page-memory.ts";
 import type { Reservation } from "../data/records/bookings.ts";
+import type { Patient } from "../data/records/patients.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import type { UnarriveResult } from "../data/records/unarrive-result.ts";
 import { staffFailure } from "../data/requests/request-errors.ts";
+import { scriptFetch, status } from "../data/requests/scripted-fetch.ts";
 import { todayKeyInTz, wallTime } from "../data/tables/clinic-days.ts";
 import { addDays } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
@@ -276,3 +278,34 @@ test("a reason that was typed for a refused cancellation stays", async () => {
   dialog = await edit("Huda");
   await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
 });
+
+const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromId: "missed" };
+
+test.each([
+  ["what the other screen has left", STORED, async () => [], "Huda Karim"],
+  [
+    "the missed booking",
+    null,
+    async () => [booking("missed", addDays(today(), -400), { name: "Salam" })],
+    "Salam",
+  ],
+  ["nothing", null, async () => [], "That booking could not be found"],
+  ["no answer", null, () => Promise.reject(new Error("→ 500")), "The booking could not be read"],
+] as const)(
+  "a link to book a missed visit again is followed once: %s",
+  async (_what, stored, readAll, shown) => {
+    const place = "dc_rebook_missed";
+    scriptFetch(() => status(503));
+    if (stored) sessionStorage.setItem(place, JSON.stringify(stored));
+    listReservations.mockImplementation(async (span) => (span ? [] : readAll()));
+    const { history } = await open({
+      path: `${PATH}?rebook=missed`,
+      db: { getPatient: async () => ({}) as Patient },
+    });
+    const sheet = page.getByRole("dialog");
+    if (shown.includes(" could ")) await told(shown);
+    else await expect.element(sheet.getByText(shown)).toBeVisible();
+    expect(history).toEqual([PATH]);
+    expect(sessionStorage.getItem(place)).toBeNull();
+  },
+);
