@@ -46,7 +46,7 @@ export const messages: typeof English = {
   noteNoHighlighted: "لا ملاحظات بارزة بعد.",
   noteAllTitle: "كل الملاحظات",
   noteDelete: "حذف",
-  noteDeleteWarn: "هذا يحذف الملاحظة لدى الجميع في العيادة، ولا يمكن التراجع عنه.",
+  noteDeleteWarn: "تُحذف الملاحظة لدى كل من في العيادة، ولا يمكن التراجع عن ذلك.",
   noteDeleted: "تم حذف الملاحظة",
   noteDeleteFailed: "تعذّر حذف الملاحظة — حاول مرة أخرى",
   noteHideMine: "إخفاء عنّي",
