@@ -2,6 +2,7 @@
 import type { Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, signIn, test } from "./clinic.ts";
+import { cutNetwork, syncChip } from "./network.ts";
 
 const BODY = "تتصل بالمختبر قبل الخميس";
 
@@ -67,4 +68,28 @@ test("on a phone the back button leads from a conversation to the list, however 
   await expect(sara).toBeVisible();
   await page.goBack();
   await expect(page).toHaveURL(/\/app$/);
+});
+
+test("on a phone without a network one can still write, above the navigation", async ({ page, context }) => {
+  await page.setViewportSize({ width: 390, height: 800 });
+  await signIn(page, "dentist");
+  await page.goto("/app/chats?thread=all");
+  const field = page.getByRole("textbox", { name: "اكتب رسالة…" });
+  await expect(field).toBeVisible();
+  await cutNetwork(context);
+  await field.fill("وصلت القوالب");
+  await page.keyboard.press("Enter");
+  await expect(page.locator("[data-offline-banner]")).toBeVisible();
+  await expect(syncChip(page)).toBeVisible();
+  const message = page.locator("[data-msg-id]").last();
+  await expect(message).toContainText("وصلت القوالب");
+  // Neither the notice above nor what floats below covers them.
+  const edges = async () => {
+    const boxes = [message, field, syncChip(page)].map((element) => element.boundingBox());
+    return (await Promise.all(boxes)).flatMap((box) => (box ? [box.y, box.y + box.height] : [0]));
+  };
+  await expect(async () => {
+    const found = await edges();
+    expect(found).toEqual(found.toSorted((one, other) => one - other));
+  }).toPass();
 });

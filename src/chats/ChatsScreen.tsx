@@ -31,7 +31,7 @@ export function ChatsScreen() {
   const toggleNotes = () => setNotesAt(isNoting ? null : thread);
   const [dialog, setDialog] = useState<"notes" | "archive" | null>(null);
   const closeDialog = () => setDialog(null);
-  const isTyping = useKeyboardOpen() && !isWide;
+  const isTyping = useKeyboardOpen();
   const covered = useCoveredHeight();
   const pane = useRef<HTMLElement>(null);
   useFocusOnOpened(isWide ? "" : thread, pane);
@@ -49,6 +49,8 @@ export function ChatsScreen() {
       data-screen-label="Chats"
       data-chats-screen=""
       data-alone={alone ?? undefined}
+      // In a narrow window the list and the notes scroll with the page.
+      data-fills-window={isWide || alone === "conversation" ? "" : undefined}
       data-typing={isTyping || undefined}
     >
       <header className={styles.head} hidden={isTyping && isPhone} data-chats-head="">
