@@ -302,9 +302,7 @@ test.each([
       path: `${PATH}?rebook=missed`,
       db: { getPatient: async () => ({}) as Patient },
     });
-    const sheet = page.getByRole("dialog");
-    if (shown.includes(" could ")) await told(shown);
-    else await expect.element(sheet.getByText(shown)).toBeVisible();
+    await told(shown);
     expect(history).toEqual([PATH]);
     expect(sessionStorage.getItem(place)).toBeNull();
   },
