@@ -7,14 +7,22 @@ import styles from "./BookBar.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
-  en: { again: "Press Book again to book anyway." },
-  ar: { again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض." },
+  en: {
+    again: "Press Book again to book anyway.",
+    unclear:
+      "The clinic hasn’t confirmed this booking. Try again: it is booked only once. You can change it afterwards.",
+  },
+  ar: {
+    again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض.",
+    unclear: "لم يتأكّد الحفظ. أعد المحاولة ولن يُحجز مرتين، ويمكنك تعديل الحجز بعدها.",
+  },
 };
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
   const { lang } = useStaff();
-  const { offer, zone, busy, warning, fault, isOnline } = quickAdd;
+  const { offer, zone, busy, warning, isUnclear, isOnline } = quickAdd;
   const { start } = offer.wanted;
+  const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && COPY[lang].unclear);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
   return (
@@ -27,7 +35,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       />
       {fault ? (
         <p role="alert" className={styles.fault} data-role="quick-fault">
-          {fault.text}
+          {fault}
         </p>
       ) : (
         !isOnline && (

@@ -166,9 +166,44 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   answer = () => slotGrid("09:30 12:00*");
   await userEvent.keyboard("{Escape}");
   await open("Quick add");
+  // Another name or time typed over it would not be in that booking.
+  await shown(/^The clinic hasn’t confirmed this/);
+  expect(
+    field(/^Full name/)
+      .element()
+      .closest("[inert]"),
+  ).not.toBeNull();
   await book.click();
   await shown("Reservation booked");
-  expect(new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef)).size).toBe(1);
+  expect(clientRefs().size).toBe(1);
+});
+
+const clientRefs = () => new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef));
+
+test("after a lost answer somebody can begin another booking", async () => {
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await begin();
+  await fillIn();
+  await book.click();
+  await button("Start over").click();
+  await fillIn("Noor", "0780 999 9999");
+  await book.click();
+  await shown("Reservation booked");
+  expect(addReservation.mock.lastCall?.[0].name).toBe("Noor");
+  expect(clientRefs().size).toBe(2);
+});
+
+test("a booking that a colleague canceled after its answer was lost is made anew", async () => {
+  addReservation.mockImplementationOnce(
+    async (booking) => ({ ...booking, id: "b1", status: "canceled" }) as Reservation,
+  );
+  await begin();
+  await fillIn();
+  await book.click();
+  await shown("Reservation booked");
+  expect(onBooked.mock.lastCall?.[0]).toMatchObject({ status: "booked" });
+  expect(clientRefs().size).toBe(2);
 });
 
 test("a closed day offers no time that could be booked unseen, and leads on", async () => {

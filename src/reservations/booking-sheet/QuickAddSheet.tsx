@@ -55,20 +55,22 @@ function Sheet({ prefill, onClose, onBooked }: QuickAddSheetProps) {
         close={{ "aria-label": t.cancel, disabled: false }}
         foot={<BookBar quickAdd={quickAdd} label={isRebooking ? t.rbConfirm : t.book} />}
       >
-        {/* What somebody typed on now would not be in the booking. */}
-        <div className={styles.form} inert={busy}>
-          {quickAdd.wasLeft && (
+        <div className={styles.form}>
+          {(quickAdd.wasLeft || quickAdd.isUnclear) && (
             <p className={styles.left} data-role="quick-left">
               {copy.left}
-              <button type="button" data-btn="back" onClick={quickAdd.beginAnew}>
+              <button type="button" data-btn="back" disabled={busy} onClick={quickAdd.beginAnew}>
                 {copy.anew}
               </button>
             </p>
           )}
-          {prefill?.rebookedFromId && <RebookBanner prefill={prefill} />}
-          <PatientFields quickAdd={quickAdd} />
-          <VisitFields quickAdd={quickAdd} serviceId={prefill?.serviceId} />
-          <p className={styles.hint}>{t.arrivedHint}</p>
+          {/* What somebody typed on now would not be in the booking. */}
+          <div className={styles.form} inert={busy || quickAdd.isUnclear}>
+            {prefill?.rebookedFromId && <RebookBanner prefill={prefill} />}
+            <PatientFields quickAdd={quickAdd} />
+            <VisitFields quickAdd={quickAdd} serviceId={prefill?.serviceId} />
+            <p className={styles.hint}>{t.arrivedHint}</p>
+          </div>
         </div>
       </LayerFrame>
     </Layer>

@@ -9,6 +9,7 @@ import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { phoneDigits } from "../../data/tables/phones.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
+import { sendBooking } from "../../staff-kit/slot-grid/book-slot.ts";
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
@@ -17,7 +18,6 @@ import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { findConflicts, isSamePerson } from "./find-conflicts.ts";
-import { makeBooking } from "./make-booking.ts";
 import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
 
 const COPY = {
@@ -68,7 +68,7 @@ export function useQuickAdd(
   const form = kept.day < today ? { ...kept, day: today } : kept;
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
   const reference = useDraftReference("booking: reference", false);
-  /** An attempt had no answer, so the booking may be in the book already. */
+  /** It was sent, and may be in the book already. Until the clinic has answered, nobody can change the form. */
   const [isUnclear, setUnclear] = useDraft("booking: unclear", false);
   const offer = useSlotOffer(form);
   const { start } = offer.wanted;
@@ -135,7 +135,15 @@ export function useQuickAdd(
       visitIntent: form.visitIntent,
       rebookedFromId: prefill?.rebookedFromId ?? null,
     };
-    return makeBooking(db, reference, booking, fmtSlotDuration(minutes, isAr));
+    async function send(): Promise<Reservation | null> {
+      const made = await reference.save(booking, ({ clientRef }) =>
+        sendBooking(db, { ...booking, duration: fmtSlotDuration(minutes, isAr), clientRef }),
+      );
+      // An earlier attempt had made it, and a colleague has canceled it since.
+      return made?.status === "canceled" ? send() : made;
+    }
+    setUnclear(true);
+    return send();
   }
 
   const bookQuickAdd = () =>
@@ -150,9 +158,11 @@ export function useQuickAdd(
       try {
         booked = await book();
       } catch (error) {
-        setUnclear((before) => before || isRetryable(statusOf(error)));
         const text = whyNotSaved(error, lang, copy.failed);
-        return isHere.current ? say({ text }) : showFailure(text);
+        if (!isHere.current) showFailure(text);
+        if (isRetryable(statusOf(error))) return;
+        setUnclear(false);
+        return say({ text });
       }
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
@@ -166,6 +176,7 @@ export function useQuickAdd(
 
   return {
     ...{ form, change, changeSlot, offer, zone, today, frame, busy, warning, fault, isOnline, bookQuickAdd },
+    isUnclear: isUnclear && !busy,
     isOnlyHere: form.patientId !== null && isPendingId(form.patientId),
     onlyHere: copy.onlyHere,
     offline: copy.offline,
