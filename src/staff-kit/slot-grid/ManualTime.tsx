@@ -4,15 +4,13 @@ import { hourOptions } from "../../data/tables/booking-slots.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ManualTime.module.css";
-import { type HandTime, isHourFull, isTaken, timeByHand } from "./slot-rules.ts";
+import { FIRST_HOUR, type HandTime, isHourFull, isTaken, timeByHand } from "./slot-rules.ts";
 
 const COPY = {
   en: { hour: "Hour", pickHour: "Pick the hour", full: " — full" },
   ar: { hour: "الساعة", pickHour: "اختر الساعة", full: " — محجوز" },
 };
 
-/** An earlier one is offered only while it is the chosen one. */
-const FIRST_HOUR = 6;
 const MINUTES = [0, 15, 30, 45];
 
 type ManualTimeProps = Marks & {
@@ -43,6 +41,7 @@ export function ManualTime(props: ManualTimeProps) {
         <option value="" disabled>
           {copy.pickHour}
         </option>
+        {/* An earlier one is offered only while it is the chosen one. */}
         {hourOptions(isAr, Math.min(FIRST_HOUR, hour ?? FIRST_HOUR)).map(({ v, label }) => {
           const isFull = isHourFull(grids, v);
           return (

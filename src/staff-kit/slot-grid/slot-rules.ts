@@ -42,11 +42,14 @@ export const isTaken = (grid: Starts, time: string): boolean =>
 export const hasRequested = (grid: Starts): boolean =>
   startsOf(grid).some(({ requested }) => Boolean(requested));
 
+/** Nobody books a visit at night, and its hours would stand above the evening ones. */
+export const FIRST_HOUR = 6;
+
 /** Only the after-hours times: the server may send others with them. */
 export function afterHours(grid: Starts): SlotHour[] {
   const hours = grid?.hours.map((hour) => ({
     ...hour,
-    quarters: hour.quarters.filter(({ outside }) => outside),
+    quarters: hour.quarters.filter(({ t, outside }) => outside && Number.parseInt(t, 10) >= FIRST_HOUR),
   }));
   return hours?.filter(({ quarters }) => quarters.length > 0) ?? [];
 }
