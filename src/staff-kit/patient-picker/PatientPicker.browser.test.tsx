@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type FormEvent, useState } from "react";
 import "../../shell/boot/global.css";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
@@ -70,6 +70,23 @@ test("quick typing searches once, and the keyboard chooses among the hits", asyn
   await userEvent.keyboard("x");
   expect(chosen).toEqual(["alia", ""]);
   await expect.poll(() => asked.mock.calls.at(-1)).toEqual(["Alia Saadx"]);
+});
+
+test("Enter before the hits are there doesn't send the form around the field", async () => {
+  const found = Promise.withResolvers<Patient[]>();
+  const send = vi.fn((event: FormEvent) => event.preventDefault());
+  await renderStaff(
+    <form onSubmit={send}>
+      <Form onChoose={() => {}} />
+    </form>,
+    { db: { listPatients: () => found.promise } },
+  );
+  await userEvent.type(field, "al{Enter}");
+  found.resolve([ali]);
+  await expect.poll(options).toHaveLength(1);
+  expect(send).not.toHaveBeenCalled();
+  await userEvent.keyboard("{Enter}{Enter}");
+  expect(send).toHaveBeenCalledOnce();
 });
 
 test("a pointer that doesn't move marks no hit when the list opens under it", async () => {

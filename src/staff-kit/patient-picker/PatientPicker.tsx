@@ -47,6 +47,7 @@ export function PatientPicker(props: PatientPickerProps) {
   const marked = hits.findIndex(({ id }) => id === markedId);
   const active = marked === NONE && !isSearching ? 0 : marked;
   const field = useRef<HTMLInputElement>(null);
+  const isListShown = isOpen && text.trim() !== "";
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another patient fills the field again
   useEffect(() => {
@@ -71,13 +72,13 @@ export function PatientPicker(props: PatientPickerProps) {
       mark(hits[Math.min(active + 1, hits.length - 1)]?.id);
     } else if (event.key === "ArrowUp") {
       mark(hits[Math.max(active - 1, 0)]?.id);
-    } else if (event.key === "Enter" && isOpen && hit && !event.nativeEvent.isComposing) {
-      pick(hit);
+    } else if (event.key === "Enter" && isListShown && !event.nativeEvent.isComposing) {
+      // Before the hits are there it does nothing. The form would be sent without the patient.
+      if (hit) pick(hit);
     } else return;
     event.preventDefault();
   }
 
-  const isListShown = isOpen && text.trim() !== "";
   const optionId = (index: number) => `${listboxId}-${index}`;
   return (
     <label className={styles.picker} style={props.wrapperStyle}>
