@@ -55,8 +55,8 @@ export function DayRow(props: DayRowProps) {
               ))}
             {note && (
               <span className={styles.note}>
-                {patientName && "· "}
-                <span title={note} {...AUTO_DIR}>
+                {patientName && <span className={styles.dot}>·</span>}
+                <span className={styles.text} title={note} {...AUTO_DIR}>
                   {note}
                 </span>
               </span>
