@@ -5,7 +5,7 @@ import type { NewScheduleEntry } from "../data/api/clinic/rooms-and-stock.ts";
 import type { ClinicData } from "../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { Patient } from "../data/records/patients.ts";
-import type { ScheduleEntry } from "../data/records/rooms.ts";
+import type { ClinicRoom, ScheduleEntry } from "../data/records/rooms.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import { ApiNetworkError } from "../data/requests/api-fetch.ts";
 import { renderStaff } from "../workspace/staff-fixture.tsx";
@@ -20,6 +20,7 @@ const entry = (id: string, time: string, fields: Partial<ScheduleEntry> = {}): S
 });
 
 let days: Record<string, ScheduleEntry[]>;
+let rooms: ClinicRoom[];
 const listScheduleEntries = vi.fn<ClinicData["listScheduleEntries"]>();
 const listReservations = vi.fn<ClinicData["listReservations"]>();
 const getPatient = vi.fn<ClinicData["getPatient"]>();
@@ -32,6 +33,10 @@ const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-09T22:30:00Z") });
   days = {};
+  rooms = [
+    { id: "first", name: "Room 1", nameAr: null, archivedAt: null },
+    { id: "surgery", name: "Surgery", nameAr: null, archivedAt: "2025-03-01T09:00:00.000Z" },
+  ];
   listScheduleEntries.mockReset().mockImplementation(async (day) => answerOf(day));
   listReservations.mockReset().mockResolvedValue([]);
   getPatient.mockReset().mockImplementation(async (id) => ({ id, fullName: `Patient ${id}` }) as Patient);
@@ -45,10 +50,7 @@ async function openScreen(tab: string): Promise<void> {
     session: { role: "receptionist" },
     db: {
       ...{ listScheduleEntries, listReservations, getPatient, addScheduleEntry, archiveScheduleEntry },
-      listClinicRooms: async () => [
-        { id: "first", name: "Room 1", nameAr: null, archivedAt: null },
-        { id: "surgery", name: "Surgery", nameAr: null, archivedAt: "2025-03-01T09:00:00.000Z" },
-      ],
+      listClinicRooms: async () => rooms,
       listInventoryItems: async () => [],
       listInventoryUsage: async () => [],
       getStaff: async () => [{ id: "rand", fullName: "Dr. Rand" } as StaffMember],
@@ -153,6 +155,61 @@ test("a half-filled entry waits while another view is shown, and makes one entry
   );
   expect(first).toMatchObject({ subject: "Aya", startsAt: "2025-03-11T06:00:00.000Z" });
   expect(second).toEqual(first);
+});
+
+test("the day shows what was saved without an answer, or while another view was open", async () => {
+  await openScreen("Clinic");
+  await press("+ Add");
+  await page.getByLabelText("Room *").selectOptions("Room 1");
+  addScheduleEntry.mockImplementationOnce(async () => {
+    days[TODAY] = [entry("a", "06:00")];
+    return noAnswer();
+  });
+  await press("Save");
+  await rows().toEqual([expect.stringMatching(/^09:00/)]);
+  await press("Cancel");
+
+  await press("+ Add");
+  await page.getByLabelText("Room *").selectOptions("Room 1");
+  const late = Promise.withResolvers<ScheduleEntry>();
+  addScheduleEntry.mockReturnValueOnce(late.promise);
+  await press("Save");
+  await page.getByRole("tab", { name: "Inventory" }).click();
+  await page.getByRole("tab", { name: "Clinic" }).click();
+  await rows().toHaveLength(1);
+  const added = entry("b", "08:00");
+  days[TODAY]?.push(added);
+  late.resolve(added);
+  await rows().toEqual([expect.stringMatching(/^09:00/), expect.stringMatching(/^11:00/)]);
+});
+
+test("a room that was removed after somebody chose it is no longer chosen", async () => {
+  await openScreen("Clinic");
+  await press("+ Add");
+  await page.getByLabelText("Room *").selectOptions("Room 1");
+  // A colleague has removed it.
+  addScheduleEntry.mockImplementationOnce(async () => {
+    rooms = [];
+    throw new Error("→ 404");
+  });
+  await press("Save");
+  await expect.element(page.getByText("Room 1")).not.toBeInTheDocument();
+  await press("Save");
+  await expect.element(page.getByText("Pick a room")).toBeVisible();
+  expect(addScheduleEntry).toHaveBeenCalledOnce();
+});
+
+test("names of patients that could not be read can be asked for again", async () => {
+  days[TODAY] = [entry("a", "06:00", { patientId: "p" }), entry("b", "07:00", { patientId: "gone" })];
+  getPatient.mockImplementation(async (id) => {
+    throw new Error(id === "gone" ? "→ 404" : "→ 502");
+  });
+  await openScreen("Clinic");
+  await expect.element(page.getByText("Some names and choices could not be loaded")).toBeVisible();
+  getPatient.mockImplementation(async (id) => ({ id, fullName: `Patient ${id}` }) as Patient);
+  await press("Retry");
+  await rows().toEqual([expect.stringContaining("Patient p"), expect.not.stringContaining("Patient")]);
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
 test("a person's day has what names them and their appointments, by time", async () => {

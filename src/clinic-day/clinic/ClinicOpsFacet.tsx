@@ -7,6 +7,7 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
@@ -17,7 +18,7 @@ import { usePatientNames } from "../use-patient-names.ts";
 import styles from "./ClinicOpsFacet.module.css";
 import { EntryFormCard } from "./EntryFormCard.tsx";
 import { EntrySections } from "./EntrySections.tsx";
-import { EMPTY_FORM, type EntryFields, type EntryProblem, readEntry } from "./new-entry.ts";
+import { EMPTY_FORM, type EntryFields, type EntryProblem, readEntry, withOffered } from "./new-entry.ts";
 import { RoomsManager } from "./RoomsManager.tsx";
 import { useDayEntries } from "./use-day-entries.ts";
 import { useEntryDraft } from "./use-entry-draft.ts";
@@ -71,10 +72,11 @@ const COPY: Record<"en" | "ar", Copy> = {
 export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) {
   const { lang, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
-  const { form, setForm, isBegun } = useEntryDraft();
+  const { form: draft, setForm, isBegun } = useEntryDraft();
   const { day, setDay } = useDay(isBegun);
   const { read, entries, remove, show } = useDayEntries(day);
   const names = useClinicNames();
+  const form = withOffered(draft, names);
   const patients = usePatientNames(entries);
   const [isOpen, setOpen] = useState(isBegun);
   const [takesFocus, setTakesFocus] = useState(false);
@@ -91,8 +93,8 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
     setOpen(false);
   };
   const { busy, add } = useAddition(isBegun, (entry) => {
-    show(entry);
     if (form.patient) patients.learn(form.patient);
+    show(entry);
     closeForm();
     showToast(copy.added);
   });
@@ -138,7 +140,7 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
           takesFocus={takesFocus}
         />
       )}
-      <DayFailure day={[read]} names={names.reads} mark="data-ops" />
+      <DayFailure day={[read]} names={[...names.reads, patients.read]} mark="data-ops" />
       <div ref={list} tabIndex={-1} className={styles.list} {...focusKeeper}>
         {isLoading && <DayLoading mark="data-ops" />}
         {!isLoading && entries.length > 0 && (
@@ -182,13 +184,16 @@ function useAddition(isBegun: boolean, onAdded: (entry: ScheduleEntry) => void) 
   const { busy, save } = useGuardedWrite();
   const create = ({ subject, note, ...fields }: EntryFields & { clientRef: string }) =>
     db.addScheduleEntry({ ...fields, ...(subject && { subject }), ...(note && { note }) });
-  const add = (entry: EntryFields, refused: string) =>
-    save(
+  async function add(entry: EntryFields, refused: string): Promise<void> {
+    const isSaved = await save(
       async () => {
         const added = await reference.save(entry, create, db.updateScheduleEntry);
         if (added) onAdded(added);
       },
       (error) => whyNotSaved(error, lang, refused),
     );
+    // The entry may be there although no answer came, or a colleague has removed the room that was chosen.
+    if (!isSaved) reloadScreen();
+  }
   return { busy, add };
 }

@@ -52,7 +52,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
     const typed = name.trim();
     if (!typed) return showFailure(copy.missing);
     const { change: changeRooms } = roomRead;
-    await save(
+    const isSaved = await save(
       async () => {
         const added = await reference.save({ name: typed }, db.addClinicRoom, db.updateClinicRoom);
         if (!added) return;
@@ -62,6 +62,8 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
       },
       (error) => whyNotSaved(error, lang, copy.notAdded),
     );
+    // It may be there although no answer came.
+    if (!isSaved) void roomRead.reload();
   }
 
   async function remove(id: Id): Promise<void> {
@@ -83,7 +85,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
         data-ops-rooms-toggle=""
       >
         <strong>
-          {copy.rooms} ({rooms.length})
+          {copy.rooms} {roomRead.value && `(${rooms.length})`}
         </strong>
         <span className={styles.arrow} aria-hidden="true">
           ⌄

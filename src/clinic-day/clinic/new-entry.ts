@@ -43,6 +43,20 @@ export const asKind = ({ patient, from, to, note }: EntryForm, kind: EntryKind):
   ...{ kind, patient, from, to, note },
 });
 
+/** Rooms, people and things that were removed after somebody chose them are no longer chosen. */
+export function withOffered(
+  form: EntryForm,
+  offered: Record<"rooms" | "staff" | "items", { id: Id }[]>,
+): EntryForm {
+  const ifIn = (among: { id: Id }[], chosen: Id) => (among.some(({ id }) => id === chosen) ? chosen : "");
+  return {
+    ...form,
+    roomId: ifIn(offered.rooms, form.roomId),
+    staffId: ifIn(offered.staff, form.staffId),
+    itemId: ifIn(offered.items, form.itemId),
+  };
+}
+
 /** A name can be typed as long as nobody and nothing is chosen for it. */
 export const takesSubject = ({ kind, staffId, itemId }: EntryForm): boolean =>
   (kind === "assistant" && !staffId) || (kind === "equipment" && !itemId);

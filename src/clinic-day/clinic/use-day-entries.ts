@@ -1,10 +1,13 @@
 // The entries of one day, and how they are removed and added. Each day has its own, whatever is shown when an answer comes.
 import { useCallback } from "react";
+import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { DayKey } from "../../data/records/session.ts";
-import { type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
+import { changeAnswersTo, keyOfRead, type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+
+type DayAnswer = Awaited<ReturnType<ClinicData["listScheduleEntries"]>>;
 
 const byStart = (one: ScheduleEntry, other: ScheduleEntry) =>
   Number(one.startsAt > other.startsAt) - Number(one.startsAt < other.startsAt);
@@ -32,8 +35,11 @@ export function useDayEntries(day: DayKey) {
         await db.archiveScheduleEntry(id);
         return {};
       }),
-    /** Shows an entry that the clinic has saved. */
+    /** Shows an entry that the clinic has saved, also to somebody who looked at another view meanwhile. */
     show: (added: ScheduleEntry) =>
-      changeEntries((saved) => [...saved.filter(({ id }) => id !== added.id), added].sort(byStart)),
+      changeAnswersTo<DayAnswer>(keyOfRead("listScheduleEntries", day), ({ entries, ...rest }) => ({
+        ...rest,
+        entries: [...entries.filter(({ id }) => id !== added.id), added].sort(byStart),
+      })),
   };
 }

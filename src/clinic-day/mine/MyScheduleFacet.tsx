@@ -58,9 +58,8 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
   const entries = schedule.value?.entries ?? NO_ENTRIES;
   const booked = bookings.value ?? NO_BOOKINGS;
   const items = useMemo(() => dayOf(person, entries, booked), [person, entries, booked]);
-  const named = useMemo(() => items.flatMap(({ entry }) => entry ?? []), [items]);
   const names = useClinicNames();
-  const patients = usePatientNames(named);
+  const patients = usePatientNames(items.flatMap(({ entry }) => entry ?? []));
 
   const verdict = verdictOf(bookings);
   const isLoading = [schedule, bookings, ...names.reads].some((read) => read.isLoading);
@@ -84,7 +83,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
         </div>
       )}
       <DayBar day={day} onDay={setDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
-      <DayFailure day={[schedule, bookings]} names={names.reads} mark="data-my-sched" />
+      <DayFailure day={[schedule, bookings]} names={[...names.reads, patients.read]} mark="data-my-sched" />
       {verdict.cached && <ListReadState verdict={verdict} scope="my-schedule" isAr={isAr} />}
       {isLoading && <DayLoading mark="data-my-sched" />}
       {!isLoading && items.length > 0 && (
