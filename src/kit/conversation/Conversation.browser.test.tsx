@@ -2,6 +2,7 @@ import { createRef } from "react";
 import { expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { render } from "vitest-browser-react";
+import { Composer } from "./Composer.tsx";
 import { Conversation, type ConversationHandle } from "./Conversation.tsx";
 
 type Line = { id: string };
@@ -81,4 +82,28 @@ test("a quote leads far back to its message, without thousands in between, and a
   await page.getByRole("button", { name: "Newest" }).click();
   await expect.element(page.getByText("m4999", { exact: true })).toBeInViewport();
   await expect.element(page.getByRole("button", { name: "Newest" })).not.toBeInTheDocument();
+});
+
+test("where a phone's keyboard leaves little room, everything under the field can still be reached", async () => {
+  await render(
+    <div style={{ display: "flex", flexDirection: "column", height: 200, overflow: "clip" }}>
+      <Conversation messages={lines(3)} announce={() => ""} empty="" toNewest="Newest">
+        {({ id }) => id}
+      </Conversation>
+      <Composer
+        {...{
+          value: "",
+          onChange() {},
+          onSend() {},
+          placeholder: "Message",
+          sendLabel: "Send",
+          sendMark: {},
+        }}
+        panel={<input aria-label="Patient" style={{ marginTop: 300 }} />}
+      />
+    </div>,
+  );
+  const field = page.getByRole("textbox", { name: "Patient" });
+  (field.element() as HTMLElement).focus();
+  await expect.element(field).toBeInViewport({ ratio: 0.9 });
 });
