@@ -60,7 +60,7 @@ test("an answer that is older than a message just sent doesn't remove it", async
   getStaff.mockReturnValueOnce(late.promise.then(() => [omar]));
   reloadScreen();
   await userEvent.type(page.getByPlaceholder("Message…"), "On my way{Enter}");
-  await vi.waitFor(() => expect(getComms).toHaveBeenCalledTimes(3));
+  await expect.element(page.getByText("Sent", { exact: true })).toBeVisible();
   late.resolve([message("Lunch is here", 1)]);
   await expect.element(row("Omar")).toBeVisible();
   await expect.element(page.getByText("On my way")).toBeVisible();
@@ -88,6 +88,20 @@ test("a wide screen opens the newest question, and stays with it when another pa
   await expect.element(pane("Hala")).toBeVisible();
   // One step back leads out of the chats.
   expect(history).toEqual(["/app/chats?thread=team%3Ahala"]);
+});
+
+test("what others have written shows to somebody who comes back to the page or opens another conversation", async () => {
+  const getComms = vi.fn(db.getComms);
+  await open("/app/chats?thread=all", { getComms });
+  await expect.element(page.getByText("Lunch is here")).toBeVisible();
+  getComms.mockResolvedValue([message("Sara is late", 2), message("Lunch is here", 1)]);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("Sara is late")).toBeVisible();
+
+  const direct = { ...message("Only for you", 3), audience: "direct", toId: SESSION.clinician.id } as const;
+  getComms.mockResolvedValue([direct]);
+  await row("Hala").click();
+  await expect.element(page.getByText("Only for you")).toBeVisible();
 });
 
 test("on a phone a link leads from wherever one is to its conversation, also to one that is still empty", async () => {

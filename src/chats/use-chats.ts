@@ -1,6 +1,7 @@
 // Everything that the chats screen reads. A message that was sent shows at once; no older answer removes it again.
-import { useMemo } from "react";
+import { useCallback, useEffect, useMemo } from "react";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
+import { onReturn } from "../kit/on-return.ts";
 import { changeAnswersTo, keyOfRead, useClinicRead, verdictOf } from "../workspace/reads/use-read.ts";
 import { useReloadOnceSent } from "../workspace/reads/use-reload-once-sent.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -23,6 +24,15 @@ export function useChats() {
   const viewerId = session.clinician.id;
 
   useReloadOnceSent(allComms, comms.reload);
+
+  const [reloadQueries, reloadComms] = [queries.reload, comms.reload];
+  /** Nothing tells this screen what others write. */
+  const readNews = useCallback(() => {
+    void reloadQueries();
+    void reloadComms();
+  }, [reloadQueries, reloadComms]);
+  // An alert about a new message leads back to this screen as it was left.
+  useEffect(() => onReturn(readNews), [readNews]);
 
   const ofPatients = useMemo(() => patientThreads(allQueries, allPatients), [allQueries, allPatients]);
   const ofTeam = useMemo(
@@ -47,6 +57,7 @@ export function useChats() {
         queries,
       1,
     ),
+    readNews,
     retry: () => {
       for (const read of [...needed, patients]) if (read.failure !== undefined) read.retry();
     },

@@ -17,7 +17,7 @@ export function threadOf(search: string): ThreadKey | "" {
   return /^patient:./.test(thread) ? thread : "";
 }
 
-export function useThread({ patientThreads: [newest], verdict }: Chats) {
+export function useThread({ patientThreads: [newest], verdict, readNews }: Chats) {
   const { isWide } = usePhoneTier();
   const router = useShellRouter();
   const asked = threadOf(useSearch());
@@ -29,6 +29,7 @@ export function useThread({ patientThreads: [newest], verdict }: Chats) {
   const thread = asked || (isWide ? first : "");
 
   function open(key: ThreadKey): void {
+    readNews();
     const address = `${PATH}?${new URLSearchParams({ thread: key })}`;
     // Beside the list, going from one conversation to the next is no step that somebody wants to take back.
     if (isWide) router.replace(address);
