@@ -12,6 +12,7 @@ export type PatientThread = {
   pid: Id;
   name: string;
   nameAr: string;
+  phone: string;
   /** Questions that nobody has answered. */
   openCount: number;
   /** Of the newest message. */
@@ -33,10 +34,10 @@ export function patientThreads(queries: PatientQuery[], patients: Patient[]): Pa
   const files = new Map(patients.map((patient) => [patient.id, patient]));
   const threads = new Map<Id, PatientThread>();
   for (const { patientId: pid, authorRole, status, createdAt } of queries) {
-    const { fullName: name = "", fullNameAr: nameAr = "" } = files.get(pid) ?? {};
+    const { fullName: name = "", fullNameAr: nameAr = "", mobilePhone: phone = "" } = files.get(pid) ?? {};
     const isOpen = authorRole === "patient" && status === "open";
     const openCount = (threads.get(pid)?.openCount ?? 0) + Number(isOpen);
-    threads.set(pid, { pid, name, nameAr, openCount, lastAt: createdAt });
+    threads.set(pid, { pid, name, nameAr, phone, openCount, lastAt: createdAt });
   }
   return [...threads.values()].sort(newestFirst);
 }

@@ -70,9 +70,12 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
   async function post({ body, clientRef, quoted }: Typed): Promise<boolean> {
     const createdAt = new Date().toISOString();
     const message = make({ id: clientRef, body, bodyAr: body, replyTo: quoted?.id ?? null, createdAt });
+    const focused = document.activeElement;
     const sent = send(message);
     onPosted?.();
     conversation.current?.toEnd();
+    // The panel for tags begins anew.
+    if (!focused?.isConnected) field.current?.focus();
     const isSent = await sent;
     if (!isSent) onFailed?.(message);
     return isSent;

@@ -23,8 +23,8 @@ export function ThreadList({ patientThreads, teamThreads, selectedKey, onSelect 
   const field = useRef<HTMLInputElement>(null);
   const found = useMemo(() => {
     const isFound = searchFor(search);
-    return patientThreads.filter(({ name, nameAr }) =>
-      isFound({ fullName: name, fullNameAr: nameAr, mobilePhone: "" }),
+    return patientThreads.filter(({ name, nameAr, phone }) =>
+      isFound({ fullName: name, fullNameAr: nameAr, mobilePhone: phone }),
     );
   }, [patientThreads, search]);
   const patients = useListWindow(search);

@@ -9,6 +9,7 @@ import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.
 import { useChats } from "../use-chats.ts";
 import { PatientThreadPane } from "./PatientThreadPane.tsx";
 import { TeamThreadPane } from "./TeamThreadPane.tsx";
+import { ThreadList } from "./ThreadList.tsx";
 
 beforeEach(forgetPageMemory);
 
@@ -144,4 +145,25 @@ test("a message to the team keeps its topic for the next one, but not the patien
       },
     ],
   ]);
+
+  const field = page.getByRole("textbox", { name: "Message…" });
+  await field.fill("Come tomorrow");
+  await about.fill("Ali");
+  await page.getByRole("option", { name: "Ali" }).click();
+  await page.getByRole("button", { name: "Send" }).click();
+  await expect.element(field).toHaveFocus();
+});
+
+test("a patient's conversation is found by their phone number too", async () => {
+  const about = { nameAr: "", openCount: 0, lastAt: "2025-03-09T07:00:00.000Z" };
+  const patientThreads = [
+    { ...about, pid: "ali", name: "Ali", phone: "07701234567" },
+    { ...about, pid: "sara", name: "Sara", phone: "07709999999" },
+  ];
+  await renderStaff(
+    <ThreadList {...{ patientThreads }} teamThreads={[]} selectedKey="" onSelect={() => {}} />,
+  );
+  await page.getByRole("searchbox").fill("٠٧٧٠١٢٣");
+  await expect.element(page.getByRole("button", { name: "Sara" })).not.toBeInTheDocument();
+  await expect.element(page.getByRole("button", { name: "Ali" })).toBeVisible();
 });
