@@ -2,20 +2,28 @@
 import type { Page, Route } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
 import { putBooking, putItem, putPatient } from "../platform/test-records.ts";
+import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { addDays } from "../src/data/tables/day-keys.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
 
+const ZONE = "Asia/Baghdad";
 const NAME = "نور عادل";
 const row = (page: Page) => page.getByRole("article").filter({ hasText: NAME });
 const arrived = (page: Page) => row(page).getByRole("button", { name: "✓ وصل" });
 const notArrived = (page: Page) => row(page).getByRole("button", { name: "لم يصل" });
 const isHere = (page: Page) => expect(arrived(page)).toHaveAttribute("aria-pressed", "true");
 
-async function nourIsBooked({ platform }: Clinic) {
+async function nourIsBooked({ platform }: Clinic, when = {}) {
   const patientId = putPatient(platform, { fullNameAr: NAME });
-  const id = putBooking(platform, { patientId, nameAr: NAME, assignedClinicianId: seats.dentist.id });
+  const id = putBooking(platform, {
+    patientId,
+    nameAr: NAME,
+    assignedClinicianId: seats.dentist.id,
+    ...when,
+  });
   return { id, patientId };
 }
 
@@ -87,4 +95,48 @@ test("an arrival can't be taken back once something is charged, and the reason i
   await page.getByRole("dialog", { name: "التراجع عن الوصول" }).getByRole("button", { name: "نعم" }).click();
   await expect(page.getByText("لا يمكن التراجع — في هذه الزيارة بيانات مسجّلة (علاجات)")).toBeVisible();
   await isHere(page);
+});
+
+test("a booking is moved over another one after a warning, and then canceled with a reason", async ({
+  page,
+  clinic,
+}) => {
+  const { platform } = clinic;
+  const today = todayKeyInTz(ZONE);
+  const tomorrow = addDays(today, 1);
+  const { id } = await nourIsBooked(clinic, {
+    dayKey: today,
+    slotStart: localInputToISO(`${today}T17:00`, ZONE),
+  });
+  const slotStart = localInputToISO(`${tomorrow}T18:00`, ZONE);
+  putBooking(platform, { nameAr: "علي حسن", dayKey: tomorrow, slotStart });
+  await signIn(page, "reception");
+  const edit = async () => {
+    await row(page).getByRole("button", { name: "تعديل" }).click();
+    return page.getByRole("dialog", { name: "تعديل الحجز" });
+  };
+
+  let dialog = await edit();
+  await dialog.getByRole("button", { name: "تغيير الموعد" }).click();
+  await expect(dialog.getByLabel("الساعة")).toHaveValue("17");
+  await dialog.getByLabel("اليوم").selectOption(tomorrow);
+  await dialog.getByLabel("الساعة").selectOption("18");
+  await dialog.getByRole("button", { name: "تأكيد" }).click();
+  await expect(dialog.getByRole("alert")).toContainText("علي حسن");
+  await dialog.getByRole("button", { name: "تأكيد" }).click();
+  await expect(page.getByText("تم تغيير الموعد")).toBeVisible();
+  await dialog.getByRole("button", { name: "إلغاء", exact: true }).click();
+  await expect(row(page)).toHaveCount(0);
+
+  await page.locator(`[data-day-key="${tomorrow}"]`).click();
+  dialog = await edit();
+  await dialog.getByRole("button", { name: "إلغاء الحجز" }).click();
+  await dialog.getByLabel("السبب").fill("عنده سفر");
+  await dialog.getByRole("button", { name: "تأكيد الإلغاء" }).click();
+  await expect(page.getByText("تم إلغاء الحجز وتسجيل السبب")).toBeVisible();
+  await expect(row(page)).toContainText("ملغى");
+  const all = await clinic.ask("reception", "GET", "/reservations");
+  expect(all.find((booking: { id: string }) => booking.id === id)).toMatchObject({
+    ...{ status: "canceled", canceledReason: "عنده سفر", slotStart },
+  });
 });
