@@ -173,8 +173,8 @@ test("a read that began before an arrival doesn't undo it", async () => {
 test("an arrival that waits for the network stays, also when the day is read again", async () => {
   const read = `GET /reservations?${new URLSearchParams(reservationsWindow(0, ZONE))}`;
   server.answers[read] = () => Response.json(book);
-  const { listReservations, markArrived } = getClinicData();
-  await open({ db: { listReservations, markArrived } });
+  const { listReservations, markArrived, markUnarrived } = getClinicData();
+  await open({ db: { listReservations, markArrived, markUnarrived } });
   await isExpected("Huda");
   const seen = watchToggle("Huda");
   cutNetwork();
@@ -187,13 +187,23 @@ test("an arrival that waits for the network stays, also when the day is read aga
   joinNetwork();
   reloadScreen();
   await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+
+  // Taken back now, it would reach the clinic afterwards.
+  server.answers["POST /reservations/Huda/unarrive"] = () => Response.json({ status: "booked", noop: true });
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await told("Reverting an arrival needs a connection");
+  await hasArrived("Huda");
+  seen.length = 0;
+
   server.answers["POST /reservations/Huda/arrive"] = () =>
     Response.json({ reservation: save("Huda", { status: "arrived" }), patient: null, visit: null });
   expect(await restoreNetwork()).toBe(true);
   book = [...book, booking("Salam")];
   reloadScreen();
   await expect.element(row("Salam")).toBeVisible();
-  expect(seen).toEqual(["true"]);
+  expect(seen).toEqual([]);
 });
 
 test.each([

@@ -53,6 +53,9 @@ export const isRequest = ({ status }: Reservation): boolean => isPendingRequest(
 export const isUnreviewed = ({ channel, status, confirmedAt }: Reservation): boolean =>
   channel === "website" && status === "booked" && !confirmedAt;
 
+/** What it becomes by that. `confirmedAt` alone wouldn't tell it from one that a colleague has declined. */
+export const reviewedNow = () => ({ status: "booked", confirmedAt: new Date().toISOString() }) as const;
+
 /** For whom a prescription may be printed on a day: those who are here come first. */
 export function prescriptionList(ofDay: Reservation[]): Reservation[] {
   const expected = ofDay.filter(({ status }) => status !== "canceled");

@@ -1,5 +1,6 @@
 // What staff do with a booking that has a time. Each change shows at once, and people are told what became of it.
 import { markArrivedDurable } from "../data/clinic-data/durable-writes.ts";
+import { getSyncSnapshot } from "../data/offline/sync-status.ts";
 import type { ArrivalResult, Reservation } from "../data/records/bookings.ts";
 import type { Id, Iso } from "../data/records/session.ts";
 import { statusOf } from "../data/requests/request-errors.ts";
@@ -8,7 +9,7 @@ import { inLanguage } from "../data/tables/in-language.ts";
 import { formatPhoneDisplay, parsePhone } from "../data/tables/phones.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useBoard } from "./board.ts";
-import { isRequest, isUnreviewed } from "./book-lists.ts";
+import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
 const COPY = {
   en: {
@@ -68,8 +69,6 @@ export const cleanReason = (typed: string): string => typed.trim().slice(0, LONG
 
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
-const reviewed = (isReview: boolean) => (isReview ? { confirmedAt: new Date().toISOString() } : {});
-
 export function useBookingWrites() {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { zone, write, relist } = useBoard();
@@ -103,8 +102,12 @@ export function useBookingWrites() {
     let refusal: string | null = null;
     const send = async (): Promise<Partial<Reservation> | null> => {
       const answer = await db.markUnarrived(id);
-      if (answer?.ok) return { status: answer.status as Reservation["status"] };
-      if (answer) {
+      if (answer?.ok) {
+        // An arrival that still waits on this device would reach the clinic after this.
+        const isAhead = answer.noop && getSyncSnapshot().queued > 0;
+        if (!isAhead) return { status: answer.status as Reservation["status"] };
+        refusal = t.resUnarriveOffline;
+      } else if (answer) {
         const hasData = answer.reason === "visit_has_data";
         refusal = hasData ? blocked(t.resUnarriveBlocked, answer.blockedBy) : t.resUnarriveRefused;
       }
@@ -145,7 +148,7 @@ export function useBookingWrites() {
   async function moveBooking(booking: Reservation, slotStart: Iso): Promise<boolean> {
     const isReview = isUnreviewed(booking);
     const patch = {
-      ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...reviewed(isReview) },
+      ...{ slotStart, dayKey: dayKeyInTz(slotStart, zone), ...(isReview && reviewedNow()) },
       // Missed patients who get another time are expected again.
       ...(booking.status === "no_show" && { status: "booked" as const }),
     };
@@ -161,7 +164,7 @@ export function useBookingWrites() {
     const clinician = { assignedClinicianId: to.shared ? null : to.assignedClinicianId, shared: to.shared };
     const send = isReview ? db.reassignBooking : db.updateReservation;
     const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenClinician : null);
-    const patch = { ...clinician, ...reviewed(isReview) };
+    const patch = { ...clinician, ...(isReview && reviewedNow()) };
     const isSaved = await write(booking.id, patch, () => send(booking.id, clinician), why);
     if (isSaved) showToast(isReview ? copy.reassigned : copy.referred);
     return isSaved;
