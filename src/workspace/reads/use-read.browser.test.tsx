@@ -137,6 +137,20 @@ test("a change that is saved late does not show on the next patient", async () =
   expect([shown(), asked.length]).toEqual(["b", 2]);
 });
 
+test("a change that is saved after the screen was left and opened again shows there", async () => {
+  const { show } = await open();
+  asked[0]?.answer(visits("a"));
+  await isShown("a");
+  const { change } = read;
+  await show(<Visits key="again" of="p1" />);
+  asked[1]?.answer(visits("a"));
+  await isShown("a");
+  change((known) => [...known, ...visits("new")]);
+  await expect.poll(() => asked.length).toBe(3);
+  asked[2]?.answer(visits("a", "new"));
+  await isShown("a new");
+});
+
 test("the next person who signs in sees nothing of what the last one was shown", async () => {
   const given: Given = { db: { getVisits } };
   const screen = await renderStaff(<Visits of="p1" />, given);

@@ -181,6 +181,9 @@ export function useRead<Value>(
       const copied = isInCopy ? Promise.resolve() : changeCopy(question, once(update));
       // The write may have taken so long that the screen shows another patient by now.
       if (latest.current.question !== question) return;
+      // The screen may have been left, and opened again with another read.
+      const isLeft = ![...reads].some((read) => read.reload === reload);
+      if (isLeft) return void copied.then(() => question !== null && reloadAnswersTo(question));
       const now = turns.current;
       Object.assign(now, { shown: now.asked + 1, copiesFrom: Number.POSITIVE_INFINITY, ignoresNews: true });
       void copied.then(() => {
