@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { forgetPageMemory } from "../data/page-memory.ts";
+import type { Notification } from "../data/records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
 import type { Patient } from "../data/records/patients.ts";
 import type { StaffMember } from "../data/records/session.ts";
 import { reloadScreen } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
 import { type Given, renderStaff, SESSION } from "../workspace/staff-fixture.tsx";
 import "../shell/boot/global.css";
 import { ChatsScreen } from "./ChatsScreen.tsx";
@@ -41,9 +43,22 @@ const db = {
 } satisfies Given["db"];
 
 const open = (path = "/app/chats", calls: Given["db"] = {}) =>
-  renderStaff(<ChatsScreen />, { path, db: { ...db, ...calls } });
+  renderStaff(
+    <>
+      <Bell />
+      <ChatsScreen />
+    </>,
+    { path, db: { ...db, ...calls } },
+  );
+/** Reads the notifications, as opening their drawer does. */
+const Bell = () => (
+  <button type="button" onClick={useStaff().refreshNotifications}>
+    Bell
+  </button>
+);
 /** The conversation that is open. */
 const pane = (name: string) => page.getByRole("heading", { name });
+const said = (text: string) => page.getByRole("listitem").filter({ hasText: text });
 const row = (name: string) => page.getByRole("button", { name });
 
 test("an answer that is older than a message just sent doesn't remove it", async () => {
@@ -90,18 +105,24 @@ test("a wide screen opens the newest question, and stays with it when another pa
   expect(history).toEqual(["/app/chats?thread=team%3Ahala"]);
 });
 
-test("what others have written shows to somebody who comes back to the page or opens another conversation", async () => {
+test("what others have written shows to somebody who comes back, opens another conversation, or gets an alert", async () => {
   const getComms = vi.fn(db.getComms);
-  await open("/app/chats?thread=all", { getComms });
-  await expect.element(page.getByText("Lunch is here")).toBeVisible();
+  const getNotifications = vi.fn(async (): Promise<Notification[]> => []);
+  await open("/app/chats?thread=all", { getComms, getNotifications });
+  await expect.element(said("Lunch is here")).toBeVisible();
   getComms.mockResolvedValue([message("Sara is late", 2), message("Lunch is here", 1)]);
   window.dispatchEvent(new Event("focus"));
-  await expect.element(page.getByText("Sara is late")).toBeVisible();
+  await expect.element(said("Sara is late")).toBeVisible();
 
   const direct = { ...message("Only for you", 3), audience: "direct", toId: SESSION.clinician.id } as const;
   getComms.mockResolvedValue([direct]);
   await row("Hala").click();
-  await expect.element(page.getByText("Only for you")).toBeVisible();
+  await expect.element(said("Only for you")).toBeVisible();
+
+  getComms.mockResolvedValue([{ ...direct, id: "next", body: "And this" }, direct]);
+  getNotifications.mockResolvedValue([{ id: "alert", type: "chat" } as Notification]);
+  await row("Bell").click();
+  await expect.element(said("And this")).toBeVisible();
 });
 
 test("on a phone a link leads from wherever one is to its conversation, also to one that is still empty", async () => {

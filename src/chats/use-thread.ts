@@ -1,8 +1,9 @@
 // The conversation that is open is in the address, so links, a reload and the back button lead to it.
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
+import { useNotifications } from "../workspace/staff-context.tsx";
 import type { ThreadKey } from "./threads.ts";
 import type { Chats } from "./use-chats.ts";
 
@@ -28,8 +29,17 @@ export function useThread({ patientThreads: [newest], verdict, readNews }: Chats
   if (!first && verdict.kind === "rows") setFirst(newest ? `patient:${newest.pid}` : "all");
   const thread = asked || (isWide ? first : "");
 
+  // Somebody who opens a conversation, or was told of a message while one is open, wants to see what is new.
+  const { notifications, isKnown } = useNotifications();
+  const now = { asked, alert: isKnown ? notifications[0]?.id : null };
+  const last = useRef(now);
+  useEffect(() => {
+    const { alert } = last.current;
+    if (last.current.asked !== now.asked || (alert !== null && alert !== now.alert)) readNews();
+    last.current = now;
+  });
+
   function open(key: ThreadKey): void {
-    readNews();
     const address = `${PATH}?${new URLSearchParams({ thread: key })}`;
     // Beside the list, going from one conversation to the next is no step that somebody wants to take back.
     if (isWide) router.replace(address);
