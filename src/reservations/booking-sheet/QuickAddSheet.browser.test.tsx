@@ -220,6 +220,18 @@ test("a closed day offers no time that could be booked unseen, and leads on", as
   expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
 });
 
+test("who presses Book before the times are there is told to wait, until they are", async () => {
+  const late = Promise.withResolvers<void>();
+  scriptFetch(() => late.promise.then(() => json(slotGrid("12:00"))));
+  await begin();
+  await fillIn();
+  await book.click();
+  await expect.element(page.getByRole("alert")).toHaveTextContent("Loading the schedule…");
+  late.resolve();
+  await shown("Today · 09/03/2026 · 12:00 PM");
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
 test("a half-typed booking is there again, apart from that of a missed visit", async () => {
   const missed = { name: "Noor", mobilePhone: "07809999999", rebookedFromId: "b5", rebookedFromSlot: NOW };
   await begin(missed);

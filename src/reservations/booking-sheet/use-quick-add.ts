@@ -45,7 +45,7 @@ const COPY = {
 
 const FEWEST_DIGITS = 7;
 
-export type Fault = { text: string; at?: "quick-name" | "quick-phone" };
+export type Fault = { text: string; at?: "quick-name" | "quick-phone" | "quick-time" };
 
 export type QuickAdd = ReturnType<typeof useQuickAdd>;
 
@@ -54,7 +54,7 @@ export function useQuickAdd(
   onBooked: (booking: Reservation) => void,
   onClose: () => void,
 ) {
-  const { db, lang, isAr, showToast, showFailure, refreshNotifications } = useStaff();
+  const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const copy = COPY[lang];
   const zone = useClinicZone();
   const today = todayKeyInTz(zone);
@@ -77,7 +77,8 @@ export function useQuickAdd(
   const [warning, warn] = useState<{ others: Reservation[]; of: string } | null>(null);
   if (warning && warning.of !== wish) warn(null);
   const [said, say] = useState<Fault | null>(null);
-  const fault = isOnline && said?.text === copy.offline ? null : said;
+  const isMended = (isOnline && said?.text === copy.offline) || (start && said?.at === "quick-time");
+  const fault = isMended ? null : said;
   const frame = useRef<HTMLDivElement>(null);
 
   function change(changes: Partial<QuickAddForm>): void {
@@ -99,7 +100,7 @@ export function useQuickAdd(
     if (form.patientId && isPendingId(form.patientId)) return { text: copy.onlyHere };
     if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
       return { text: copy.phone, at: "quick-phone" };
-    if (!start) return { text: copy.time };
+    if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
     return isOnline ? null : { text: copy.offline };
   }
 
@@ -191,6 +192,7 @@ export function useQuickAdd(
       reference.end();
       setUnclear(false);
       setLeft(false);
+      warn(null);
       say(null);
       setForm(untouched);
     },
