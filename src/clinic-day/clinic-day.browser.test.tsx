@@ -199,6 +199,17 @@ test("a room that was removed after somebody chose it is no longer chosen", asyn
   expect(addScheduleEntry).toHaveBeenCalledOnce();
 });
 
+test("a half-typed end isn't taken for none", async () => {
+  await openScreen("Clinic");
+  await press("+ Add");
+  await page.getByLabelText("Room *").selectOptions("Room 1");
+  (page.getByLabelText("To", { exact: true }).element() as HTMLInputElement).focus();
+  await userEvent.keyboard("10");
+  await press("Save");
+  await expect.element(page.getByText("Invalid end time")).toBeVisible();
+  expect(addScheduleEntry).not.toHaveBeenCalled();
+});
+
 test("names of patients that could not be read can be asked for again", async () => {
   days[TODAY] = [entry("a", "06:00", { patientId: "p" }), entry("b", "07:00", { patientId: "gone" })];
   getPatient.mockImplementation(async (id) => {

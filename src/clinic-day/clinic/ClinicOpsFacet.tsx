@@ -18,7 +18,14 @@ import { usePatientNames } from "../use-patient-names.ts";
 import styles from "./ClinicOpsFacet.module.css";
 import { EntryFormCard } from "./EntryFormCard.tsx";
 import { EntrySections } from "./EntrySections.tsx";
-import { EMPTY_FORM, type EntryFields, type EntryProblem, readEntry, withOffered } from "./new-entry.ts";
+import {
+  EMPTY_FORM,
+  type EntryFields,
+  type EntryForm,
+  type EntryProblem,
+  readEntry,
+  withOffered,
+} from "./new-entry.ts";
 import { RoomsManager } from "./RoomsManager.tsx";
 import { useDayEntries } from "./use-day-entries.ts";
 import { useEntryDraft } from "./use-entry-draft.ts";
@@ -100,8 +107,8 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
   });
   const zone = useClinicZone();
 
-  function save(): void {
-    const entry = readEntry(form, day, zone);
+  function save(filledIn: EntryForm): void {
+    const entry = readEntry(filledIn, day, zone);
     if (typeof entry === "string") showFailure(copy.problems[entry]);
     else void add(entry, copy.notAdded);
   }

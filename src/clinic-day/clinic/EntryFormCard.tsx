@@ -1,5 +1,5 @@
 // Books a room, an assistant or a device for the day that is shown.
-import { type ComponentProps, useId, useState } from "react";
+import { type ComponentProps, useId, useRef, useState } from "react";
 import { Link } from "wouter";
 import type { Marks } from "../../kit/marks.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
@@ -67,7 +67,7 @@ type EntryFormCardProps = {
   onChange: (change: (form: EntryForm) => EntryForm) => void;
   names: ClinicNames;
   busy: boolean;
-  onSave: () => void;
+  onSave: (form: EntryForm) => void;
   onCancel: () => void;
   /** Somebody has just opened it. */
   takesFocus: boolean;
@@ -79,6 +79,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
   const copy = COPY[lang];
   const id = useId();
   const submit = useFocusBack(busy);
+  const end = useRef<HTMLInputElement>(null);
   const { kind } = form;
   const set = (fields: Partial<EntryForm>) => onChange((now) => ({ ...now, ...fields }));
   const idOf = (tab: EntryKind) => `${id}-${tab}`;
@@ -92,7 +93,9 @@ export function EntryFormCard(props: EntryFormCardProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault();
-        onSave();
+        // Without minutes, or without AM or PM, the field says that it is empty.
+        const isHalfTyped = end.current?.validity.badInput;
+        onSave(isHalfTyped ? { ...form, to: "?" } : form);
       }}
       data-ops-form=""
     >
@@ -176,6 +179,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
               data-ops-from=""
             />
             <Typed
+              ref={end}
               label={copy.to}
               type="time"
               dir="ltr"
