@@ -53,3 +53,13 @@ test("it can be moved and given to another dentist, but not over another booking
   // Repeated, because the first answer was lost. Its own old time doesn't stand in its way.
   expect((await reception("POST", path(id, "reschedule"), { slotStart: evening })).body).toMatchObject(moved);
 });
+
+test("a colleague learns that it was canceled meanwhile, also when its new time is taken", async () => {
+  const { platform, as } = openClinic();
+  const id = putBooking(platform, { ...online, status: "canceled" });
+  putBooking(platform, { slotStart: later, dayKey: "2025-03-10" });
+  expect(await as("reception")("POST", path(id, "reschedule"), { slotStart: later })).toMatchObject({
+    status: 409,
+    body: { error: "booking_is_canceled" },
+  });
+});

@@ -43,6 +43,8 @@ function reassign(call: Call<Staff, "/api/staff/reservations/:id/reassign">): Re
 
 /** Staff may choose a time outside the booking hours. */
 function refuseTaken({ platform, who }: Call<Staff>, wanted: Reservation): void {
+  // Then its time is not what stands in the way.
+  if (wanted.status === "canceled") return;
   const { id, slotStart, slotMinutes, assignedClinicianId } = wanted;
   const wish = { minutes: slotMinutes, clinicianId: assignedClinicianId, excluded: id, atAnyHour: true };
   if (isTaken(platform, who.clinicId, slotStart, wish)) {

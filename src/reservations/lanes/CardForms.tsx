@@ -1,9 +1,10 @@
 // The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
+import { changesOf } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { ContactForm } from "../changes/ContactForm.tsx";
+import { ContactForm, contactOf } from "../changes/ContactForm.tsx";
 import { MoveForm } from "../changes/MoveForm.tsx";
 import { MoveOverOthers } from "../changes/MoveOverOthers.tsx";
 import { ReferForm } from "../changes/ReferForm.tsx";
@@ -43,8 +44,8 @@ export function CardForms(props: CardFormsProps) {
       return (
         <ContactForm
           {...common}
-          value={form.value}
-          onChange={(value) => edit({ what: "contact", value })}
+          value={{ ...contactOf(booking), ...form.value }}
+          onChange={(value) => edit({ what: "contact", value: changesOf(contactOf(booking), value) })}
           onSubmit={({ name, phone }) => save(() => editBookingContact(booking, name, phone))}
         />
       );

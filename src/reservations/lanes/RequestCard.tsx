@@ -1,5 +1,6 @@
 // A request from the web site: accept it, correct its name and phone, or decline it with a reason.
 import { memo } from "react";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
@@ -55,7 +56,8 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             data-btn="solid"
             data-res-approve=""
             disabled={isDecided}
-            onClick={() => void approve()}
+            // The next request may have moved up to where this one was.
+            onClick={(event) => isSecondPress(event) || void approve()}
           >
             ✓ {t.resAccept}
             {busy === "approve" && " …"}

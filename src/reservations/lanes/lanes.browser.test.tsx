@@ -208,3 +208,64 @@ test("a time that is taken is told, and what was chosen is still there", async (
   await told("That time is already booked — pick another");
   await expect.element(card("Huda").getByRole("combobox", { name: "Day" })).toHaveDisplayValue("Tomorrow");
 });
+
+test("a double click accepts one request, also when the next one has moved up to the button", async () => {
+  book = [request("Huda", 2), request("Omar", 3)];
+  for (const id of ["Huda", "Omar"]) server.answers[`POST /reservations/${id}/approve`] = approve(id);
+  await openLanes();
+  const pressHere = (detail: number) =>
+    document
+      .querySelector("[data-res-approve]")
+      ?.dispatchEvent(new MouseEvent("click", { bubbles: true, detail }));
+  await expect.element(card("Huda")).toBeVisible();
+  pressHere(1);
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+  pressHere(2);
+  await expect.element(card("Omar").getByRole("button", { name: "Accept" })).toBeEnabled();
+});
+
+const toTomorrow = async () => {
+  await press("Huda", "Edit");
+  await press("Huda", "Reschedule");
+  await card("Huda").getByRole("combobox", { name: "Day" }).selectOptions("Tomorrow");
+  await press("Huda", "Confirm");
+};
+const confirmDecline = async () => {
+  await press("Huda", "Decline");
+  await press("Huda", "Confirm decline");
+};
+
+test.each([
+  ["canceled", "reviewed", () => press("Huda", "Reviewed"), "has been canceled in the meantime"],
+  ["canceled", "moved", toTomorrow, "has been canceled in the meantime"],
+  ["reviewed", "declined", confirmDecline, "a colleague has reviewed this booking in the meantime"],
+] as const)("a booking that a colleague has %s meanwhile isn't %s", async (done, _what, act, words) => {
+  book = [booking("Huda", 2)];
+  const isCanceled = done === "canceled";
+  const error = isCanceled ? "booking_is_canceled" : "already_approved";
+  const refuseIt = async () => {
+    throw staffFailure("/reservations/Huda", 409, { error });
+  };
+  await openLanes({ reviewBooking: refuseIt, rescheduleBooking: refuseIt, declineBooking: refuseIt });
+  await expect.element(card("Huda")).toBeVisible();
+  save("Huda", { status: isCanceled ? "canceled" : "booked", confirmedAt: new Date().toISOString() });
+  await act();
+  await told(words);
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+});
+
+test("a corrected phone doesn't undo the name that a colleague corrects meanwhile", async () => {
+  book = [booking("Huda", 2, { bookingRef: "BK-1" })];
+  const editBookingContact = vi.fn(async (id: string, contact: Partial<Reservation>) => save(id, contact));
+  await openLanes({ editBookingContact, reviewBooking: async (id) => save(id, {}) });
+  await press("Huda", "Edit");
+  await press("Huda", "Edit details");
+  await page.getByRole("textbox", { name: "Mobile" }).fill("07005550199");
+  save("Huda", { name: "Huda Karim" });
+  // Any change brings what the clinic has by now.
+  await press("Huda", "Reviewed");
+  await expect.element(card("Huda Karim")).toBeVisible();
+  await press("Huda", "Confirm");
+  await told("Details updated");
+  expect(book[0]).toMatchObject({ name: "Huda Karim", mobilePhone: "9647005550199" });
+});

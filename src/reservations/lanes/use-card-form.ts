@@ -6,14 +6,15 @@ import { UNDO } from "../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { contactOf, type NewContact } from "../changes/ContactForm.tsx";
+import type { NewContact } from "../changes/ContactForm.tsx";
 import { type NewTime, timeOf } from "../changes/MoveForm.tsx";
 import { clinicianOf, type NewClinician } from "../changes/ReferForm.tsx";
 
 export type OpenForm =
   /** On phones: which of the others to open. */
   | { what: "menu" }
-  | { what: "contact"; value: NewContact }
+  /** Only what was typed, so that it doesn't undo what a colleague corrects meanwhile. */
+  | { what: "contact"; value: Partial<NewContact> }
   | { what: "reschedule"; value: NewTime }
   | { what: "reassign"; value: NewClinician }
   | { what: "decline"; value: string };
@@ -26,7 +27,7 @@ export function useCardForm(booking: Reservation) {
   const [form, setForm] = useDraft<OpenForm | null>(booking.id, null);
 
   function begin(what: FormName): OpenForm {
-    if (what === "contact") return { what, value: contactOf(booking) };
+    if (what === "contact") return { what, value: {} };
     if (what === "reschedule") return { what, value: timeOf(booking, zone) };
     if (what === "reassign") return { what, value: clinicianOf(booking) };
     return what === "menu" ? { what } : { what, value: "" };

@@ -2,6 +2,7 @@
 import type { Reservation } from "../../data/records/bookings.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
+import { reviewedNow } from "../book-lists.ts";
 import { cleanReason } from "../use-booking-writes.ts";
 
 const COPY = {
@@ -19,9 +20,8 @@ export function useReviews() {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const { write } = useBoard();
   const copy = COPY[lang];
-  const now = () => new Date().toISOString();
 
-  const review = ({ id }: Reservation) => write(id, { confirmedAt: now() }, () => db.reviewBooking(id));
+  const review = ({ id }: Reservation) => write(id, reviewedNow(), () => db.reviewBooking(id));
 
   async function markReviewed(booking: Reservation): Promise<void> {
     if (await review(booking)) showToast(t.resPendingReviewed);
@@ -38,7 +38,7 @@ export function useReviews() {
   /** The clinic takes the reason in a second request. */
   async function decline({ id }: Reservation, typedReason: string): Promise<boolean> {
     const canceledReason = cleanReason(typedReason);
-    const declined = { status: "canceled", confirmedAt: now() } as const;
+    const declined = { ...reviewedNow(), status: "canceled" } as const;
     if (!(await write(id, declined, () => db.declineBooking(id)))) return false;
     const explain = () => write(id, { canceledReason }, () => db.updateReservation(id, { canceledReason }));
     if (!canceledReason || (await explain())) showToast(t.resDeclined);
