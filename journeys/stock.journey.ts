@@ -46,7 +46,7 @@ test("the second of two people who confirm one report is told, and units are ded
     [page, `تم الخصم: 1 — المتبقي ${quantity - 1}`],
     [otherDesk, "تمت معالجته من قبل زميل"],
   ] as const) {
-    const report = desk.locator("[data-inv-pending-row]", { hasText: demoStock.gloves.name });
+    const report = desk.locator("[data-inv-pending-row]", { hasText: demoStock.gloves.nameAr });
     await report.getByRole("button", { name: "تأكيد الخصم" }).click();
     await expect(desk.getByText(told)).toBeVisible();
     await expect(report).toHaveCount(0);
@@ -66,7 +66,7 @@ test("a use that is reported without a network can be confirmed as soon as the c
   await page.getByLabel("المادة *").selectOption(demoStock.masks.id);
   await page.getByLabel("العدد *").fill("٢");
   await page.getByRole("button", { name: "إرسال", exact: true }).click();
-  const report = page.locator("[data-inv-pending-row]", { hasText: demoStock.masks.name });
+  const report = page.locator("[data-inv-pending-row]", { hasText: demoStock.masks.nameAr });
   await expect(report).toContainText("لم يُرسل بعد");
   await joinNetwork(context);
   await report.getByRole("button", { name: "تأكيد الخصم" }).click(SENT_BY);

@@ -5,10 +5,13 @@ import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./StockRow.module.css";
+import { nameOf } from "./stock-texts.ts";
 
 export const StockRow = memo(({ item }: { item: InventoryItem }) => {
   const { isAr } = useStaff();
-  const { name, nameAr, unit, notes, quantity } = item;
+  const { unit, notes, quantity } = item;
+  const name = nameOf(item, isAr);
+  const otherName = [item.name, item.nameAr].find((other) => other !== name);
   return (
     <li className={styles.row} data-inv-row={item.id}>
       <div className={styles.what}>
@@ -20,9 +23,9 @@ export const StockRow = memo(({ item }: { item: InventoryItem }) => {
             </span>
           )}
         </p>
-        {(nameAr || notes) && (
+        {(otherName || notes) && (
           <p className={styles.second} data-inv-row-secondary="">
-            {joinParts([nameAr, notes])}
+            {joinParts([otherName, notes])}
           </p>
         )}
       </div>

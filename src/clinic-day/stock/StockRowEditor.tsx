@@ -7,6 +7,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { KindChoice } from "./KindChoice.tsx";
 import { StockField } from "./StockField.tsx";
 import styles from "./StockRowEditor.module.css";
+import { nameOf } from "./stock-texts.ts";
 import type { SaveField, Stock } from "./use-stock.ts";
 
 const COPY = {
@@ -44,7 +45,7 @@ type StockRowEditorProps = {
 
 export const StockRowEditor = memo((props: StockRowEditorProps) => {
   const { item, isBusy, onSave, onArchive, isAsked, onAsk } = props;
-  const { lang } = useStaff();
+  const { lang, isAr } = useStaff();
   const copy = COPY[lang];
   const removeButton = useFocusBack(isAsked);
   const field = { item, onSave };
@@ -114,7 +115,7 @@ export const StockRowEditor = memo((props: StockRowEditorProps) => {
       {isAsked && (
         <div className={styles.question}>
           <DeleteQuestion
-            question={copy.question(item.name)}
+            question={copy.question(nameOf(item, isAr))}
             yes={copy.confirm}
             onYes={() => {
               onAsk(null);

@@ -1,5 +1,7 @@
 // What can be typed about a material, and the words for it, in its row and in the form for a new one.
 import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
+import type { InventoryItem } from "../../data/records/stock.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { readQuantity } from "../../data/tables/typed-number.ts";
 
 export type TypedField = "name" | "nameAr" | "unit" | "notes" | "quantity";
@@ -7,6 +9,8 @@ export type TypedField = "name" | "nameAr" | "unit" | "notes" | "quantity";
 export const NO_NAME = { en: "Name is required", ar: "الاسم مطلوب" };
 export const NO_QUANTITY = { en: "Invalid quantity", ar: "كمية غير صالحة" };
 export const KIND = { en: "Kind", ar: "النوع" };
+
+export const nameOf = ({ name, nameAr }: InventoryItem, isAr: boolean) => inLanguage(name, nameAr, isAr);
 
 /** What the typed text means; null when this field can't have it. */
 export function readTyped<Name extends TypedField>(name: Name, text: string): StockItemFields[Name] | null;

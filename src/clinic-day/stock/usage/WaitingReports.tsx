@@ -9,6 +9,7 @@ import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { NotRead } from "../NotRead.tsx";
+import { nameOf } from "../stock-texts.ts";
 import type { WaitingReports as Reports } from "./use-waiting-reports.ts";
 import styles from "./WaitingReports.module.css";
 
@@ -80,14 +81,15 @@ type ReportProps = {
 };
 
 function Report({ report, item, onDecide }: ReportProps) {
-  const copy = COPY[useStaff().lang];
+  const { lang, isAr } = useStaff();
+  const copy = COPY[lang];
   const isOfDevice = item !== undefined && isDevice(item);
   const isUnsent = isPendingId(report.id);
   return (
     <li className={styles.report} data-inv-pending-row={report.id}>
       <div className={styles.what}>
         <p className={styles.name}>
-          <strong {...AUTO_DIR}>{report.itemName || item?.name || copy.unnamed}</strong>
+          <strong {...AUTO_DIR}>{(item && nameOf(item, isAr)) || report.itemName || copy.unnamed}</strong>
           <span className={styles.units} dir="ltr">
             {isOfDevice ? "×" : "−"} {report.units}
           </span>
