@@ -42,9 +42,10 @@ const COPY = {
 const NOTHING = { name: "", unit: "", quantity: "", nameAr: "", notes: "" };
 const DISPOSABLE: InventoryKind = "disposable";
 
-type AddMaterialProps = { onAdded: (item: InventoryItem) => void; onClose: () => void };
+type AddMaterialProps = { isOpen: boolean; onAdded: (item: InventoryItem) => void; onClose: () => void };
 
-export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
+/** Stays while it is closed, so that nobody begins the next material before this one is saved. */
+export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const [texts, setTexts] = useDraft("new material", NOTHING);
@@ -54,6 +55,7 @@ export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
 
   const fieldOf = (name: keyof typeof texts) => ({
     value: texts[name],
+    readOnly: busy,
     onChange: (text: string) => setTexts((now) => ({ ...now, [name]: text })),
   });
 
@@ -74,12 +76,14 @@ export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
       (error) => whyNotSaved(error, lang, copy.notAdded),
     );
     if (!isAdded) return;
-    setTexts(NOTHING);
+    // Somebody who left the screen meanwhile may have come back and begun another one.
+    setTexts((now) => (now === texts ? NOTHING : now));
     setKind(DISPOSABLE);
     onClose();
     showToast(copy.added);
   }
 
+  if (!isOpen) return null;
   return (
     <form
       className={styles.form}
@@ -125,6 +129,7 @@ export function AddMaterial({ onAdded, onClose }: AddMaterialProps) {
         <button
           type="button"
           data-btn="danger"
+          disabled={busy}
           data-inv-add-cancel=""
           onClick={() => {
             setTexts(NOTHING);

@@ -4,6 +4,8 @@ import { page, userEvent } from "vitest/browser";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../data/records/stock.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { StockFacet } from "./StockFacet.tsx";
 
@@ -24,11 +26,16 @@ const report = (fields: Partial<InventoryUsageEvent> = {}) =>
     ...fields,
   }) as InventoryUsageEvent;
 
-async function show(calls: Partial<ClinicData>, canManage = true) {
+async function show(calls: Partial<ClinicData>, canManage = true, lang: Lang = "en") {
   const listInventoryItems = vi.fn(async () => [gloves]);
   const listInventoryUsage = async () => [];
   const db = { listInventoryItems, listInventoryUsage, ...calls };
-  await renderStaff(<StockFacet canManage={canManage} />, { db });
+  const screen = (
+    <DraftKeeper name={crypto.randomUUID()} placeOf={() => 0}>
+      <StockFacet canManage={canManage} />
+    </DraftKeeper>
+  );
+  await renderStaff(screen, { db, lang });
   return { listInventoryItems };
 }
 
@@ -66,6 +73,48 @@ test("saving one field leaves what is being typed in the next, and what wasn't s
   await expect.element(field("Qty")).toHaveValue("2.5");
   const quantity = ["gloves", { quantity: 2.5 }];
   expect(updateInventoryItem.mock.calls).toEqual([["gloves", { name: "Gloves, large" }], quantity, quantity]);
+});
+
+test("a row that is closed and opened again while it is saved doesn't say that it wasn't", async () => {
+  const answer = Promise.withResolvers<InventoryItem>();
+  const { listInventoryItems } = await show({ updateInventoryItem: () => answer.promise });
+  await button("Edit").click();
+  await userEvent.fill(field("Qty"), "20");
+  await button("Done").click();
+  await button("Edit").click();
+  await expect.element(field("Qty")).toHaveValue("20");
+  await expect.element(button("Not saved — save again")).not.toBeInTheDocument();
+  listInventoryItems.mockResolvedValue([{ ...gloves, quantity: 21 }]);
+  answer.resolve({ ...gloves, quantity: 20 });
+  await expect.element(field("Qty")).toHaveValue("21");
+});
+
+test("while a material is being added, nobody begins the next one over it", async () => {
+  const answer = Promise.withResolvers<InventoryItem>();
+  await show({ addInventoryItem: () => answer.promise });
+  await button("+ Add material").click();
+  await userEvent.fill(field("Name *"), "Cotton");
+  await button("Save").click();
+  await expect.element(button("Cancel")).toBeDisabled();
+  await button("+ Add material").click();
+  await button("+ Add material").click();
+  await expect.element(field("Name *")).toHaveValue("Cotton");
+  await expect.element(button("Save")).toBeDisabled();
+  answer.resolve({ ...gloves, id: "cotton", name: "Cotton" });
+  await expect.element(field("Name *")).not.toBeInTheDocument();
+});
+
+test("whoever works in Arabic finds the Arabic names", async () => {
+  const listInventoryItems = async () => [
+    { ...gloves, nameAr: "كفوف" },
+    { ...gloves, id: "cord", name: "خيط" },
+  ];
+  const listInventoryUsage = async () => [report()];
+  await show({ listInventoryItems, listInventoryUsage }, false, "ar");
+  const rows = page.getByRole("listitem");
+  await expect.element(rows.nth(0)).toHaveTextContent("كفوف− 2");
+  await expect.element(rows.nth(1)).toHaveTextContent("كفوفGloves14box");
+  await expect.element(rows.nth(2)).toHaveTextContent("خيط14box");
 });
 
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {

@@ -117,15 +117,14 @@ export function StockFacet({ canManage }: StockFacetProps) {
             </button>
           </div>
         </header>
-        {isReporting && (
-          <UsageForm
-            items={items}
-            onAdded={stock.show}
-            onReported={waiting.show}
-            onClose={() => setReporting(false)}
-          />
-        )}
-        {isAdding && <AddMaterial onAdded={stock.show} onClose={() => setAdding(false)} />}
+        <UsageForm
+          isOpen={isReporting}
+          items={items}
+          onAdded={stock.show}
+          onReported={waiting.show}
+          onClose={() => setReporting(false)}
+        />
+        <AddMaterial isOpen={isAdding} onAdded={stock.show} onClose={() => setAdding(false)} />
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
         <NotRead read={read} data-inv-error="" />
         <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />

@@ -25,7 +25,8 @@ type StockFieldProps = Omit<ComponentProps<"input">, "value" | "name"> & {
 export function StockField({ item, name, label, onSave, className, ...input }: StockFieldProps) {
   const { lang, showFailure } = useStaff();
   const [typed, setTyped] = useDraft<string | null>(`${item.id} ${name}`, null);
-  const [sent, setSent] = useState<string | null>(null);
+  // A draft too: the row may be closed and opened again before the answer comes.
+  const [sent, setSent] = useDraft<string | null>(`${item.id} ${name}: sent`, null);
   const [isFocused, setFocused] = useState(false);
   const stored = String(item[name] ?? "");
 

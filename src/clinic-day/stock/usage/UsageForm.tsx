@@ -5,7 +5,7 @@ import { useStaff } from "../../../workspace/staff-context.tsx";
 import { Field } from "../Field.tsx";
 import styles from "../form.module.css";
 import { KindChoice } from "../KindChoice.tsx";
-import { KIND } from "../stock-texts.ts";
+import { KIND, nameOf } from "../stock-texts.ts";
 import { useUsageForm } from "./use-usage-form.ts";
 
 const COPY = {
@@ -55,13 +55,15 @@ const LABEL = {
 } as const;
 
 type UsageFormProps = {
+  isOpen: boolean;
   items: InventoryItem[];
   onAdded: (item: InventoryItem) => void;
   onReported: (report: InventoryUsageEvent) => void;
   onClose: () => void;
 };
 
-export function UsageForm({ items, ...done }: UsageFormProps) {
+/** Stays while it is closed, so that nobody begins the next report before this one is sent. */
+export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
   const { lang, isAr, t } = useStaff();
   const copy = COPY[lang];
   const { form, change, busy, send, close } = useUsageForm(done);
@@ -71,6 +73,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
   const changeMaterial = (changes: Partial<typeof material>) =>
     change({ material: { ...material, ...changes } });
 
+  if (!isOpen) return null;
   return (
     <form
       className={styles.form}
@@ -86,14 +89,14 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
         <select
           data-field=""
           data-inv-use-item=""
-          disabled={form.isNew}
+          disabled={form.isNew || busy}
           value={item?.id ?? ""}
           onChange={(event) => change({ item: choices.find(({ id }) => id === event.target.value) ?? null })}
         >
           <option value="">{copy.choose}</option>
           {choices.map((each) => (
             <option key={each.id} value={each.id}>
-              {each.name}
+              {nameOf(each, isAr)}
               {each.unit && ` (${each.unit})`} — {each.quantity}
               {isDevice(each) && ` · ${kindLabel("device", isAr)}`}
             </option>
@@ -117,6 +120,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
               label={copy.name}
               placeholder={copy.nameExample}
               value={material.name}
+              readOnly={busy}
               onChange={(name) => changeMaterial({ name })}
               autoFocus
               data-inv-use-adhoc-name=""
@@ -126,6 +130,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
             label={copy.unit}
             placeholder={copy.unitExample}
             value={material.unit}
+            readOnly={busy}
             onChange={(unit) => changeMaterial({ unit })}
             data-inv-use-adhoc-unit=""
           />
@@ -143,6 +148,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
       <Field
         label={copy.units}
         value={form.units}
+        readOnly={busy}
         onChange={(units) => change({ units })}
         inputMode="numeric"
         data-inv-use-units=""
@@ -151,6 +157,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
         label={copy.note}
         placeholder={copy.optional}
         value={form.note}
+        readOnly={busy}
         onChange={(note) => change({ note })}
         data-inv-use-note=""
       />
@@ -173,7 +180,7 @@ export function UsageForm({ items, ...done }: UsageFormProps) {
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={busy} data-inv-use-submit="">
           {copy.send}
         </button>
-        <button type="button" data-btn="danger" onClick={close} data-inv-use-cancel="">
+        <button type="button" data-btn="danger" disabled={busy} onClick={close} data-inv-use-cancel="">
           {t.cancel}
         </button>
       </div>

@@ -82,23 +82,24 @@ export function useUsageForm({ onAdded, onReported, onClose }: UsageFormProps) {
 
     const item = form.isNew ? await addMaterial() : form.item;
     if (!item) return;
-    if (form.isNew) {
-      onAdded(item);
-      change({ item, isNew: false, material: NEW_MATERIAL });
-    }
+    const sent = form.isNew ? { ...form, item, isNew: false, material: NEW_MATERIAL } : form;
+    if (form.isNew) onAdded(item);
+    setForm(sent);
     const note = form.note.trim();
     const use = { itemId: item.id, itemName: item.name, units, patientId: form.patient?.id ?? null };
     const isSent = await save(
       async () => {
-        const sent = await report.save({ ...use, ...(note && { note }) }, (fields) =>
+        const saved = await report.save({ ...use, ...(note && { note }) }, (fields) =>
           reportInventoryUsageDurable(db, fields),
         );
-        if (sent) onReported(sent);
+        if (saved) onReported(saved);
       },
       (error) => (form.isNew ? copy.onlyAdded : whyNotSaved(error, lang, copy.notSent)),
     );
     if (!isSent) return;
-    close();
+    // Somebody who left the screen meanwhile may have come back and begun another one.
+    setForm((now) => (now === sent ? NOTHING : now));
+    onClose();
     showToast(copy.sent);
   }
 
