@@ -1,5 +1,4 @@
 // Where a note about any patient is written, and the newest notes under it.
-
 import { isHighlighted, VIS_HIGHLIGHT } from "../../data/clinic-data/note-visibility.ts";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -7,6 +6,7 @@ import type { Id } from "../../data/records/session.ts";
 import { NoteComposer } from "../../staff-kit/note-composer/NoteComposer.tsx";
 import { NotesUnread } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
+import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NoteCard } from "./NoteCard.tsx";
 import styles from "./NotePanel.module.css";
@@ -34,15 +34,18 @@ export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
           {t.chatCloseNote}
         </button>
       </header>
-      <NoteComposer
-        showPicker
-        patients={patients}
-        initialPatientId={patientId}
-        onSent={(note) => {
-          notesStore.noteAdded(note, session.clinician.id);
-          void refreshNotifications();
-        }}
-      />
+      {/* What is begun beside one conversation stays there, and reaches no other patient. */}
+      <DraftKeeper key={patientId} name={`chat-note:${patientId}`} placeOf={() => 0}>
+        <NoteComposer
+          showPicker
+          patients={patients}
+          initialPatientId={patientId}
+          onSent={(note) => {
+            notesStore.noteAdded(note, session.clinician.id);
+            void refreshNotifications();
+          }}
+        />
+      </DraftKeeper>
       <h4>{t.noteAllTitle}</h4>
       {state === "failed" && <NotesUnread scope="chats-notes-feed" />}
       {state === "loaded" && seen.length === 0 && <p className={styles.none}>{t.chatNoNotes}</p>}

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Note } from "../../data/records/chart.ts";
@@ -113,4 +113,40 @@ test("receptionists see the notes for them, and notes that could not be read are
   await button("Try again").click();
   await expect.element(card("for them")).toBeVisible();
   await expect.element(card("for dentists")).not.toBeInTheDocument();
+});
+
+test("a begun note stays beside its conversation and with the patient chosen for it, and reaches nobody else", async () => {
+  const addAnnotation = vi.fn(async (patientId: string, body: string) => note(body, { patientId }));
+  const sara = { id: "sara", fullName: "Sara", fullNameAr: "" } as Patient;
+  const noor = { id: "noor", fullName: "Noor", fullNameAr: "" } as Patient;
+  const all = [...patients, sara, noor];
+  const beside = (patientId: string) => <NotePanel patients={all} patientId={patientId} onClose={close} />;
+  const { show } = await renderStaff(beside("ali"), {
+    db: db([], { addAnnotation, listPatients: async () => all }),
+  });
+  const text = page.getByRole("textbox", { name: "Write a note…" });
+  const patient = page.getByRole("combobox");
+  await patient.fill("noor");
+  await page.getByRole("option", { name: "Noor" }).click();
+  await text.fill("Call the lab");
+
+  await show(beside("sara"));
+  await expect.element(text).toHaveValue("");
+  await expect.element(patient).toHaveValue("Sara");
+  await userEvent.type(text, "Is pregnant{Enter}");
+  await expect.element(card("Is pregnant")).toBeVisible();
+
+  await show(<p>The panel is closed</p>);
+  await show(beside("ali"));
+  await expect.element(patient).toHaveValue("Noor");
+  await userEvent.type(text, "{Enter}");
+  await expect.element(card("Call the lab")).toBeVisible();
+  expect(addAnnotation.mock.calls.map(([about, body]) => `${about}: ${body}`)).toEqual([
+    "sara: Is pregnant",
+    "noor: Call the lab",
+  ]);
+  // The next note beside this conversation is about its own patient again.
+  await show(<p>The panel is closed</p>);
+  await show(beside("ali"));
+  await expect.element(patient).toHaveValue("Ali");
 });

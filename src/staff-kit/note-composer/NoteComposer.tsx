@@ -1,5 +1,5 @@
 // Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
-import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useState } from "react";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
@@ -42,7 +42,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const [forReception, setForReception] = useDraft("note: for reception", false);
   const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
   const [isSharing, setSharing] = useState(sharedWith.length > 0);
-  const { chosen, choose } = useChosenPatient(patients, initialPatientId);
+  const { chosen, choose } = useChosenPatient(patients, initialPatientId, text !== "");
   const colleagues = useColleagues();
   const { busy, save } = useGuardedWrite();
   const reference = useDraftReference("note: reference", text === "");
@@ -179,23 +179,12 @@ export function NoteComposer(props: NoteComposerProps) {
   );
 }
 
-/**
- * The initial patient is set only once. The list may arrive later, or be read again, after the person has chosen
- * somebody else, and the note must not land on the wrong chart.
- */
-function useChosenPatient(patients: Patient[], initialId: string) {
-  const [chosen, setChosen] = useState<Patient | null>(null);
-  const settledFor = useRef("");
-  useEffect(() => {
-    if (!initialId || settledFor.current === initialId) return;
-    const initial = patients.find(({ id }) => id === initialId) ?? null;
-    if (initial) settledFor.current = initialId;
-    setChosen(initial);
-  }, [patients, initialId]);
-  const choose = (patient: Patient | null) => {
-    settledFor.current = initialId;
-    setChosen(patient);
-  };
+/** The initial patient, until the person picks another or none. Begun text keeps its patient, so that it reaches no other. */
+function useChosenPatient(patients: Patient[], initialId: string, hasText: boolean) {
+  const [kept, keep] = useDraft<Patient | null | undefined>("note: patient", undefined);
+  const [picked, choose] = useState(kept);
+  useEffect(() => keep(hasText ? picked : undefined), [keep, hasText, picked]);
+  const chosen = picked === undefined ? (patients.find(({ id }) => id === initialId) ?? null) : picked;
   return { chosen, choose };
 }
 
