@@ -109,7 +109,7 @@ test("receptionists see the notes for them, and notes that could not be read are
     db: db(all, { getAllAnnotations }),
   });
   await expect.element(page.getByRole("alert")).toBeVisible();
-  await expect.element(page.getByText("No clinical notes yet")).not.toBeInTheDocument();
+  await expect.element(page.getByText("No notes yet")).not.toBeInTheDocument();
   await button("Try again").click();
   await expect.element(card("for them")).toBeVisible();
   await expect.element(card("for dentists")).not.toBeInTheDocument();

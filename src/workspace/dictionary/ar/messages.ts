@@ -13,7 +13,7 @@ export const messages: typeof English = {
   chatOpenProfile: "فتح ملف المريض",
   chatReplyDocOnly: "للقراءة فقط — الأطباء هم من يردّون على المرضى.",
   chatNoQueries: "لا محادثات مع المرضى بعد — أسئلتهم من التطبيق تصل إلى هنا.",
-  chatNoNotes: "لا ملاحظات سريرية بعد — تُكتب من داخل ملف المريض.",
+  chatNoNotes: "لا ملاحظات بعد.",
   chatSharedChip: "مشترك",
   chatOpenCount: (n) => `${n} بلا رد`,
   chatEveryone: "الجميع",
