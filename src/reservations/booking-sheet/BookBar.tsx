@@ -20,8 +20,7 @@ const COPY = {
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
   const { lang } = useStaff();
-  const { offer, zone, busy, warning, isUnclear, isOnline } = quickAdd;
-  const { start } = offer.wanted;
+  const { start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
   const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && COPY[lang].unclear);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;

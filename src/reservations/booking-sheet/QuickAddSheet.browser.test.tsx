@@ -156,7 +156,7 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   await shown("Couldn’t book — try again");
 
   const lost = new TypeError("Failed to fetch");
-  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  addReservation.mockClear().mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
   await book.click();
   await shown(/^The clinic hasn’t confirmed this/);
   // The booking is in the book, and is no reason for a warning.
@@ -176,6 +176,25 @@ test("only a booking that failed is told as one, and a lost answer never makes t
   await book.click();
   await shown("Reservation booked");
   expect(clientRefs().size).toBe(1);
+});
+
+test("a booking without an answer is sent again as it was, also when the schedule can't be read any more", async () => {
+  const lost = new TypeError("Failed to fetch");
+  addReservation.mockRejectedValueOnce(lost).mockRejectedValueOnce(lost);
+  await begin();
+  await fillIn();
+  await button("10:00").click();
+  await book.click();
+  await shown(/^The clinic hasn’t confirmed this/);
+  await userEvent.keyboard("{Escape}");
+  answer = () => null;
+  await open("Quick add");
+  await shown(/^Could not read the clinic schedule/);
+  await shown("Today · 09/03/2026 · 10:00 AM");
+  await book.click();
+  await shown("Reservation booked");
+  const [first, ...others] = addReservation.mock.calls;
+  expect(others).toEqual([first, first]);
 });
 
 const clientRefs = () => new Set(addReservation.mock.calls.map(([{ clientRef }]) => clientRef));

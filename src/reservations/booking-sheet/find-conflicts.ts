@@ -9,7 +9,7 @@ import { isTakenInSchedule } from "../../staff-kit/slot-grid/book-slot.ts";
 
 const CHECK_MS = 5_000;
 
-type Wanted = {
+export type WantedTime = {
   start: Iso;
   minutes: number;
   /** Null for the shared pool. */
@@ -21,7 +21,7 @@ type Wanted = {
 };
 
 /** Nobody when that can't be found out: a booking never fails because of this question. */
-export async function findConflicts(db: ClinicData, wanted: Wanted): Promise<Reservation[]> {
+export async function findConflicts(db: ClinicData, wanted: WantedTime): Promise<Reservation[]> {
   const { start, minutes, clinicianId, picked, replaces } = wanted;
   const [others, isTaken] = await Promise.all([
     withinTime(db.listOverlaps(start, minutes), CHECK_MS).catch(() => []),

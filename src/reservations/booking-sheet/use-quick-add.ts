@@ -3,8 +3,8 @@ import { useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import { newClientRef } from "../../data/requests/client-ref.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
-import { fmtSlotDuration } from "../../data/tables/booking-slots.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { phoneDigits } from "../../data/tables/phones.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
@@ -12,11 +12,12 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { sendBooking } from "../../staff-kit/slot-grid/book-slot.ts";
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
-import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
+import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { type Attempt, attemptOf } from "./attempt.ts";
 import { findConflicts, isSamePerson } from "./find-conflicts.ts";
 import { formOf, hasTyped, type QuickAddForm, type QuickAddPrefill } from "./prefill.ts";
 
@@ -67,15 +68,14 @@ export function useQuickAdd(
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
-  const reference = useDraftReference("booking: reference", false);
-  /** It was sent, and may be in the book already. Until the clinic has answered, nobody can change the form. */
-  const [isUnclear, setUnclear] = useDraft("booking: unclear", false);
+  /** It has no answer yet. Until it has one, nobody can change the form. */
+  const [sent, setSent] = useDraft<Attempt | null>("booking: sent", null);
   const offer = useSlotOffer(form);
-  const { start } = offer.wanted;
+  const start = sent ? sent.booking.slotStart : offer.wanted.start;
 
   const wish = `${start} ${form.slot.minutes} ${offer.clinicianId}`;
   const [warning, warn] = useState<{ others: Reservation[]; of: string } | null>(null);
-  if (warning && warning.of !== wish) warn(null);
+  if (warning && !sent && warning.of !== wish) warn(null);
   const [said, say] = useState<Fault | null>(null);
   const isMended = (isOnline && said?.text === copy.offline) || (start && said?.at === "quick-time");
   const fault = isMended ? null : said;
@@ -96,55 +96,38 @@ export function useQuickAdd(
   }
 
   function findFault(): Fault | null {
-    if (!form.name.trim()) return { text: copy.name, at: "quick-name" };
-    if (form.patientId && isPendingId(form.patientId)) return { text: copy.onlyHere };
-    if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
-      return { text: copy.phone, at: "quick-phone" };
-    if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
+    if (!sent) {
+      if (!form.name.trim()) return { text: copy.name, at: "quick-name" };
+      if (form.patientId && isPendingId(form.patientId)) return { text: copy.onlyHere };
+      if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
+        return { text: copy.phone, at: "quick-phone" };
+      if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
+    }
     return isOnline ? null : { text: copy.offline };
   }
 
   /** Null when it warns instead. */
   async function book(): Promise<Reservation | null> {
-    const { slot, patientId } = form;
-    const { clinicianId, source, isManual, wanted } = offer;
-    const minutes = slot.minutes;
+    const attempt = sent ?? attemptOf(form, offer, prefill?.rebookedFromId ?? null, isAr);
     // The form may have proposed the time. From now on it proposes no other one.
-    if (!isManual) changeSlot(offer.pick(wanted.time, slot.picked.isOutside));
+    if (!offer.isManual) changeSlot(offer.pick(offer.wanted.time, form.slot.picked.isOutside));
     if (!warning) {
-      const found = await findConflicts(db, {
-        ...{ start, minutes, clinicianId: clinicianId || null, replaces: prefill?.rebookedFromId },
-        picked: source && !isManual ? { time: wanted.time, from: source } : null,
-      });
-      const others = isUnclear ? found.filter((other) => !isSamePerson(form, other)) : found;
+      const found = await findConflicts(db, attempt.time);
+      const others = sent ? found.filter((other) => !isSamePerson(sent.booking, other)) : found;
       if (others.length > 0) {
         warn({ others, of: wish });
         return null;
       }
     }
-    const booking = {
-      patientId,
-      name: form.name.trim(),
-      nameAr: form.nameAr.trim(),
-      mobilePhone: form.mobilePhone.trim(),
-      sex: form.sex,
-      chiefComplaint: form.chiefComplaint.trim(),
-      slotStart: start,
-      slotMinutes: minutes,
-      assignedClinicianId: clinicianId || null,
-      shared: !clinicianId,
-      visitIntent: form.visitIntent,
-      rebookedFromId: prefill?.rebookedFromId ?? null,
-    };
-    async function send(): Promise<Reservation | null> {
-      const made = await reference.save(booking, ({ clientRef }) =>
-        sendBooking(db, { ...booking, duration: fmtSlotDuration(minutes, isAr), clientRef }),
-      );
-      // An earlier attempt had made it, and a colleague has canceled it since.
-      return made?.status === "canceled" ? send() : made;
-    }
-    setUnclear(true);
-    return send();
+    return send(attempt);
+  }
+
+  async function send(attempt: Attempt): Promise<Reservation> {
+    setSent(attempt);
+    const booked = await sendBooking(db, attempt.booking);
+    if (booked.status !== "canceled") return booked;
+    // An earlier press had made it, and a colleague has canceled it since.
+    return send({ ...attempt, booking: { ...attempt.booking, clientRef: newClientRef() } });
   }
 
   const bookQuickAdd = () =>
@@ -161,14 +144,16 @@ export function useQuickAdd(
       } catch (error) {
         const text = whyNotSaved(error, lang, copy.failed);
         if (!isHere.current) showFailure(text);
-        if (isRetryable(statusOf(error))) return;
-        setUnclear(false);
+        const status = statusOf(error);
+        // Who is signed out learns nothing about the booking.
+        if (isRetryable(status) || status === 401) return;
+        setSent(null);
         return say({ text });
       }
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
-      setUnclear(false);
+      setSent(null);
       showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
       void refreshNotifications();
       onBooked(booked);
@@ -177,7 +162,8 @@ export function useQuickAdd(
 
   return {
     ...{ form, change, changeSlot, offer, zone, today, frame, busy, warning, fault, isOnline, bookQuickAdd },
-    isUnclear: isUnclear && !busy,
+    start,
+    isUnclear: sent !== null && !busy,
     isOnlyHere: form.patientId !== null && isPendingId(form.patientId),
     onlyHere: copy.onlyHere,
     offline: copy.offline,
@@ -189,8 +175,7 @@ export function useQuickAdd(
     /** The sheet shows what was typed before it was closed. */
     wasLeft: wasLeft && hasTyped(form, untouched),
     beginAnew(): void {
-      reference.end();
-      setUnclear(false);
+      setSent(null);
       setLeft(false);
       warn(null);
       say(null);
