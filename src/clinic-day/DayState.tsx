@@ -1,7 +1,7 @@
 // What a view of the clinic's day shows while it isn't known, and when it can't be.
 
 import { SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
-import type { Read } from "../workspace/reads/use-read.ts";
+import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import styles from "./DayState.module.css";
 
@@ -19,8 +19,6 @@ const COPY = {
     loading: "جارٍ تحميل اليوم…",
   },
 };
-
-type AnyRead = Pick<Read<unknown>, "failure" | "retry">;
 
 type DayFailureProps = {
   /** What the day consists of. */

@@ -3,7 +3,7 @@ import type { ClinicRoom } from "../data/records/rooms.ts";
 import type { Id, StaffMember } from "../data/records/session.ts";
 import type { InventoryItem } from "../data/records/stock.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
-import { type Read, useClinicRead } from "../workspace/reads/use-read.ts";
+import { type AnyRead, type Read, useClinicRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 
 export type Named = { id: Id; label: string };
@@ -17,7 +17,7 @@ export type ClinicNames = {
   nameOf: (id: Id | null) => string;
   /** The rooms with those that were removed. */
   roomRead: Read<ClinicRoom[]>;
-  reads: Read<unknown>[];
+  reads: AnyRead[];
 };
 
 export function useClinicNames(): ClinicNames {
@@ -45,7 +45,7 @@ export function useClinicNames(): ClinicNames {
     staff,
     nameOf: (id) => names.get(id ?? "") ?? "",
     roomRead,
-    reads: [roomRead, itemRead, staffRead] as Read<unknown>[],
+    reads: [roomRead, itemRead, staffRead],
   };
 }
 
