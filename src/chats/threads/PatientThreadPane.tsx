@@ -48,6 +48,8 @@ function PatientThread({ patientId, chats }: PatientThreadPaneProps) {
         placeholder: t.chatReplyPh,
         sendLabel: t.chatReply,
         sendMark: { "data-chats-reply": "" },
+        // The patient may have asked more, or another dentist has answered already.
+        onFocus: chats.readNews,
       }}
       isOneByOne
       make={(written) => ({ ...written, patientId, authorRole: "clinician", status: "answered" })}

@@ -35,7 +35,7 @@ type ThreadProps<Message extends Written> = {
   /** The oldest first. */
   messages: Message[];
   lookOf: (message: Message) => Look;
-  composer: ComposerTexts & { toggle?: ReactNode; panel?: ReactNode };
+  composer: ComposerTexts & { onFocus?: () => void; toggle?: ReactNode; panel?: ReactNode };
   /** Instead of the composer, for those who may only read. */
   readOnly?: string | false;
   /** Whether the next message can be sent only when the last one has been. */

@@ -22,6 +22,7 @@ type ThreadComposerProps = ComposerTexts & {
   /** Answers whether it was sent. */
   onSend: (typed: Typed) => Promise<boolean>;
   isBusy: boolean;
+  onFocus?: () => void;
   toggle?: ReactNode;
   panel?: ReactNode;
   ref: Ref<HTMLTextAreaElement>;

@@ -51,7 +51,7 @@ function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknow
       return saved as CommsMessage;
     }),
   };
-  return { db, answerQuery };
+  return { db, answerQuery, queries };
 }
 
 function Pane({ of }: { of: string | null }) {
@@ -104,6 +104,16 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
   const [first, again, another] = answerQuery.mock.calls.map((args: unknown[]) => args[3]);
   expect(again).toEqual(first);
   expect(another).not.toEqual(first);
+});
+
+test("whoever begins an answer sees what the patient or another dentist has written since", async () => {
+  const { db, queries } = clinic();
+  await open("ali", { db });
+  await reply.click();
+  await bubble("When?").click();
+  queries.push({ ...question("ali", "It bleeds!"), id: "new" });
+  await reply.click();
+  await expect.element(bubble("It bleeds!")).toBeVisible();
 });
 
 test("receptionists read what patients ask, and write only to the team", async () => {

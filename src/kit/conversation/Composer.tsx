@@ -7,6 +7,8 @@ import styles from "./Composer.module.css";
 type ComposerProps = {
   value: string;
   onChange: (text: string) => void;
+  /** Somebody begins to write. */
+  onFocus?: () => void;
   /** Called only when there is a text. */
   onSend: () => void;
   /** Nothing can be sent for the moment, but somebody can type on. */
@@ -54,6 +56,7 @@ export function Composer(props: ComposerProps) {
           aria-label={placeholder}
           placeholder={placeholder}
           value={value}
+          onFocus={props.onFocus}
           onChange={(event) => onChange(event.target.value)}
           onKeyDown={onKeyDown}
         />
