@@ -273,6 +273,23 @@ test("a half-typed booking is there again, apart from that of a missed visit", a
   await expect.element(button("Start over")).not.toBeInTheDocument();
 });
 
+test("a missed visit is booked again with the same dentist, also before the staff are read", async () => {
+  const missed = {
+    name: "Noor",
+    mobilePhone: "07809999999",
+    rebookedFromId: "b5",
+    assignedClinicianId: "d2",
+  };
+  const db = { addReservation, listOverlaps, getStaff: () => new Promise<StaffMember[]>(() => {}) };
+  await begin(missed, { db });
+  await userEvent.keyboard("{Escape}");
+  await open("Book again");
+  await shown("Today · 09/03/2026 · 12:00 PM");
+  await button("Confirm the new booking").click();
+  await shown("Re-booked");
+  expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ assignedClinicianId: "d2", shared: false });
+});
+
 test("without a connection, or for a file that the clinic doesn't have yet, nothing is booked, and that is said", async () => {
   const here = { ...sara, id: "pending:1" } as Patient;
   const db = { addReservation, listOverlaps, getStaff: async () => staff, listPatients: async () => [here] };

@@ -46,6 +46,9 @@ export function SlotChoices({
             {staffLabel(clinician, isAr)}
           </option>
         ))}
+        {offer.clinicianId && !clinicians.some(({ id }) => id === offer.clinicianId) && (
+          <option value={offer.clinicianId}>…</option>
+        )}
         <option value="">{t.sharedPool}</option>
       </ChoiceField>
     </>

@@ -20,7 +20,9 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const staff = useClinicians(true);
   const clinicians = staff.length === 0 && me.role === "clinician" ? [me] : staff;
   const wanted = slot.clinicianId ?? me.id;
-  const clinicianId = clinicians.some(({ id }) => id === wanted) ? wanted : "";
+  // Who was chosen before the staff are read, such as the dentist of a missed visit, stays.
+  const isWaiting = staff.length === 0 && slot.clinicianId !== null;
+  const clinicianId = isWaiting || clinicians.some(({ id }) => id === wanted) ? wanted : "";
 
   const dayOffset = daysFromToday(instantOf(day, zone), zone) ?? 0;
   const isPast = dayOffset < 0;
