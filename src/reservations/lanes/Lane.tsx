@@ -10,6 +10,7 @@ import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type BookingEntry, byStart, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
+import { useTakenAway } from "./use-taken-away.ts";
 
 const COPY = { en: { family: "Family booking" }, ar: { family: "حجز عائلي" } };
 
@@ -59,9 +60,10 @@ export function Lane(props: LaneFrameProps) {
   }, [bookings, now]);
   const heading = useRef<HTMLHeadingElement>(null);
   const lostFocus = useLostFocus(heading);
+  const takenAway = useTakenAway(bookings);
   if (bookings.length === 0) return null;
   return (
-    <section className={styles.lane} data-role={role} aria-labelledby={titleId} {...lostFocus}>
+    <section className={styles.lane} data-role={role} aria-labelledby={titleId} {...lostFocus} {...takenAway}>
       <header className={styles.head}>
         <h3 id={titleId} ref={heading} tabIndex={-1}>
           {title}{" "}

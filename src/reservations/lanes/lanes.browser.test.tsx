@@ -37,8 +37,12 @@ const save = (id: string, change: Partial<Reservation>) => {
   return book.find((each) => each.id === id) as Reservation;
 };
 
+/** As the book does every half minute. */
+let readAgain: () => Promise<void>;
+
 function Lanes() {
   const { rows, now, zone, relist, reveal, change, revealedId, noteRevealed } = useBook(false);
+  readAgain = relist;
   const write = useWriteBooking(change);
   const board = useMemo((): Board => {
     const nobody = { staff: [], clinicians: [], open: () => {}, close: () => {} };
@@ -254,16 +258,27 @@ test.each([
   await expect.element(card("Huda")).not.toBeInTheDocument();
 });
 
+test("people learn that a colleague has answered the request for which they type", async () => {
+  book = [request("Huda", 2), request("Omar", 3)];
+  await openLanes();
+  await press("Huda", "Decline");
+  await page.getByRole("textbox").fill("The dentist is away");
+  await readAgain();
+  await expect.element(page.getByRole("textbox")).toHaveValue("The dentist is away");
+  save("Huda", { status: "booked", confirmedAt: new Date().toISOString() });
+  await readAgain();
+  await told("The booking of Huda has been dealt with or canceled in the meantime");
+});
+
 test("a corrected phone doesn't undo the name that a colleague corrects meanwhile", async () => {
-  book = [booking("Huda", 2, { bookingRef: "BK-1" })];
+  book = [booking("Huda", 2)];
   const editBookingContact = vi.fn(async (id: string, contact: Partial<Reservation>) => save(id, contact));
-  await openLanes({ editBookingContact, reviewBooking: async (id) => save(id, {}) });
+  await openLanes({ editBookingContact });
   await press("Huda", "Edit");
   await press("Huda", "Edit details");
   await page.getByRole("textbox", { name: "Mobile" }).fill("07005550199");
   save("Huda", { name: "Huda Karim" });
-  // Any change brings what the clinic has by now.
-  await press("Huda", "Reviewed");
+  await readAgain();
   await expect.element(card("Huda Karim")).toBeVisible();
   await press("Huda", "Confirm");
   await told("Details updated");
