@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { NewScheduleEntry } from "../data/api/clinic/rooms-and-stock.ts";
 import type { ClinicData } from "../data/clinic-data/clinic-data.ts";
+import { forgetPageMemory } from "../data/page-memory.ts";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { Patient } from "../data/records/patients.ts";
 import type { ClinicRoom, ScheduleEntry } from "../data/records/rooms.ts";
@@ -30,6 +31,7 @@ const archiveScheduleEntry = vi.fn<ClinicData["archiveScheduleEntry"]>();
 const answerOf = (day: string) => ({ entries: days[day] ?? [], timezone: "Asia/Baghdad" });
 const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
 
+beforeEach(forgetPageMemory);
 beforeEach(() => {
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-09T22:30:00Z") });
   days = {};
