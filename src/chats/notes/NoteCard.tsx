@@ -1,6 +1,7 @@
 // One note, as the panel and the dialog show it: whom it is about, what it says, who wrote it, and what can be done with
 // it.
 import type { ReactNode } from "react";
+import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
@@ -19,7 +20,7 @@ type NoteCardProps = {
   patients: Patient[];
   openMark: Marks;
   removeMark: Marks;
-  /** The button that changes who sees the note. */
+  /** The button that changes who sees the note. Like the one that removes it, it needs a note that the clinic has. */
   children?: ReactNode;
 };
 
@@ -56,8 +57,14 @@ export function NoteCard({ note, patients, openMark, removeMark, children }: Not
         <button type="button" onClick={() => openNotes(patientId)} {...openMark}>
           {t.openProfile}
         </button>
-        {children}
-        <RemoveNote note={note} mark={removeMark} />
+        {isPendingId(note.id) ? (
+          <span className={styles.waiting}>{t.resWaitingSync}</span>
+        ) : (
+          <>
+            {children}
+            <RemoveNote note={note} mark={removeMark} />
+          </>
+        )}
       </div>
     </li>
   );

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
+import { PENDING_PREFIX } from "../../data/offline/read-policy.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -91,6 +92,15 @@ test("a note that can't be pinned says so and stays as it was", async () => {
   await button("Pin").click();
   await expect.element(button("Unpin")).toBeVisible();
   await expect.element(page.getByRole("listitem").first()).toHaveTextContent("mine");
+});
+
+test("a note that waits for the network says so, and can't be changed before the clinic has it", async () => {
+  await renderStaff(<NotesDialog patients={patients} onClose={close} />, {
+    db: db([note("waits", { id: `${PENDING_PREFIX}1`, authorId: me }), note("is there", { authorId: me })]),
+  });
+  await expect.element(card("is there").getByRole("button", { name: "Delete" })).toBeVisible();
+  await expect.element(card("waits")).toHaveTextContent("Waiting to sync");
+  await expect.element(card("waits").getByRole("button", { name: /Pin|Delete/ })).not.toBeInTheDocument();
 });
 
 test("a long list of notes shows forty more at a time", async () => {
