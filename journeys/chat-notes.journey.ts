@@ -17,6 +17,7 @@ test("a colleague hides a highlighted note from their own screens, and its autho
   await signIn(page, "dentist");
   await page.goto(`/app/chats?patient=${demoPatients.sara.id}`);
   await press(page, "كتابة ملاحظة");
+  await expect(page.getByRole("combobox")).toHaveValue(demoPatients.sara.fullNameAr);
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(BODY);
   await page.keyboard.press("Enter");
   const note = page
@@ -64,6 +65,10 @@ test("on a phone the back button leads from a conversation to the list, however 
   await expect(sara).toBeFocused();
 
   await sara.click();
+  await press(page, "كتابة ملاحظة");
+  await page.getByRole("button", { name: "فتح ملف المريض" }).first().click();
+  await expect(page).toHaveURL(/\/app\/profiles/);
+  await page.goBack();
   await press(page, "المحادثات");
   await expect(sara).toBeVisible();
   await page.goBack();

@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { noteCacheServe } from "../data/offline/reads/read-signals.ts";
+import { announceRevalidated } from "../data/offline/reads/revalidation.ts";
 import { forgetPageMemory } from "../data/page-memory.ts";
 import type { Notification } from "../data/records/alerts.ts";
 import type { CommsMessage, PatientQuery } from "../data/records/messages.ts";
@@ -103,6 +105,44 @@ test("a wide screen opens the newest question, and stays with it when another pa
   await expect.element(pane("Hala")).toBeVisible();
   // One step back leads out of the chats.
   expect(history).toEqual(["/app/chats?thread=team%3Ahala"]);
+});
+
+test("a wide screen that shows this device's copy goes on to the newest question, unless somebody works there already", async () => {
+  const copied = async () => {
+    noteCacheServe();
+    return db.getAllPatientQueries();
+  };
+  const news = () =>
+    announceRevalidated("getAllPatientQueries", {
+      ok: true,
+      value: [question("sara", 2), question("ali", 3)],
+    });
+  const first = await open("/app/chats", { getAllPatientQueries: copied });
+  await expect.element(pane("Sara")).toBeVisible();
+  news();
+  await expect.element(pane("Ali")).toBeVisible();
+  await first.unmount();
+
+  await open("/app/chats", { getAllPatientQueries: copied });
+  await userEvent.type(page.getByPlaceholder("Reply…"), "Tomorrow");
+  news();
+  await expect.element(page.getByRole("button", { name: /^(Ali|Sara)/ }).first()).toHaveTextContent("Ali");
+  await expect.element(pane("Sara")).toBeVisible();
+  await expect.element(page.getByPlaceholder("Reply…")).toHaveValue("Tomorrow");
+});
+
+test("a note begun while the conversations load stays when one opens by itself, and an opened one brings its patient", async () => {
+  const late = Promise.withResolvers<CommsMessage[]>();
+  await open("/app/chats", { getComms: () => late.promise });
+  await row("Write a note").click();
+  const note = page.getByRole("textbox", { name: "Write a note…" });
+  await note.fill("Call the lab");
+  late.resolve([]);
+  await expect.element(pane("Sara")).toBeVisible();
+  await expect.element(note).toHaveValue("Call the lab");
+  await row("Ali").click();
+  await expect.element(page.getByRole("combobox", { name: "For patient" })).toHaveValue("Ali");
+  await expect.element(note).toHaveValue("");
 });
 
 test("what others have written shows to somebody who comes back, opens another conversation, or gets an alert", async () => {

@@ -2,6 +2,7 @@
 // the list of conversations, one conversation, or the notes.
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
+import { isSecondPress } from "../kit/second-press.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
@@ -24,7 +25,7 @@ export function ChatsScreen() {
   const { isPhone, isWide, isXwide } = usePhoneTier();
   const chats = useChats();
   const { patients, verdict, retry } = chats;
-  const { thread, open, close } = useThread(chats);
+  const { thread, asked, open, close, stay } = useThread(chats);
   /** The conversation beside which the notes were opened. A narrow window leaves them for another one, or for the list. */
   const [notesAt, setNotesAt] = useState<ThreadKey | null>(null);
   const isNoting = notesAt !== null && (isWide || notesAt === thread);
@@ -43,6 +44,7 @@ export function ChatsScreen() {
   const isListHidden = isNoting ? !isXwide : alone === "conversation" && isRead;
 
   return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that somebody does something in it
     <section
       className={styles.screen}
       style={{ "--covered": `${covered}px` } as CSSProperties}
@@ -52,11 +54,18 @@ export function ChatsScreen() {
       // In a narrow window the list and the notes scroll with the page.
       data-fills-window={isWide || alone === "conversation" ? "" : undefined}
       data-typing={isTyping || undefined}
+      onFocus={stay}
     >
       <header className={styles.head} hidden={isTyping && isPhone} data-chats-head="">
         <h2 className={styles.title}>{t.chatsTitle}</h2>
         {alone === "conversation" && (
-          <button type="button" data-btn="back" className={styles.back} onClick={close} data-chats-back="">
+          <button
+            type="button"
+            data-btn="back"
+            className={styles.back}
+            onClick={(event) => isSecondPress(event) || close()}
+            data-chats-back=""
+          >
             <span aria-hidden="true">{isAr ? "→" : "←"}</span>
             {t.chatBackToList}
           </button>
@@ -66,7 +75,8 @@ export function ChatsScreen() {
           data-btn="back"
           aria-pressed={isNoting}
           aria-expanded={isNoting}
-          onClick={toggleNotes}
+          // Somebody who double-clicks wants to write, and not to see the notes for a moment.
+          onClick={(event) => isSecondPress(event) || toggleNotes()}
           data-chats-note-btn=""
         >
           {t.chatWriteNote}
@@ -110,7 +120,10 @@ export function ChatsScreen() {
             <Pane key={thread} thread={thread} chats={chats} />
           </section>
         )}
-        {isNoting && <NotePanel patients={patients} patientId={patientOf(thread)} onClose={toggleNotes} />}
+        {isNoting && (
+          // A conversation that opens by itself, once the list is there, changes nothing for somebody who writes already.
+          <NotePanel patients={patients} patientId={patientOf(asked || notesAt)} onClose={toggleNotes} />
+        )}
       </div>
       {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}
       <NotificationArchive open={dialog === "archive"} onClose={closeDialog} />

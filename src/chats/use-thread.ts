@@ -8,6 +8,8 @@ import type { ThreadKey } from "./threads.ts";
 import type { Chats } from "./use-chats.ts";
 
 const PATH = "/app/chats";
+/** What the history keeps with a conversation that is one step after the list. */
+const FROM_LIST = "from the list";
 
 /** The conversation that the address names, if any: `?thread=` and its key, or `?patient=` and an id. */
 export function threadOf(search: string): ThreadKey | "" {
@@ -22,12 +24,16 @@ export function useThread({ patientThreads: [newest], verdict, readNews }: Chats
   const { isWide } = usePhoneTier();
   const router = useShellRouter();
   const asked = threadOf(useSearch());
-  const openedFromList = useRef<ThreadKey>(null);
 
   /** Beside the list a conversation is open from the start. It stays when another patient writes. */
   const [first, setFirst] = useState<ThreadKey | "">("");
-  if (!first && verdict.kind === "rows") setFirst(newest ? `patient:${newest.pid}` : "all");
-  const thread = asked || (isWide ? first : "");
+  const isRead = verdict.kind === "rows";
+  const newestKey = newest ? `patient:${newest.pid}` : "all";
+  // This device's copy may lack the newest question.
+  if (!first && isRead && !verdict.cached) setFirst(newestKey);
+  const thread = asked || (isWide && isRead ? first || newestKey : "");
+  /** For somebody who has begun to do something there. */
+  const stay = () => setFirst(first || thread);
 
   // Somebody who opens a conversation, or was told of a message while one is open, wants to see what is new.
   const { notifications, isKnown } = useNotifications();
@@ -43,18 +49,14 @@ export function useThread({ patientThreads: [newest], verdict, readNews }: Chats
     const address = `${PATH}?${new URLSearchParams({ thread: key })}`;
     // Beside the list, going from one conversation to the next is no step that somebody wants to take back.
     if (isWide) router.replace(address);
-    else {
-      openedFromList.current = key;
-      router.push(address);
-    }
+    else router.push(address, FROM_LIST);
   }
 
   /** Shows the list again. It takes the same step as the phone's own back button, which then doesn't lead back here. */
   function close(): void {
-    if (openedFromList.current === thread) window.history.back();
+    if (window.history.state === FROM_LIST) window.history.back();
     else router.replace(PATH);
-    openedFromList.current = null;
   }
 
-  return { thread, open, close };
+  return { thread, asked, open, close, stay };
 }

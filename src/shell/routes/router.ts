@@ -3,7 +3,8 @@ import { useMemo } from "react";
 import { useLocation } from "wouter";
 
 export type ShellRouter = {
-  push(href: string): void;
+  /** The browser's history keeps `state` with the new entry. */
+  push(href: string, state?: unknown): void;
   replace(href: string): void;
 };
 
@@ -11,7 +12,7 @@ export function useShellRouter(): ShellRouter {
   const [, navigate] = useLocation();
   return useMemo(
     () => ({
-      push: (href) => navigate(href),
+      push: (href, state) => navigate(href, { state }),
       replace: (href) => navigate(href, { replace: true }),
     }),
     [navigate],
