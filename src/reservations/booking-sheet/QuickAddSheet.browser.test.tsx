@@ -239,6 +239,17 @@ test("a closed day offers no time that could be booked unseen, and leads on", as
   expect(addReservation.mock.calls[0]?.[0].slotStart).toBe("2026-03-10T14:00:00.000Z");
 });
 
+test("on a phone, the times after hours open in view", async () => {
+  await page.viewport(390, 700);
+  const day = "09:00 10:00 11:00 12:00 13:00 14:00 15:00 16:00 17:00";
+  answer = (query) => slotGrid(query.get("outside") ? "20:00+ 21:00+ 22:00+ 23:00+" : day);
+  await begin();
+  await button("Outside working hours").click();
+  await expect.element(button("23:00")).toBeInViewport({ ratio: 1 });
+  await button("23:00").click();
+  await shown("Today · 09/03/2026 · 11:00 PM");
+});
+
 test("who presses Book before the times are there is told to wait, until they are", async () => {
   const late = Promise.withResolvers<void>();
   scriptFetch(() => late.promise.then(() => json(slotGrid("12:00"))));

@@ -1,5 +1,7 @@
 // Offers the times outside the booking hours, for walk-ins. It is folded until somebody opens it.
+import { useEffect, useRef } from "react";
 import type { Marks } from "../../kit/marks.ts";
+import { scrollBehavior } from "../../kit/scroll-behavior.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./AfterHoursPanel.module.css";
 import { SlotGrid } from "./SlotGrid.tsx";
@@ -39,6 +41,15 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: Afte
   const { lang, t } = useStaff();
   const copy = COPY[lang];
   const hours = afterHours(slots.grid);
+  const frame = useRef<HTMLDivElement>(null);
+  const isJustOpened = useRef(false);
+
+  // On a phone the times would open below the screen.
+  useEffect(() => {
+    if (!isOpen || slots.isLoading || !isJustOpened.current) return;
+    isJustOpened.current = false;
+    frame.current?.scrollIntoView({ block: "nearest", behavior: scrollBehavior() });
+  }, [isOpen, slots.isLoading]);
 
   function content() {
     if (slots.isLoading) return <p role="status">{t.rbSlotsLoading}</p>;
@@ -53,13 +64,16 @@ export function AfterHoursPanel({ isOpen, onToggle, slots, mark, ...pick }: Afte
   }
 
   return (
-    <div className={styles.afterHours}>
+    <div ref={frame} className={styles.afterHours}>
       <button
         type="button"
         className={styles.toggle}
         data-btn="disclosure"
         aria-expanded={isOpen}
-        onClick={() => onToggle()}
+        onClick={() => {
+          isJustOpened.current = !isOpen;
+          onToggle();
+        }}
         {...mark("toggle")}
       >
         <span className={styles.arrow} dir="ltr" aria-hidden="true">
