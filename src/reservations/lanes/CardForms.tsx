@@ -12,7 +12,7 @@ import { useBookingWrites } from "../use-booking-writes.ts";
 import { DeclineForm } from "./DeclineForm.tsx";
 import type { CardForm } from "./use-card-form.ts";
 
-const COPY = { en: { back: "Cancel" }, ar: { back: "رجوع" } };
+export const BACK = { en: "Cancel", ar: "رجوع" };
 
 type CardFormsProps = {
   /** In the edit dialog staff may also take a time that others have. */
@@ -38,7 +38,7 @@ export function CardForms(props: CardFormsProps) {
     });
   const isEdit = scope === "res-edit";
   const Move = isEdit ? MoveOverOthers : MoveForm;
-  const common = { scope, busy, backLabel: COPY[lang].back, onBack };
+  const common = { scope, busy, backLabel: BACK[lang], onBack };
   switch (form?.what) {
     case "contact":
       return (

@@ -5,7 +5,7 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
-import { CardForms } from "./CardForms.tsx";
+import { BACK, CardForms } from "./CardForms.tsx";
 import { useCardForm } from "./use-card-form.ts";
 import { useReviews } from "./use-reviews.ts";
 
@@ -13,7 +13,7 @@ import { useReviews } from "./use-reviews.ts";
 const OPENER = { contact: "edit-contact", reschedule: "reschedule", reassign: "reassign" };
 
 export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
-  const { t } = useStaff();
+  const { lang, t } = useStaff();
   const { isPhone } = usePhoneTier();
   const { booking, isPastDue } = card;
   const { markReviewed, decline } = useReviews();
@@ -84,6 +84,9 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
               {label}
             </button>
           ))}
+          <button type="button" data-btn="back" data-res-edit-menu-close="" onClick={() => show(null)}>
+            {BACK[lang]}
+          </button>
         </div>
       )}
       <CardForms
