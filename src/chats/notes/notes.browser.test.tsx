@@ -57,6 +57,17 @@ test.each<Lang>(["ar", "en"])(
   },
 );
 
+test("what a colleague has highlighted shows to somebody who comes back to the page", async () => {
+  const getAllAnnotations = vi.fn(async () => notes(1, "shared"));
+  await renderStaff(<HighlightedStrip patients={patients} onOpenAll={close} />, {
+    db: db([], { getAllAnnotations }),
+  });
+  await expect.element(card("note 0")).toBeVisible();
+  getAllAnnotations.mockResolvedValue(notes(2, "shared"));
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(card("note 1")).toBeVisible();
+});
+
 test("authors delete a note after a question, everybody else hides it, and a failure leaves it there", async () => {
   const dismissAnnotation = vi.fn(async () => ({}) as never);
   const all = [note("mine", { authorId: me }), note("hers")];
