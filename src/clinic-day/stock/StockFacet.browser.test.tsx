@@ -117,6 +117,15 @@ test("whoever works in Arabic finds the Arabic names", async () => {
   await expect.element(rows.nth(2)).toHaveTextContent("خيط14box");
 });
 
+test("on a phone a long note leaves the buttons on the screen", async () => {
+  await page.viewport(390, 800);
+  const note = "used for the second patient this morning because the other box was open already";
+  await show({ listInventoryUsage: async () => [report({ note })] });
+  await expect.element(button("Dismiss")).toBeVisible();
+  expect(document.documentElement.scrollWidth).toBe(390);
+  expect(button("Dismiss").element().getBoundingClientRect().right).toBeLessThan(390);
+});
+
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
   const { listInventoryItems } = await show({
     listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),

@@ -100,8 +100,8 @@ function Report({ report, item, onDecide }: ReportProps) {
           )}
         </p>
         {report.note && (
-          <p className={styles.note} {...AUTO_DIR}>
-            {report.note}
+          <p className={styles.note}>
+            <bdi>{report.note}</bdi>
           </p>
         )}
       </div>
