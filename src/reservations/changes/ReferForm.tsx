@@ -6,6 +6,8 @@ import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ChangeForm, type ChangeFormProps } from "./ChangeForm.tsx";
 
+const COPY = { en: { choose: "Choose a clinician" }, ar: { choose: "اختر طبيباً" } };
+
 export type NewClinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
 const shareWith = (id: string | null): NewClinician => ({ assignedClinicianId: id || null, shared: !id });
@@ -19,15 +21,23 @@ type ReferFormProps = ChangeFormProps<NewClinician> & {
 };
 
 export function ReferForm({ value, onChange, onSubmit, clinicians, ...form }: ReferFormProps) {
-  const { isAr, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
+  const chosen = value.assignedClinicianId ?? "";
+  /** The booking's dentist may have left the clinic. */
+  const isHere = !chosen || clinicians.some(({ id }) => id === chosen);
   return (
-    <ChangeForm {...form} change="reassign" isReady onSubmit={() => onSubmit(value)}>
+    <ChangeForm {...form} change="reassign" isReady={isHere} onSubmit={() => onSubmit(value)}>
       <ChoiceField
         label={t.assignTo}
-        value={value.assignedClinicianId ?? ""}
+        value={chosen}
         onChange={(id) => onChange(shareWith(id))}
         {...{ [`data-${form.scope}-reassign-to`]: "" }}
       >
+        {!isHere && (
+          <option value={chosen} disabled>
+            {COPY[lang].choose}
+          </option>
+        )}
         {clinicians.map((clinician) => (
           <option key={clinician.id} value={clinician.id}>
             {staffLabel(clinician, isAr)}

@@ -6,6 +6,7 @@ import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { cutNetwork, openPage, refuse, restoreNetwork, server } from "../../data/offline/clinic-fixture.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
@@ -45,8 +46,9 @@ function Lanes() {
   readAgain = relist;
   const write = useWriteBooking(change);
   const board = useMemo((): Board => {
-    const nobody = { staff: [], clinicians: [], open: () => {}, close: () => {} };
-    return { zone, write, relist, reveal, ...nobody };
+    const clinicians = [{ id: "rand", fullName: "Dr. Rand", role: "clinician" } as StaffMember];
+    const nothing = { open: () => {}, close: () => {} };
+    return { zone, write, relist, reveal, staff: clinicians, clinicians, ...nothing };
   }, [zone, write, relist, reveal]);
   const lane = { rows, now, revealedId, onRevealed: noteRevealed };
   return (
@@ -283,4 +285,19 @@ test("a corrected phone doesn't undo the name that a colleague corrects meanwhil
   await press("Huda", "Confirm");
   await told("Details updated");
   expect(book[0]).toMatchObject({ name: "Huda Karim", mobilePhone: "9647005550199" });
+});
+
+test("a booking whose dentist has left the clinic gets the dentist that is chosen", async () => {
+  book = [booking("Huda", 2, { assignedClinicianId: "former", shared: false })];
+  const reassignBooking = vi.fn(async (id: string, to: Partial<Reservation>) => save(id, to));
+  await openLanes({ reassignBooking });
+  await press("Huda", "Edit");
+  await press("Huda", "Reassign");
+  const dentist = card("Huda").getByRole("combobox");
+  await expect.element(dentist).toHaveDisplayValue("Choose a clinician");
+  await expect.element(card("Huda").getByRole("button", { name: "Confirm" })).toBeDisabled();
+  await dentist.selectOptions("Dr. Rand");
+  await press("Huda", "Confirm");
+  await told("Booking reassigned");
+  expect(reassignBooking).toHaveBeenCalledWith("Huda", { assignedClinicianId: "rand", shared: false });
 });
