@@ -68,7 +68,7 @@ export function useQuickAdd(
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
-  /** It has no answer yet. Until it has one, nobody can change the form. */
+  /** The booking that was sent and has no answer yet. Until it has one, nobody can change the form. */
   const [sent, setSent] = useDraft<Attempt | null>("booking: sent", null);
   const offer = useSlotOffer(form);
   const start = sent ? sent.booking.slotStart : offer.wanted.start;
@@ -110,7 +110,7 @@ export function useQuickAdd(
   async function book(): Promise<Reservation | null> {
     const attempt = sent ?? attemptOf(form, offer, prefill?.rebookedFromId ?? null, isAr);
     // The form may have proposed the time. From now on it proposes no other one.
-    if (!offer.isManual) changeSlot(offer.pick(offer.wanted.time, form.slot.picked.isOutside));
+    if (!sent && !offer.isManual) changeSlot(offer.pick(offer.wanted.time, form.slot.picked.isOutside));
     if (!warning) {
       const found = await findConflicts(db, attempt.time);
       const others = sent ? found.filter((other) => !isSamePerson(sent.booking, other)) : found;
