@@ -173,8 +173,8 @@ test("a read that began before an arrival doesn't undo it", async () => {
 test("an arrival that waits for the network stays, also when the day is read again", async () => {
   const read = `GET /reservations?${new URLSearchParams(reservationsWindow(0, ZONE))}`;
   server.answers[read] = () => Response.json(book);
-  const { listReservations, markArrived, markUnarrived } = getClinicData();
-  await open({ db: { listReservations, markArrived, markUnarrived } });
+  const { listReservations, markArrived, markUnarrived, updateReservation } = getClinicData();
+  await open({ db: { listReservations, markArrived, markUnarrived, updateReservation } });
   await isExpected("Huda");
   const seen = watchToggle("Huda");
   cutNetwork();
@@ -187,6 +187,18 @@ test("an arrival that waits for the network stays, also when the day is read aga
   joinNetwork();
   reloadScreen();
   await expect.element(row("Noor")).toBeVisible();
+  expect(seen).toEqual(["true"]);
+
+  // The answer to another change doesn't know of it yet.
+  server.answers["PATCH /reservations/Huda"] = ({ init }) =>
+    Response.json(save("Huda", JSON.parse(String(init?.body))));
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Huda Karim");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("Details updated");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Huda Karim")).toBeVisible();
   expect(seen).toEqual(["true"]);
 
   // Taken back now, it would reach the clinic afterwards.
@@ -204,6 +216,28 @@ test("an arrival that waits for the network stays, also when the day is read aga
   reloadScreen();
   await expect.element(row("Salam")).toBeVisible();
   expect(seen).toEqual([]);
+});
+
+test("an arrival that is taken back at once reaches the clinic first", async () => {
+  const late = Promise.withResolvers<void>();
+  await open({
+    db: {
+      markArrived: (id) => late.promise.then(() => markArrived(id)),
+      markUnarrived: async (id) => {
+        const noop = book.some((each) => each.id === id && each.status === "booked");
+        save(id, { status: "booked" });
+        return { ok: true, status: "booked", noop, archivedVisits: 0 };
+      },
+    },
+  });
+  await arrivedSide("Huda").click();
+  await row("Huda").getByRole("button", { name: "Not arrived" }).click();
+  await button("Yes").click();
+  await isExpected("Huda");
+  late.resolve();
+  await told("Reverted to");
+  expect(book).toMatchObject([{ status: "booked" }]);
+  await isExpected("Huda");
 });
 
 test.each([

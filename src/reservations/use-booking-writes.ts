@@ -67,6 +67,12 @@ export const LONGEST_REASON = 300;
 /** As the platform stores the reason of a cancellation. */
 export const cleanReason = (typed: string): string => typed.trim().slice(0, LONGEST_REASON);
 
+/** What the clinic has saved, but not the status: the clinic doesn't know of an arrival that waits on this device. */
+async function detailsOf(answer: Promise<Reservation>): Promise<Partial<Reservation>> {
+  const { status, ...details } = await answer;
+  return details;
+}
+
 type Clinician = Pick<Reservation, "assignedClinicianId" | "shared">;
 
 export function useBookingWrites() {
@@ -154,7 +160,7 @@ export function useBookingWrites() {
     };
     const send = isReview ? db.rescheduleBooking : db.updateReservation;
     const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenTime : null);
-    const isSaved = await write(booking.id, patch, () => send(booking.id, { slotStart }), why);
+    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, { slotStart })), why);
     if (isSaved) showToast(copy.moved);
     return isSaved;
   }
@@ -165,7 +171,7 @@ export function useBookingWrites() {
     const send = isReview ? db.reassignBooking : db.updateReservation;
     const why = (error: unknown) => (statusOf(error) === 409 ? t.resSlotTakenClinician : null);
     const patch = { ...clinician, ...(isReview && reviewedNow()) };
-    const isSaved = await write(booking.id, patch, () => send(booking.id, clinician), why);
+    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, clinician)), why);
     if (isSaved) showToast(isReview ? copy.reassigned : copy.referred);
     return isSaved;
   }
@@ -183,7 +189,7 @@ export function useBookingWrites() {
     const send = isUnreviewed(booking) || isRequest(booking) ? db.editBookingContact : db.updateReservation;
     // The clinic drops the Arabic form of a name that was changed.
     const patch = name === booking.name ? contact : { ...contact, nameAr: "" };
-    const isSaved = await write(booking.id, patch, () => send(booking.id, contact));
+    const isSaved = await write(booking.id, patch, () => detailsOf(send(booking.id, contact)));
     if (isSaved) showToast(copy.updated);
     return isSaved;
   }

@@ -1,5 +1,6 @@
-import { useCallback } from "react";
+import { useCallback, useRef } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
+import type { Id } from "../data/records/session.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -9,29 +10,39 @@ import type { WriteBooking } from "./board.ts";
 const MEANWHILE: Record<"en" | "ar", Record<string, string>> = {
   en: {
     booking_is_canceled: "Not saved — this booking has been canceled in the meantime",
+    booking_is_completed: "Not saved — this visit has ended in the meantime",
     already_approved:
       "Not saved — a colleague has reviewed this booking in the meantime. You can cancel it in the list of its day",
   },
   ar: {
     booking_is_canceled: "لم يُحفظ — أُلغي هذا الحجز في هذه الأثناء",
+    booking_is_completed: "لم يُحفظ — انتهت هذه الزيارة في هذه الأثناء",
     already_approved: "لم يُحفظ — راجع أحد الزملاء هذا الحجز في هذه الأثناء. يمكنك إلغاؤه من قائمة يومه",
   },
 };
 
-/** Tells people why a change of a booking was taken back. */
+/**
+ * Sends the changes of a booking one after another, so that an arrival that is taken back at once doesn't reach the clinic
+ * last, and tells people why a change was taken back.
+ */
 export function useWriteBooking(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
 ): WriteBooking {
   const { lang, t, showFailure } = useStaff();
+  /** For each booking, the end of the last change that was sent. */
+  const sent = useRef(new Map<Id, Promise<unknown>>());
   return useCallback(
     async (id, patch, send, whyRefused) => {
       let refusal: unknown;
-      const sendOnce = () =>
-        send().catch((error) => {
+      const sendInTurn = () => {
+        const answer = Promise.resolve(sent.current.get(id)).then(send);
+        const end = answer.catch((error) => {
           refusal = error;
-          throw error;
         });
-      const outcome = await change(id, patch, sendOnce);
+        sent.current.set(id, end);
+        return answer;
+      };
+      const outcome = await change(id, patch, sendInTurn);
       if (outcome === "ok") return true;
       const { error: code = "" } = ((refusal as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const why = {
