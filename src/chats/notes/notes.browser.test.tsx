@@ -160,14 +160,21 @@ test("a begun note stays beside its conversation and with the patient chosen for
   await show(<p>The panel is closed</p>);
   await show(beside("ali"));
   await expect.element(patient).toHaveValue("Noor");
+  // It is still being sent when the panel is closed.
+  const answer = Promise.withResolvers<void>();
+  addAnnotation.mockImplementationOnce(async (patientId, body) => {
+    await answer.promise;
+    return note(body, { patientId, visibility: "pinned" });
+  });
   await userEvent.type(text, "{Enter}");
+  await show(<HighlightedStrip patients={all} onOpenAll={close} />);
+  answer.resolve();
   await expect.element(card("Call the lab")).toBeVisible();
   expect(addAnnotation.mock.calls.map(([about, body]) => `${about}: ${body}`)).toEqual([
     "sara: Is pregnant",
     "noor: Call the lab",
   ]);
   // The next note beside this conversation is about its own patient again.
-  await show(<p>The panel is closed</p>);
   await show(beside("ali"));
   await expect.element(patient).toHaveValue("Ali");
 });

@@ -182,7 +182,8 @@ export function NoteComposer(props: NoteComposerProps) {
 /** The initial patient, until the person picks another or none. Begun text keeps its patient, so that it reaches no other. */
 function useChosenPatient(patients: Patient[], initialId: string, hasText: boolean) {
   const [kept, keep] = useDraft<Patient | null | undefined>("note: patient", undefined);
-  const [picked, choose] = useState(kept);
+  // A note that was sent when its composer had been left has no text any more.
+  const [picked, choose] = useState(hasText ? kept : undefined);
   useEffect(() => keep(hasText ? picked : undefined), [keep, hasText, picked]);
   const chosen = picked === undefined ? (patients.find(({ id }) => id === initialId) ?? null) : picked;
   return { chosen, choose };
