@@ -309,6 +309,28 @@ test("what was typed is there again after a slip, and steps go when the booking'
   expect(updateReservation.mock.calls).toEqual([["Huda", { name: "Huda", mobilePhone: "9647701234567" }]]);
 });
 
+test("a late answer closes only what it answers", async () => {
+  const late = Promise.withResolvers<void>();
+  const updateReservation = vi.fn(async (id: string, change: object) => {
+    await late.promise;
+    return save(id, change);
+  });
+  await open({ db: { updateReservation } });
+  let dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Edit details" }).click();
+  await dialog.getByLabelText("Full name").fill("Huda Karim");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await userEvent.keyboard("{Escape}");
+  dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  // What is being saved is not lost.
+  await expect.element(page.getByText("Change not saved")).not.toBeInTheDocument();
+  await dialog.getByRole("textbox").fill("The dentist is away");
+  late.resolve();
+  await told("Details updated");
+  await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
+});
+
 test("a reason that was typed for a refused cancellation stays", async () => {
   const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
   book = [booking("Huda", today(), { status: "arrived" })];

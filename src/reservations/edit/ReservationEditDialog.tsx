@@ -61,10 +61,10 @@ function Steps({ booking, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
   const { markNoShow, cancelBooking } = useBookingWrites();
   const card = useCardForm(booking);
-  const { form: opened, isChanged, show, toggle, end } = card;
+  const { form: opened, isChanged, show, toggle } = card;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a form with something typed in it opens with the dialog
-  useLayoutEffect(() => void (isChanged || end()), []);
+  useLayoutEffect(() => void (isChanged || show(null)), []);
 
   /** The dialog makes room for the day's list, which shows the change at once. */
   const leave = (write: () => Promise<boolean>) => {

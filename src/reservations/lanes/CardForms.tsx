@@ -1,7 +1,6 @@
 // The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
 import { changesOf } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
-import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { ContactForm, contactOf } from "../changes/ContactForm.tsx";
@@ -30,12 +29,7 @@ export function CardForms(props: CardFormsProps) {
   const { lang } = useStaff();
   const { zone, clinicians } = useBoard();
   const { moveBooking, referBooking, editBookingContact } = useBookingWrites();
-  const { form, edit, end } = card;
-  const { busy, run } = useOneWrite();
-  const save = (write: () => Promise<boolean>) =>
-    run(async () => {
-      if (await write()) end();
-    });
+  const { form, edit, save, isSaving: busy } = card;
   const isEdit = scope === "res-edit";
   const Move = isEdit ? MoveOverOthers : MoveForm;
   const common = { scope, busy, backLabel: BACK[lang], onBack };

@@ -25,6 +25,8 @@ export function useCardForm(booking: Reservation) {
   const { lang, t, showToast } = useStaff();
   const { zone } = useBoard();
   const [form, setForm] = useDraft<OpenForm | null>(booking.id, null);
+  /** What is on its way to the clinic. */
+  const [sent, setSent] = useDraft<OpenForm | null>(`${booking.id} sent`, null);
 
   function begin(what: FormName): OpenForm {
     if (what === "contact") return { what, value: {} };
@@ -33,7 +35,8 @@ export function useCardForm(booking: Reservation) {
     return what === "menu" ? { what } : { what, value: "" };
   }
 
-  const isChanged = form !== null && !isSame(form, begin(form.what));
+  const isSaving = form !== null && form === sent;
+  const isChanged = form !== null && !isSaving && !isSame(form, begin(form.what));
 
   /** Opens another form, or none. What was changed in the last one can be taken back for a moment. */
   function show(what: FormName | null): void {
@@ -43,15 +46,22 @@ export function useCardForm(booking: Reservation) {
     setForm(what && begin(what));
   }
 
+  /** Closes the form once it is saved, but not what was opened or typed meanwhile. After a failure it is there again. */
+  async function save(write: () => Promise<boolean>): Promise<void> {
+    setSent(form);
+    const isSaved = await write().finally(() => setSent((now) => (now === form ? null : now)));
+    setForm((now) => (isSaved ? (now === form ? null : now) : (now ?? form)));
+  }
+
   return {
     form,
+    isSaving,
     isChanged,
+    save,
     edit: (next: OpenForm) => setForm(next),
     show,
     /** The first press opens it, the next one closes it. */
     toggle: (what: FormName) => show(form?.what === what ? null : what),
-    /** After it was saved. */
-    end: () => setForm(null),
   };
 }
 
