@@ -33,6 +33,7 @@ test("of three requests the free one is accepted, the taken one declined with a 
   await signIn(page, "reception");
   const badge = page.locator("[data-nav-badge=reservations]").filter({ visible: true });
   await expect(badge).toHaveText("3");
+  await page.getByRole("button", { name: "طلبات الحجز" }).click();
 
   await request(page, "نور عادل").getByRole("button", { name: "قبول" }).click();
   await expect(request(page, "نور عادل")).toHaveCount(0);

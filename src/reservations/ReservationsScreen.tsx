@@ -4,7 +4,6 @@ import { deviceStorage } from "../data/device-storage.ts";
 import type { Reservation } from "../data/records/bookings.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
-import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -28,7 +27,7 @@ const NOBODY: never[] = [];
 
 export function ReservationsScreen() {
   const { t } = useStaff();
-  const { isPhone, isWide } = usePhoneTier();
+  const { isWide } = usePhoneTier();
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
   const { rows, zone, day, today, now, relist, reveal, showDay } = book;
@@ -63,9 +62,11 @@ export function ReservationsScreen() {
   return (
     <BoardProvider value={board}>
       <section className={styles.screen} data-screen-label="Reservations">
-        <ScreenHead eyebrow={t.navRes} title={t.reservations} lede={!isPhone && t.resLede}>
+        <header className={styles.head}>
+          <h2 className={styles.title}>{t.reservations}</h2>
+          {isWide && <p>{t.resLede}</p>}
           <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
-        </ScreenHead>
+        </header>
         <BookingMode />
         <BookingRequests {...lane} />
         <WebsiteReviews {...lane} />

@@ -66,7 +66,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   ["finished", { status: "completed" }, TODAY, "Finished", "℞ Prescription, ✎ Edit"],
   ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "✎ Edit"],
   ["missed", { status: "no_show" }, TODAY, "No-show", "✎ Edit"],
-  ["to review", website, TODAY, "Booked, From website", ""],
+  ["to review", website, TODAY, "Booked, From website", "Awaiting review ↑"],
   ["reviewed", { ...website, confirmedAt: PAST }, TODAY, "Booked, From website", "✓ Arrived, ✎ Edit"],
   [
     "arrived without a file",

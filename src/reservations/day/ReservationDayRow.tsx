@@ -8,6 +8,7 @@ import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
 import { type BoardException, exceptionVoidsSlot } from "../../staff-kit/board/booking-state.ts";
 import { DoctorAndService } from "../../staff-kit/board/DoctorAndService.tsx";
+import { dayKeyOf } from "../../staff-kit/board/days.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
 import { isUnreviewed } from "../book-lists.ts";
@@ -43,7 +44,7 @@ type ReservationDayRowProps = {
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
   const { booking, exception, isRevealed, onRevealed } = props;
   const { lang, t } = useStaff();
-  const { zone, staff } = useBoard();
+  const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
   const { id, status, patientId } = booking;
   const isToReview = isUnreviewed(booking);
@@ -100,9 +101,15 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
         )}
       </div>
       {isToReview ? (
-        <span className={styles.toReview} data-role="res-pending-hint">
+        <button
+          type="button"
+          data-btn="back"
+          className={styles.toReview}
+          onClick={() => reveal(id, dayKeyOf(booking, zone))}
+          data-role="res-pending-hint"
+        >
           {copy.toReview}
-        </span>
+        </button>
       ) : (
         <RowActions booking={booking} />
       )}

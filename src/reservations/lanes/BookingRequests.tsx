@@ -18,6 +18,7 @@ export function BookingRequests({ rows, onRevealed, ...lane }: LaneProps) {
         bookings={requests}
         role="res-requests"
         entryRole="res-request"
+        isAwaited
         title={t.resRequests}
         lede={t.resRequestsLede}
         pastDueLede={t.resPastDueLede}

@@ -1,5 +1,5 @@
 // Bookings from the web site that somebody has to deal with: first those ahead, families together, then, folded, those
-// whose time has passed.
+// whose time has passed. The lane itself can be folded too, and often is at first, so that the day's patients are near.
 import { type ReactNode, useEffect, useId, useMemo, useRef, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Id } from "../../data/records/session.ts";
@@ -7,6 +7,8 @@ import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { ShowMore } from "../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { type BookingEntry, byStart, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
@@ -37,6 +39,8 @@ type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
   /** The lane is found by the first, and its families by names that begin with the second. */
   role: "res-requests" | "res-pending";
   entryRole: "res-request" | "res-pending";
+  /** Patients wait for an answer. */
+  isAwaited?: boolean;
   title: string;
   lede: string;
   pastDueLede: string;
@@ -48,7 +52,7 @@ type LaneFrameProps = Omit<LaneProps, "rows" | "onRevealed"> & {
 };
 
 export function Lane(props: LaneFrameProps) {
-  const { bookings, now, revealedId, role, title, lede, tool, card } = props;
+  const { bookings, now, revealedId, role, isAwaited = false, title, lede, tool, card } = props;
   const titleId = useId();
   const { ahead, past } = useMemo(() => {
     const sorted = byStart(bookings);
@@ -61,19 +65,35 @@ export function Lane(props: LaneFrameProps) {
   const heading = useRef<HTMLHeadingElement>(null);
   const lostFocus = useLostFocus(heading);
   const takenAway = useTakenAway(bookings);
+
+  const { isWide } = usePhoneTier();
+  /** What somebody has chosen, also when they come back to the screen. */
+  const [chosen, choose] = useDraft<boolean | null>("isOpen", null);
+  const isOpen = chosen ?? (isWide && isAwaited);
+  const holdsRevealed = bookings.some(({ id }) => id === revealedId);
+  useEffect(() => {
+    if (holdsRevealed) choose(true);
+  }, [holdsRevealed, choose]);
+
   if (bookings.length === 0) return null;
   return (
-    <section className={styles.lane} data-role={role} aria-labelledby={titleId} {...lostFocus} {...takenAway}>
+    <section
+      className={styles.lane}
+      data-role={role}
+      data-awaited={isAwaited || undefined}
+      aria-labelledby={titleId}
+      {...lostFocus}
+      {...takenAway}
+    >
       <header className={styles.head}>
         <h3 id={titleId} ref={heading} tabIndex={-1}>
-          {title}{" "}
-          <span className={styles.count} data-role={`${role}-count`}>
-            {bookings.length}
-          </span>
+          <Toggle isOpen={isOpen} onToggle={choose} role={role} count={bookings.length}>
+            {title}
+          </Toggle>
         </h3>
-        {tool}
+        {(isOpen || isWide) && tool}
       </header>
-      {ahead.length > 0 && (
+      {isOpen && ahead.length > 0 && (
         <>
           <p className={styles.lede} data-role={`${role}-lede`}>
             {lede}
@@ -81,12 +101,41 @@ export function Lane(props: LaneFrameProps) {
           <Entries {...props} entries={ahead} />
         </>
       )}
-      {past.length > 0 && (
+      {isOpen && past.length > 0 && (
         <PastDue {...props} count={past.length} holdsRevealed={past.some(({ id }) => id === revealedId)}>
           {past.map((booking) => card(booking, { isPastDue: true, isRevealed: booking.id === revealedId }))}
         </PastDue>
       )}
     </section>
+  );
+}
+
+type ToggleProps = {
+  isOpen: boolean;
+  onToggle: (isOpen: boolean) => void;
+  role: string;
+  count: number;
+  children: string;
+};
+
+function Toggle({ isOpen, onToggle, role, count, children }: ToggleProps) {
+  return (
+    <button
+      type="button"
+      className={styles.toggle}
+      data-btn="disclosure"
+      aria-expanded={isOpen}
+      data-role={`${role}-toggle`}
+      onClick={() => onToggle(!isOpen)}
+    >
+      <span className={styles.arrow} aria-hidden="true">
+        ›
+      </span>
+      {children}{" "}
+      <span className={styles.count} data-role={`${role}-count`}>
+        {count}
+      </span>
+    </button>
   );
 }
 
@@ -171,21 +220,9 @@ function PastDue({ role, pastDueLede, count, holdsRevealed, children }: PastDueP
   }, [holdsRevealed]);
   return (
     <div className={styles.past} data-role={`${role}-pastdue`} data-open={isOpen ? "1" : "0"}>
-      <button
-        type="button"
-        data-btn="disclosure"
-        aria-expanded={isOpen}
-        data-role={`${role}-pastdue-toggle`}
-        onClick={() => setOpen(!isOpen)}
-      >
-        <span className={styles.arrow} aria-hidden="true">
-          ›
-        </span>
-        {t.resPastDue}{" "}
-        <span className={styles.count} data-role={`${role}-pastdue-count`}>
-          {count}
-        </span>
-      </button>
+      <Toggle isOpen={isOpen} onToggle={setOpen} role={`${role}-pastdue`} count={count}>
+        {t.resPastDue}
+      </Toggle>
       {isOpen && (
         <>
           <p className={styles.lede}>{pastDueLede}</p>

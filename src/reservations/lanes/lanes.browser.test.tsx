@@ -8,6 +8,7 @@ import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
+import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
 import { useBook } from "../use-book.ts";
@@ -40,10 +41,13 @@ const save = (id: string, change: Partial<Reservation>) => {
 
 /** As the book does every half minute. */
 let readAgain: () => Promise<void>;
+/** As a link does. */
+let leadTo: Board["reveal"];
 
 function Lanes() {
   const { rows, now, zone, relist, reveal, change, revealedId, noteRevealed } = useBook(false);
   readAgain = relist;
+  leadTo = reveal;
   const write = useWriteBooking(change);
   const board = useMemo((): Board => {
     const clinicians = [{ id: "rand", fullName: "Dr. Rand", role: "clinician" } as StaffMember];
@@ -59,10 +63,19 @@ function Lanes() {
   );
 }
 
-const openLanes = (db: Partial<ClinicData> = {}) =>
+const show = (db: Partial<ClinicData> = {}) =>
   renderStaff(<Lanes />, { db: { listReservations: async () => book, ...db } });
 
 const find = (selector: string) => document.querySelector(selector);
+
+/** With their cards. */
+async function openLanes(db?: Partial<ClinicData>) {
+  const view = await show(db);
+  await expect.poll(() => find("h3 [aria-expanded]")).not.toBeNull();
+  for (const folded of document.querySelectorAll<HTMLElement>("h3 [aria-expanded=false]")) folded.click();
+  return view;
+}
+
 const card = (id: string) => page.getByRole("article").filter({ hasText: id });
 const press = (id: string, name: string) => card(id).getByRole("button", { name }).click();
 const told = (text: string) => expect.element(page.getByText(text, { exact: false }).first()).toBeVisible();
@@ -71,6 +84,24 @@ beforeEach(async () => {
   forgetPageMemory();
   await page.viewport(390, 844);
   await openPage();
+});
+
+test("on a phone a lane opens at a press, stays open for whoever comes back, and opens for a booking they are led to", async () => {
+  book = [request("Huda", 2), booking("Omar", 3)];
+  const first = await show();
+  const requests = page.getByRole("button", { name: "Booking requests 1" });
+  await expect.element(requests).toBeVisible();
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+  await requests.click();
+  await expect.element(card("Huda")).toBeVisible();
+  await first.unmount();
+  await show();
+  await expect.element(card("Huda")).toBeVisible();
+  await expect.element(card("Omar")).not.toBeInTheDocument();
+  leadTo("Omar", todayKeyInTz("Asia/Baghdad"));
+  await expect.element(card("Omar")).toBeInViewport();
+  await requests.click();
+  await expect.element(card("Huda")).not.toBeInTheDocument();
 });
 
 /** The platform approves it. */
