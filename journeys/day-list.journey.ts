@@ -1,5 +1,6 @@
-// Somebody comes whose phone number is on no file: the reception makes the file from the booking, at the prescription's door.
+// What the reception does in the list of a day, on a phone.
 import { demoBookings } from "../platform/seed/bookings.ts";
+import { putBooking } from "../platform/test-records.ts";
 import { expect, signIn, test } from "./clinic.ts";
 
 test.use({ viewport: { width: 390, height: 844 }, hasTouch: true });
@@ -29,4 +30,11 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   expect((await clinic.ask("reception", "GET", `/patients/${patientId}`)).mobilePhone).toContain(
     "7005550131",
   );
+});
+
+test("a link leads to a booking far down on a long day", async ({ page, clinic }) => {
+  const ids = Array.from({ length: 40 }, () => putBooking(clinic.platform));
+  await signIn(page, "reception");
+  await page.goto(`/app/reservations?res=${ids[30]}`);
+  await expect(page.locator(`article[data-res-id="${ids[30]}"]`)).toBeInViewport();
 });
