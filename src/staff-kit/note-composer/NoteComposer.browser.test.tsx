@@ -80,18 +80,23 @@ test("the note is about the chosen patient, also when the list is read again", a
   const { db, addAnnotation } = clinic();
   const composer = (list: Patient[]) => <NoteComposer showPicker patients={list} initialPatientId="ali" />;
   const view = await renderStaff(composer([]), { db: { ...db, listPatients: async () => [sara] } });
-  await userEvent.type(text, "Pain again");
-  await userEvent.keyboard("{Enter}");
-  await expect.element(page.getByText("Pick a patient first")).toBeVisible();
+  // Before the list is there, it is about the patient beside whose conversation it is written.
+  await userEvent.type(text, "Is pregnant{Enter}");
+  await expect.element(text).toHaveValue("");
 
   await view.show(composer([ali, sara]));
   const patient = page.getByRole("combobox");
   await expect.element(patient).toHaveValue("Ali");
   await userEvent.fill(patient, "sara");
+  await userEvent.type(text, "Pain again{Enter}");
+  await expect.element(page.getByText("Pick a patient first")).toBeVisible();
+  await userEvent.click(patient);
   await page.getByRole("option", { name: "Sara" }).click();
   await view.show(composer([{ ...ali }, { ...sara }]));
   await userEvent.type(text, "{Enter}");
-  await expect.poll(() => addAnnotation.mock.calls.map(([about]: unknown[]) => about)).toEqual(["sara"]);
+  await expect
+    .poll(() => addAnnotation.mock.calls.map(([about]: unknown[]) => about))
+    .toEqual(["ali", "sara"]);
 });
 
 test("a large team is searched and shown in portions", async () => {

@@ -23,7 +23,7 @@ type NoteComposerProps = {
   /** The patient, where there is no picker. */
   patientId?: string;
   showPicker?: boolean;
-  /** `initialPatientId` is looked up in this list. */
+  /** The name of `initialPatientId` is looked up in this list. */
   patients?: Patient[];
   initialPatientId?: string;
   /** The note is saved, or waits for the network. */
@@ -42,7 +42,7 @@ export function NoteComposer(props: NoteComposerProps) {
   const [forReception, setForReception] = useDraft("note: for reception", false);
   const [sharedWith, setSharedWith] = useDraft<string[]>("note: shared with", []);
   const [isSharing, setSharing] = useState(sharedWith.length > 0);
-  const { chosen, choose } = useChosenPatient(patients, initialPatientId, text !== "");
+  const { chosenId, chosen, choose } = useChosenPatient(patients, initialPatientId, text !== "");
   const colleagues = useColleagues();
   const { busy, save } = useGuardedWrite();
   const reference = useDraftReference("note: reference", text === "");
@@ -76,7 +76,7 @@ export function NoteComposer(props: NoteComposerProps) {
 
   function send(): void {
     if (busy || !body) return;
-    const about = showPicker ? chosen?.id : patientId;
+    const about = showPicker ? chosenId : patientId;
     if (about) void write(about);
     else showToast(NO_PATIENT[lang]);
   }
@@ -92,7 +92,7 @@ export function NoteComposer(props: NoteComposerProps) {
     <div className={styles.composer} data-note-composer="">
       {showPicker && (
         <PatientPicker
-          value={chosen?.id ?? ""}
+          value={chosenId}
           onPick={choose}
           onClear={() => choose(null)}
           initialPatient={chosen}
@@ -185,8 +185,13 @@ function useChosenPatient(patients: Patient[], initialId: string, hasText: boole
   // A note that was sent when its composer had been left has no text any more.
   const [picked, choose] = useState(hasText ? kept : undefined);
   useEffect(() => keep(hasText ? picked : undefined), [keep, hasText, picked]);
-  const chosen = picked === undefined ? (patients.find(({ id }) => id === initialId) ?? null) : picked;
-  return { chosen, choose };
+  const isInitial = picked === undefined;
+  return {
+    /** Known before the list is there, so that a note typed quickly beside a conversation can be sent. */
+    chosenId: isInitial ? initialId : (picked?.id ?? ""),
+    chosen: isInitial ? (patients.find(({ id }) => id === initialId) ?? null) : picked,
+    choose,
+  };
 }
 
 /** Everybody at the clinic but the person. Notes can also be written when the list can't be read. */
