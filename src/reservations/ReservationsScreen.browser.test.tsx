@@ -218,6 +218,26 @@ test("an arrival that waits for the network stays, also when the day is read aga
   expect(seen).toEqual([]);
 });
 
+test("people read that a colleague has changed the booking meanwhile", async () => {
+  const { markArrived, updateReservation } = getClinicData();
+  await open({ db: { markArrived, updateReservation } });
+  await isExpected("Huda");
+  const refuseFor = (error: string) => () => Response.json({ error }, { status: 409 });
+  server.answers["PATCH /reservations/Huda"] = refuseFor("booking_is_completed");
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Refer to" }).click();
+  await dialog.getByRole("combobox").selectOptions("Shared pool");
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await told("this visit has ended in the meantime");
+  await userEvent.keyboard("{Escape}");
+
+  server.answers["POST /reservations/Huda/arrive"] = refuseFor("not_booked");
+  save("Huda", { status: "canceled" });
+  await arrivedSide("Huda").click();
+  await told("this booking has been changed in the meantime");
+  await expect.element(row("Huda")).toHaveTextContent("Canceled");
+});
+
 test("an arrival that is taken back at once reaches the clinic first", async () => {
   const late = Promise.withResolvers<void>();
   await open({

@@ -9,12 +9,14 @@ import type { WriteBooking } from "./board.ts";
 /** By the clinic's word for it: what a colleague or the patient has done with the booking meanwhile. */
 const MEANWHILE: Record<"en" | "ar", Record<string, string>> = {
   en: {
+    not_booked: "Not saved — this booking has been changed in the meantime",
     booking_is_canceled: "Not saved — this booking has been canceled in the meantime",
     booking_is_completed: "Not saved — this visit has ended in the meantime",
     already_approved:
       "Not saved — a colleague has reviewed this booking in the meantime. You can cancel it in the list of its day",
   },
   ar: {
+    not_booked: "لم يُحفظ — تغيّر هذا الحجز في هذه الأثناء",
     booking_is_canceled: "لم يُحفظ — أُلغي هذا الحجز في هذه الأثناء",
     booking_is_completed: "لم يُحفظ — انتهت هذه الزيارة في هذه الأثناء",
     already_approved: "لم يُحفظ — راجع أحد الزملاء هذا الحجز في هذه الأثناء. يمكنك إلغاؤه من قائمة يومه",
