@@ -8,12 +8,12 @@ import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
   en: {
-    again: "Press Book again to book anyway.",
+    again: (book: string) => `Press “${book}” again to book anyway.`,
     unclear:
       "The clinic hasn’t confirmed this booking. Try again: it is booked only once. You can change it afterwards.",
   },
   ar: {
-    again: "اضغط «حجز» مرة أخرى للحجز رغم التعارض.",
+    again: (book: string) => `اضغط «${book}» مرة أخرى للحجز رغم التعارض.`,
     unclear: "لم يتأكّد الحفظ. أعد المحاولة ولن يُحجز مرتين، ويمكنك تعديل الحجز بعدها.",
   },
 };
@@ -29,7 +29,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
       <OverlapWarning
         others={others}
         zone={zone}
-        again={COPY[lang].again}
+        again={COPY[lang].again(label)}
         data-role="quick-overbook-warning"
       />
       {fault ? (

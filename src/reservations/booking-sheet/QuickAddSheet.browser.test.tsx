@@ -107,7 +107,7 @@ test("staff may book over others after a warning, which belongs to this start an
   const warning = page.getByRole("alert");
   await expect
     .element(warning)
-    .toHaveTextContent("This time is already taken10:00 AM · NoorPress Book again");
+    .toHaveTextContent("This time is already taken10:00 AM · NoorPress “Book reservation” again");
   await choose("Slot", "1 hr");
   await expect.element(warning).not.toBeInTheDocument();
   await button("Pick a time manually").click();
@@ -296,7 +296,12 @@ test("a missed visit is booked again with the same dentist, also before the staf
   await userEvent.keyboard("{Escape}");
   await open("Book again");
   await shown("Today · 09/03/2026 · 12:00 PM");
-  await button("Confirm the new booking").click();
+  const confirm = button("Confirm the new booking");
+  listOverlaps.mockResolvedValue([{ ...other, assignedClinicianId: "d2" } as Reservation]);
+  answer = () => slotGrid("12:00*");
+  await confirm.click();
+  await shown(/Press “Confirm the new booking” again/);
+  await confirm.click();
   await shown("Re-booked");
   expect(addReservation.mock.calls[0]?.[0]).toMatchObject({ assignedClinicianId: "d2", shared: false });
 });
