@@ -48,11 +48,11 @@ test.each([null, undefined, "", "soon"])("%j is not a time and shows nothing", (
 
 test.each([
   ["2025-03-08T21:00:00Z", "today", "اليوم", "Today"],
-  ["2025-03-09T21:00:00Z", "tomorrow", "غدًا", "Tomorrow"],
+  ["2025-03-09T21:00:00Z", "tomorrow", "غداً", "Tomorrow"],
   ["2025-03-08T20:59:00Z", "yesterday", "أمس", "Yesterday"],
   ["2025-03-11T12:00:00Z", "in 2 days", "بعد يومين", "Tue"],
   ["2025-03-19T12:00:00Z", "in 10 days", "بعد 10 أيام", "Wed"],
-  ["2025-02-26T12:00:00Z", "11 days ago", "قبل 11 يومًا", "Wed"],
+  ["2025-02-26T12:00:00Z", "11 days ago", "قبل 11 يوماً", "Wed"],
   ["2025-06-17T12:00:00Z", "in 100 days", "بعد 100 يوم", "Tue"],
 ])("%s is %s", (time, english, arabic, label) => {
   expect([relDayLabel(time, false), relDayLabel(time, true), relLabel("en", time)]).toEqual([
@@ -69,6 +69,6 @@ test("a day of 23 hours counts as a day", () => {
 
 test("names of the weekdays and of the halves of the day", () => {
   expect([6, 0, -1].map((index) => weekdayShort("en", index))).toEqual(["Sat", "Sun", "Sat"]);
-  expect([1, 2].map((index) => weekdayShort("ar", index))).toEqual(["إثنين", "ثلاثاء"]);
+  expect([1, 2].map((index) => weekdayShort("ar", index))).toEqual(["اثنين", "ثلاثاء"]);
   expect([11, 12, 24, -1].map((hour) => meridiem("en", hour))).toEqual(["AM", "PM", "AM", "PM"]);
 });

@@ -22,13 +22,13 @@ const COPY = {
     },
   },
   ar: {
-    weekdays: ["الأحد", "الإثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"],
+    weekdays: ["الأحد", "الاثنين", "الثلاثاء", "الأربعاء", "الخميس", "الجمعة", "السبت"],
     am: "ص",
     pm: "م",
     label: { today: "اليوم", tomorrow: "غداً", yesterday: "أمس" },
     relative: {
       today: "اليوم",
-      tomorrow: "غدًا",
+      tomorrow: "غداً",
       yesterday: "أمس",
       ahead: (days: number) => `بعد ${arabicDays(days)}`,
       ago: (days: number) => `قبل ${arabicDays(days)}`,
@@ -40,7 +40,7 @@ const arabicDays = counted("ar", {
   one: "يوم",
   two: "يومين",
   few: "{n} أيام",
-  many: "{n} يومًا",
+  many: "{n} يوماً",
   other: "{n} يوم",
 });
 

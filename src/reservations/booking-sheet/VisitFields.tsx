@@ -4,6 +4,7 @@ import type { Id } from "../../data/records/session.ts";
 import {
   dayOptions,
   durationOptions,
+  fmtSlotDuration,
   providerRefusesService,
   SLOT_HORIZON_DAYS,
 } from "../../data/tables/booking-slots.ts";
@@ -20,13 +21,12 @@ import type { QuickAdd } from "./use-quick-add.ts";
 const COPY = {
   en: {
     intents: { new_patient: "New patient", follow_up: "Follow-up", new_category: "New category" },
-    snapped: (asked: number, now: string) =>
-      `A ${asked} min duration is not on the list — adjusted to ${now}.`,
+    snapped: (asked: string, now: string) => `A ${asked} duration is not on the list — adjusted to ${now}.`,
     nextDay: "Show the next day",
   },
   ar: {
     intents: { new_patient: "مريض جديد", follow_up: "متابعة", new_category: "فئة جديدة" },
-    snapped: (asked: number, now: string) => `المدة المطلوبة ${asked} دقيقة غير متاحة — عُدِّلت إلى ${now}.`,
+    snapped: (asked: string, now: string) => `المدة المطلوبة (${asked}) غير متاحة، فصارت ${now}.`,
     nextDay: "عرض اليوم التالي",
   },
 };
@@ -92,7 +92,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
       {form.minutesAsked !== null && (
         <p className={styles.hint} data-role="quick-duration-clamped">
           {copy.snapped(
-            form.minutesAsked,
+            fmtSlotDuration(form.minutesAsked, isAr),
             durationOptions(isAr).find(({ v }) => v === slot.minutes)?.label ?? "",
           )}
         </p>

@@ -7,7 +7,7 @@ import styles from "./StaffDatePicker.module.css";
 
 const COPY = {
   en: { label: "Date", pick: "Pick a date", clear: "Clear date" },
-  ar: { label: "التاريخ", pick: "اختر تاريخًا", clear: "مسح التاريخ" },
+  ar: { label: "التاريخ", pick: "اختر تاريخاً", clear: "مسح التاريخ" },
 };
 
 export type StaffDatePickerProps = {
