@@ -8,6 +8,7 @@ import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
+import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { DraftKeeper, useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
@@ -119,7 +120,7 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
                   id={id + name}
                   data-field=""
                   minRows={2}
-                  dir={name === "body" ? "ltr" : "rtl"}
+                  {...AUTO_DIR}
                   maxLength={LONGEST}
                   placeholder={t.notifyBodyPh}
                   value={draft[name]}
@@ -181,7 +182,7 @@ function useNotice(onClose: () => void) {
       if (reached === 0) failure = COPY[lang].nobody;
     }
     if (!reached) return isHere.current ? say(failure) : showFailure(failure);
-    showToast(reached === 1 ? t.notifySentOne : `${t.notifySentMany} ${reached}`);
+    showToast(t.notifySentTo(reached));
     setDraft((now) => (now === draft ? AT_FIRST : now));
     if (isHere.current) onClose();
   }

@@ -72,6 +72,11 @@ test.each([
     "واحد رُفض وأُعيد جلبه | اثنان رُفضا وأُعيد جلبهما | 3 رُفضت وأُعيد جلبها | 11 رُفضت وأُعيد جلبها | 100 رُفضت وأُعيد جلبها",
     "1 rejected and re-fetched | 3 rejected and re-fetched",
   ],
+  [
+    "notifySentTo",
+    "تم إرسال التنبيه | وصل التنبيه إلى مريضين | وصل التنبيه إلى 3 مرضى | وصل التنبيه إلى 11 مريضاً | وصل التنبيه إلى 100 مريض",
+    "Alert sent | Alert sent to 3 patients",
+  ],
   ["dsRkRecords", "سجل واحد | سجلان | 3 سجلات | 11 سجلاً | 100 سجل", "1 record | 3 records"],
   ["dsRkFiles", "ملف واحد | ملفان | 3 ملفات | 11 ملفاً | 100 ملف", "1 file | 3 files"],
 ] as const)("%s reads right for any number", (key, arabic, english) => {

@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { messages as English } from "../en/messages.ts";
 
 export const messages: typeof English = {
@@ -5,8 +6,8 @@ export const messages: typeof English = {
   chatTabTeam: "الفريق",
   chatAudAll: "كل الأطباء",
   chatTopic: "الموضوع",
-  chatTopicSchedule: "الجدول",
-  chatTopicBilling: "الفوترة",
+  chatTopicSchedule: "المواعيد",
+  chatTopicBilling: "الفواتير",
   chatTopicGeneral: "عام",
   chatReply: "رد",
   chatReplyPh: "اكتب رداً…",
@@ -31,8 +32,7 @@ export const messages: typeof English = {
   chatTagsToggle: "إضافة موضوع أو مريض أو علامة «عاجل»",
   chatTagsToggleClose: "إخفاء الخيارات",
   chatLoadFailTitle: "تعذّر تحميل المحادثات",
-  chatLoadFailBody:
-    "لم يكتمل الطلب، وهذا لا يعني أنّه لا توجد محادثات — لم يُقرأ أي شيء. تحقّق من الاتصال وأعد المحاولة.",
+  chatLoadFailBody: "قد تكون فيها رسائل جديدة. أعد المحاولة بعد قليل.",
   chatRetry: "أعد المحاولة",
   chatLoading: "جارٍ تحميل المحادثات…",
 
@@ -48,11 +48,11 @@ export const messages: typeof English = {
   noteDelete: "حذف",
   noteDeleteWarn: "تُحذف الملاحظة لدى كل من في العيادة، ولا يمكن التراجع عن ذلك.",
   noteDeleted: "تم حذف الملاحظة",
-  noteDeleteFailed: "تعذّر حذف الملاحظة — حاول مرة أخرى",
+  noteDeleteFailed: "تعذّر حذف الملاحظة — أعد المحاولة",
   noteHideMine: "إخفاء عنّي",
   noteHideWarn: "تختفي من شاشاتك أنت فقط — ويبقى زملاؤك يرونها.",
   noteHidden: "أُخفيت من شاشاتك",
-  noteHideFailed: "تعذّر إخفاء الملاحظة — حاول مرة أخرى",
+  noteHideFailed: "تعذّر إخفاء الملاحظة — أعد المحاولة",
   noteHighlight: "إبراز",
   notePinKeep: "تثبيت",
   noteUnpinKeep: "إلغاء التثبيت",
@@ -89,8 +89,13 @@ export const messages: typeof English = {
   notifyAllConfirm: "سيصل هذا التنبيه إلى كل مرضى العيادة النشطين. هل تريد المتابعة؟",
   notifySend: "إرسال التنبيه",
   notifySending: "جارٍ الإرسال…",
-  notifySentOne: "تم إرسال التنبيه",
-  notifySentMany: "عدد من وصلهم التنبيه:",
+  notifySentTo: counted("ar", {
+    one: "تم إرسال التنبيه",
+    two: "وصل التنبيه إلى مريضين",
+    few: "وصل التنبيه إلى {n} مرضى",
+    many: "وصل التنبيه إلى {n} مريضاً",
+    other: "وصل التنبيه إلى {n} مريض",
+  }),
   notifyNoBody: "اكتب الرسالة أولاً.",
   notifyFailed: "تعذّر إرسال التنبيه.",
 };

@@ -1,4 +1,6 @@
 // The texts of chats, notes and alerts to patients.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const messages = {
   // Chats
   chatTabPatients: "Patients",
@@ -93,8 +95,7 @@ export const messages = {
   notifyAllConfirm: "This will notify every active patient of the clinic. Continue?",
   notifySend: "Send alert",
   notifySending: "Sending…",
-  notifySentOne: "Alert sent",
-  notifySentMany: "Alert sent to", // before a number
+  notifySentTo: counted("en", { one: "Alert sent", other: "Alert sent to {n} patients" }),
   notifyNoBody: "Write a message first.",
   notifyFailed: "Could not send the alert.",
 };
