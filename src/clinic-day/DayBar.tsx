@@ -10,7 +10,7 @@ import styles from "./DayBar.module.css";
 
 const COPY = {
   en: { previous: "Previous day", next: "Next day", day: "Day", today: "Today" },
-  ar: { previous: "اليوم السابق", next: "اليوم التالي", day: "اليوم", today: "اليوم" },
+  ar: { previous: "اليوم السابق", next: "اليوم التالي", day: "التاريخ", today: "اليوم" },
 };
 
 type DayBarProps = {

@@ -59,7 +59,7 @@ const COPY: Record<"en" | "ar", Copy> = {
     add: "+ إضافة",
     cancel: "إلغاء",
     empty: "لا يوجد شيء محجوز في هذا اليوم.",
-    addFirst: "+ أضف أول حجز",
+    addFirst: "+ إضافة أول حجز",
     added: "تمت الإضافة",
     notAdded: "تعذّرت الإضافة — أعد المحاولة",
     removed: "تم الحذف",

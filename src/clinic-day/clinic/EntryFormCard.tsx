@@ -26,7 +26,6 @@ const COPY = {
     where: "Room",
     nobody: "Unassigned",
     patient: "Patient (optional)",
-    search: "Search by name or phone",
     note: "Note",
     optional: "optional",
     save: "Save",
@@ -47,7 +46,6 @@ const COPY = {
     where: "الغرفة",
     nobody: "بدون تحديد",
     patient: "المريض (اختياري)",
-    search: "ابحث بالاسم أو الرقم",
     note: "ملاحظة",
     optional: "اختياري",
     save: "حفظ",
@@ -75,7 +73,7 @@ type EntryFormCardProps = {
 
 export function EntryFormCard(props: EntryFormCardProps) {
   const { form, onChange, names, busy, onSave, onCancel, takesFocus } = props;
-  const { lang } = useStaff();
+  const { lang, t } = useStaff();
   const copy = COPY[lang];
   const id = useId();
   const submit = useFocusBack(busy);
@@ -209,7 +207,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
           )}
           <PatientPicker
             label={copy.patient}
-            placeholder={copy.search}
+            placeholder={t.searchPatients}
             value={form.patient?.id ?? ""}
             initialPatient={form.patient}
             onPick={(patient) => set({ patient })}

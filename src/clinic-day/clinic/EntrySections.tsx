@@ -20,7 +20,7 @@ const COPY = {
   ar: {
     sections: { room: "الغرف", assistant: "المساعدون", equipment: "الأجهزة والمواد" },
     remove: "حذف",
-    confirm: "تأكيد",
+    confirm: "تأكيد الحذف",
     cancel: "إلغاء",
   },
 };

@@ -24,9 +24,9 @@ const COPY = {
     notRemoved: "Couldn’t remove — try again",
   },
   ar: {
-    rooms: "الغرف",
+    rooms: "غرف العيادة",
     remove: "حذف",
-    confirm: "تأكيد",
+    confirm: "تأكيد الحذف",
     name: "اسم الغرفة",
     add: "إضافة غرفة",
     missing: "اسم الغرفة مطلوب",

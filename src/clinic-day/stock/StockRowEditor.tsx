@@ -27,9 +27,9 @@ const COPY = {
     unit: "الوحدة",
     quantity: "الكمية",
     notes: "ملاحظات",
-    remove: "حذف",
+    remove: "إزالة",
     question: (name: string) => `إزالة «${name}» من القائمة؟`,
-    confirm: "تأكيد",
+    confirm: "تأكيد الإزالة",
   },
 };
 

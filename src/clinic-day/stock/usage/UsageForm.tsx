@@ -15,7 +15,6 @@ const COPY = {
     units: "Units *",
     send: "Send",
     patient: "Patient (optional)",
-    findPatient: "Search by name or phone",
     note: "Note",
     optional: "optional",
     unlisted: "+ Material not on the list",
@@ -32,16 +31,15 @@ const COPY = {
     units: "العدد *",
     send: "إرسال",
     patient: "المريض (اختياري)",
-    findPatient: "ابحث بالاسم أو الرقم",
     note: "ملاحظة",
     optional: "اختياري",
     unlisted: "+ مادة غير مدرجة",
-    listed: "✕ اختر من المخزون بدلاً من ذلك",
+    listed: "✕ اختيار من المخزون",
     name: "اسم المادة *",
-    nameExample: "مثال: خيط تراجع لثة",
+    nameExample: "مثال: خيط إبعاد اللثة",
     unit: "الوحدة",
     unitExample: "علبة",
-    hint: "ستُضاف إلى قائمة المخزون بكمية 0، ويُرسَل التقرير عليها. على الاستقبال ضبط الكمية لاحقًا.",
+    hint: "تُضاف المادة إلى المخزون بكمية 0، ويصحّح الاستقبال الكمية لاحقاً.",
   },
 };
 
@@ -169,7 +167,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
           onClear={() => change({ patient: null })}
           label={copy.patient}
           labelStyle={LABEL}
-          placeholder={copy.findPatient}
+          placeholder={t.searchPatients}
           inputAttr="data-inv-use-patient"
           clearAttr="data-inv-use-patient-clear"
           optionAttr="data-inv-use-patient-option"
