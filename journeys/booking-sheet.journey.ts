@@ -15,7 +15,7 @@ test("a returning patient is booked over somebody else after a warning, and only
   clinic,
 }) => {
   await signIn(page, "reception");
-  await page.getByRole("button", { name: "حجز سريع" }).click();
+  await page.getByRole("button", { name: "حجز جديد" }).click();
   const sheet = page.getByRole("dialog", { name: "حجز جديد" });
   await sheet.getByRole("combobox", { name: /^مريض سابق؟/ }).fill("سارة");
   await page.getByRole("option", { name: sara.fullNameAr }).click();

@@ -10,7 +10,7 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   await signIn(page, "reception");
   const row = page.getByRole("article").filter({ hasText: who.fullName });
   await row.getByRole("button", { name: "✓ وصل" }).tap();
-  await expect(page.getByText("سُجّل الوصول — لا يوجد ملف مريض مطابق")).toBeVisible();
+  await expect(page.getByText("سُجّل الوصول — المريض بلا ملف")).toBeVisible();
   await row.getByRole("button", { name: "الوصفة" }).tap();
   const path = `/api/staff/reservations/${id}/link-chart`;
   await clinic.rule({ path, status: 500 });
@@ -23,7 +23,7 @@ test("a patient without a file arrives, gets one, and then a prescription", asyn
   await expect(page.getByRole("dialog").getByText(who.fullName).last()).toBeVisible();
 
   await page.getByRole("button", { name: "إلغاء" }).tap();
-  await expect(row.getByText("لا يوجد ملف مريض مرتبط")).toHaveCount(0);
+  await expect(row.getByText("بلا ملف")).toHaveCount(0);
   const bookings = await clinic.ask("reception", "GET", "/reservations");
   const { status, patientId } = bookings.find((booking: { id: string }) => booking.id === id);
   expect(status).toBe("arrived");

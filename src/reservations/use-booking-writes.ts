@@ -15,8 +15,8 @@ const COPY = {
   en: {
     arrivedHere: "Arrival recorded on this device — it will sync when the connection returns",
     arrived: (name: string) => `${name} arrived → on dashboard`,
-    arrivedWithoutFile: (door: string) =>
-      `Arrival recorded — no matching patient file. Open ${door} on the row to create and link one`,
+    arrivedWithoutFile: (create: string) =>
+      `Arrival recorded — no matching patient file. Press “${create}” on the row`,
     noShow: "Marked no-show",
     scam: " · scam alert raised",
     canceled: "Booking canceled",
@@ -25,7 +25,7 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
-    wrongPhone: "Invalid phone — 07xxxxxxxx, or an international number with its country code",
+    wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
       payments: "payments",
@@ -39,17 +39,16 @@ const COPY = {
   ar: {
     arrivedHere: "سُجّل الوصول على هذا الجهاز — سيُرسَل عند عودة الاتصال",
     arrived: (name: string) => `سُجّل وصول ${name} — الزيارة الآن على لوحة الطبيب`,
-    arrivedWithoutFile: (door: string) =>
-      `سُجّل الوصول — لا يوجد ملف مريض مطابق. افتح «${door}» على السطر لإنشاء الملف وربطه`,
+    arrivedWithoutFile: (create: string) => `سُجّل الوصول — المريض بلا ملف. اضغط «${create}»`,
     noShow: "سُجّل عدم الحضور",
     scam: " · تم تفعيل تنبيه الاحتيال",
     canceled: "أُلغي الحجز",
     cancelBlocked: "لا يمكن الإلغاء — في هذه الزيارة بيانات مسجّلة",
     moved: "تم تغيير الموعد",
-    referred: "تمت الإحالة",
+    referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
-    wrongPhone: "رقم هاتف غير صالح — 07xxxxxxxx أو رقم دولي مع رمز الدولة",
+    wrongPhone: "رقم هاتف غير صالح. يبدأ الرقم العراقي بـ 07، والدولي برمز الدولة.",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
       payments: "دفعات",
@@ -95,7 +94,7 @@ export function useBookingWrites() {
     const { queued, patient } = (arrival as ArrivalResult | null) ?? {};
     if (queued) showToast(copy.arrivedHere);
     else if (patient) showToast(copy.arrived(inLanguage(patient.fullName, patient.fullNameAr, isAr)));
-    else if (arrival) showToast(copy.arrivedWithoutFile(t.rxDoor));
+    else if (arrival) showToast(copy.arrivedWithoutFile(t.resNoChartCta));
     void refreshNotifications();
   }
 

@@ -9,7 +9,7 @@ import { freeByHour, timeAfterKey } from "./slot-rules.ts";
 
 const COPY = {
   en: { requested: "Pending website request" },
-  ar: { requested: "طلب من الموقع معلّق" },
+  ar: { requested: "طلب بانتظار الموافقة" },
 };
 
 type SlotGridProps = Marks & {

@@ -95,7 +95,7 @@ export const patientChart: typeof English = {
   advancePlan: "تقديم الخطة",
   adviceRxTab: "الإرشادات والوصفة",
   agePh: "مثال: ٣٤",
-  assignTo: "إسناد إلى",
+  assignTo: "الطبيب",
   baselineHistory: "السجل الأساسي",
   category: "فئة الحالة",
   categoryPh: "مثال: تقويم الأسنان",

@@ -117,7 +117,7 @@ export const workspace: typeof English = {
   roleReceptionist: "موظف استقبال",
   searchPatients: "ابحث بالاسم أو الهاتف…",
   send: "إرسال",
-  sharedPool: "مجموعة مشتركة",
+  sharedPool: "أي طبيب",
   skLoading: "جارٍ التحميل…",
   specialty: "التخصص / القسم",
   specialtyPh: "مثال: تقويم الأسنان",

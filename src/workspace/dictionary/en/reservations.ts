@@ -34,7 +34,7 @@ export const reservations = {
     "This time has already passed — the request can no longer be approved. Decline it so the patient can book a new time.",
   resNoChart: "No patient file linked",
   resNoChartArrive:
-    "The phone on this booking matches no file. Mark arrival and the file is created from the booking and linked.",
+    "The phone on this booking matches no file. Once the patient has arrived, you can create one from the booking.",
   resNoChartNow: "The phone on this booking matches no file — create it from the booking now.",
   resNoChartCta: "Create the file and link it",
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
