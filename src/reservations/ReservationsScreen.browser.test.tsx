@@ -335,12 +335,15 @@ test("a late answer closes only what it answers", async () => {
     await late.promise;
     return save(id, change);
   });
-  await open({ db: { updateReservation } });
+  await open({ db: { updateReservation, markArrived } });
   let dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Edit details" }).click();
   await dialog.getByLabelText("Full name").fill("Huda Karim");
   await dialog.getByRole("button", { name: "Confirm" }).click();
   await userEvent.keyboard("{Escape}");
+  // An arrival doesn't wait for it.
+  await arrivedSide("Huda").click();
+  await told("Arrival recorded");
   dialog = await edit("Huda");
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
   // What is being saved is not lost.

@@ -31,17 +31,19 @@ export function useWriteBooking(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
 ): WriteBooking {
   const { lang, t, showFailure } = useStaff();
-  /** For each booking, the end of the last change that was sent. */
+  /** For each booking, when all changes so far have been answered. */
   const sent = useRef(new Map<Id, Promise<unknown>>());
   return useCallback(
     async (id, patch, send, whyRefused) => {
       let refusal: unknown;
       const sendInTurn = () => {
-        const answer = Promise.resolve(sent.current.get(id)).then(send);
+        const before = sent.current.get(id);
+        // Arrivals are stored on this device before they are sent. That must not wait, because the page may be closed.
+        const answer = patch.status === "arrived" ? send() : Promise.resolve(before).then(send);
         const end = answer.catch((error) => {
           refusal = error;
         });
-        sent.current.set(id, end);
+        sent.current.set(id, Promise.all([before, end]));
         return answer;
       };
       const outcome = await change(id, patch, sendInTurn);
