@@ -1,5 +1,6 @@
 // What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
+import { openConversation, pressArrived } from "./busy-screens.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
@@ -120,5 +121,19 @@ export const ROWS: Row[] = [
     aim: 1,
     rounds: 5,
     measure: moveLargePhoto,
+  },
+  {
+    what: "press on “arrived” among 400 bookings until the next frame, processor 4 × slower",
+    unit: "ms",
+    aim: 1,
+    rounds: 1,
+    measure: pressArrived,
+  },
+  {
+    what: "conversation with 5,000 messages until it shows",
+    unit: "ms",
+    aim: 1.5,
+    rounds: 5,
+    measure: openConversation,
   },
 ];

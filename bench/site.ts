@@ -8,6 +8,8 @@ import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
 import { putBooking, putItem, putPatient, putQuestion, putVisit } from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
+import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
+import { addDays } from "../src/data/tables/day-keys.ts";
 import { phoneKey } from "../src/data/tables/phones.ts";
 import appConfig from "../vite.config.ts";
 
@@ -22,7 +24,10 @@ export type Site = {
   device: string;
   /** Address of the app's pages for a clinic with 20,000 patients. */
   largeClinic: string;
-  /** Address of the app's pages for a clinic with 400 bookings today. 300 of these patients have arrived. */
+  /**
+   * Address of the app's pages for a clinic with 400 bookings today, and 30 tomorrow. 300 of today's patients have
+   * arrived.
+   */
   busyDesk: string;
   /** There, the ids of a patient with 50 messages and of one with 5,000. */
   conversations: [string, string];
@@ -54,6 +59,8 @@ export async function startSite(): Promise<Site> {
     },
   };
 }
+
+export const tomorrow = () => addDays(todayKeyInTz(DEFAULT_CLINIC_TZ), 1);
 
 const FIRST_NAMES = ["زينب", "علي", "سارة", "حسين", "نور", "مصطفى", "فاطمة", "كرار", "مريم", "أحمد"];
 const FAMILIES = ["الجبوري", "الموسوي", "العبيدي", "الخفاجي", "الدليمي", "التميمي", "الساعدي"];
@@ -88,6 +95,8 @@ function addBookings(running: RunningPlatform): string[] {
       putBooking(platform, { patientId, status: hasArrived ? "arrived" : "booked" });
       if (hasArrived) putItem(platform, putVisit(platform, patientId), { name: "حشوة", cost: 50 });
     }
+    const later = { slotStart: new Date(Date.now() + 24 * 3_600_000).toISOString(), dayKey: tomorrow() };
+    for (const patientId of patients.slice(-30)) putBooking(platform, { patientId, ...later });
   });
   return patients;
 }

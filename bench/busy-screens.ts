@@ -1,0 +1,65 @@
+// Screens with much on them: an appointment book with 400 bookings, and a conversation with 5,000 messages.
+import { setTimeout as pause } from "node:timers/promises";
+import type { Browser, Page } from "playwright";
+import type { Measured } from "./rows.ts";
+import { type Site, tomorrow } from "./site.ts";
+import { inWorkspace } from "./workspace-page.ts";
+
+/** In ms. People feel a delay that is longer. */
+const FELT = 50;
+/** The book is read again every half minute, so at least one answer comes in between the presses. */
+const PRESSES = 16;
+const EVERY_MS = 2000;
+
+declare global {
+  interface Window {
+    /** In ms. */
+    slowestPress: number;
+  }
+}
+
+/** The slowest press on "arrived" in a day's list of 30, until the next frame. */
+export const pressArrived = (browser: Browser, { busyDesk }: Site): Promise<Measured> =>
+  inWorkspace(browser, busyDesk, `/app/reservations?date=${tomorrow()}`, async (page, devtools) => {
+    const next = page.locator("[data-res-arrive][aria-pressed=false]:not([aria-disabled=true])");
+    await next.first().waitFor();
+    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
+    await page.evaluate(() => {
+      window.slowestPress = 16; // the browser reports no shorter time
+      new PerformanceObserver((list) => {
+        for (const { duration } of list.getEntries())
+          window.slowestPress = Math.max(window.slowestPress, duration);
+      }).observe({ type: "event", durationThreshold: 16 } as PerformanceObserverInit);
+    });
+    for (let press = 0; press < PRESSES; press++) {
+      await next.first().click();
+      await pause(EVERY_MS);
+    }
+    return { floor: FELT, measured: await page.evaluate(() => window.slowestPress) };
+  });
+
+/** From the press on a conversation until its newest message shows. The floor is one with 50 messages. */
+export const openConversation = (browser: Browser, { busyDesk, conversations }: Site): Promise<Measured> =>
+  inWorkspace(browser, busyDesk, "/app/chats?thread=all", async (page) => {
+    const [short, long] = conversations;
+    await untilShown(page, short);
+    await untilShown(page, "all");
+    const floor = await untilShown(page, short);
+    await untilShown(page, "all");
+    return { floor, measured: await untilShown(page, long) };
+  });
+
+/** `thread` is the patient's id, or "all". */
+async function untilShown(page: Page, thread: string): Promise<number> {
+  const key = thread === "all" ? thread : `patient:${thread}`;
+  await page.locator(`[data-chats-thread="${key}"]`).waitFor();
+  return page.evaluate(async (key) => {
+    const start = performance.now();
+    document.querySelector<HTMLElement>(`[data-chats-thread="${key}"]`)?.click();
+    const pane = key === "all" ? "team-all" : "patient";
+    const shown = () => document.querySelector(`[data-chats-pane="${pane}"]:has([data-msg-id])`);
+    while (!shown()) await new Promise(requestAnimationFrame);
+    await new Promise(requestAnimationFrame);
+    return performance.now() - start;
+  }, key);
+}
