@@ -1,11 +1,10 @@
 // The day that a view of the clinic's day shows, and the ways to another one.
 import type { ReactNode } from "react";
 import type { DayKey } from "../data/records/session.ts";
-import { todayKeyInTz } from "../data/tables/clinic-days.ts";
 import { addDays } from "../data/tables/day-keys.ts";
 import { StaffDatePicker } from "../staff-kit/date-picker/StaffDatePicker.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { useToday } from "../workspace/use-chosen-day.ts";
 import styles from "./DayBar.module.css";
 
 const COPY = {
@@ -27,7 +26,7 @@ type DayBarProps = {
 export function DayBar({ day, onDay, mark, fieldMark = mark, children }: DayBarProps) {
   const { lang } = useStaff();
   const copy = COPY[lang];
-  const today = todayKeyInTz(useClinicZone());
+  const today = useToday();
   const step = (name: "previous" | "next", sign: string, days: number) => (
     <button
       type="button"

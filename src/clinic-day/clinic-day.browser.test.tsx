@@ -93,6 +93,27 @@ test("rows and failures belong to their day, however late the answers come", asy
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
 });
 
+test("left open at midnight, the view shows the new day, but a begun entry keeps its own", async () => {
+  const now = new Date("2025-03-10T20:59:30Z");
+  vi.useFakeTimers({ now, toFake: ["Date", "performance", "setTimeout", "clearTimeout"] });
+  days[TODAY] = [entry("a", "06:00", { note: "today" })];
+  days["2025-03-11"] = [entry("b", "07:00", { note: "tomorrow" })];
+  days["2025-03-12"] = [entry("c", "08:00", { note: "the day after" })];
+  await openScreen("Clinic");
+  await press("Next day");
+  await press("Previous day");
+  await rows().toEqual([expect.stringContaining("today")]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await rows().toEqual([expect.stringContaining("tomorrow")]);
+
+  await press("+ Add");
+  await page.getByLabelText("Note").fill("Implant");
+  vi.setSystemTime("2025-03-11T21:00:00Z");
+  await vi.advanceTimersByTimeAsync(60_000);
+  await expect.element(page.getByRole("button", { name: "Today", exact: true })).toBeVisible();
+  await rows().toEqual([expect.stringContaining("tomorrow")]);
+});
+
 test("a removal that fails brings back its own row beside one that was added meanwhile", async () => {
   days[TODAY] = [entry("a", "06:00", { patientId: "p" }), entry("b", "08:00", { patientId: "p" })];
   await openScreen("Clinic");

@@ -10,6 +10,7 @@ import { countWaitingRequests, reportWaitingRequests } from "../shell/services/w
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { useChosenDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 
 const RELIST_MS = 30_000;
@@ -28,7 +29,7 @@ export function useBook(isResting: boolean) {
   const { db, refreshNotifications } = useStaff();
   const zone = useClinicZone();
   const [{ view, monthOffset }, show] = useState<Shown>({ view: "3week", monthOffset: 0 });
-  const today = todayKeyInTz(zone);
+  const { today, day, chooseDay } = useChosenDay();
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
   const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
   const read = useClinicRead("listReservations", span);
@@ -51,18 +52,14 @@ export function useBook(isResting: boolean) {
   const [now, setNow] = useState(Date.now);
   useVisibleInterval(() => setNow(Date.now()), MINUTE_MS);
 
-  /** Null is today. */
-  const [chosenDay, chooseDay] = useState<DayKey | null>(null);
-
   const setView = useCallback((next: CalendarView) => show((last) => ({ ...last, view: next })), []);
 
   const showMonth = useCallback(
     (offset: number) => {
       show((last) => ({ ...last, monthOffset: offset }));
-      const next = reservationsWindow(offset, zone);
-      chooseDay((day) => (day && isWithin(day, next, zone) ? day : null));
+      if (!isWithin(day, reservationsWindow(offset, zone), zone)) chooseDay(today);
     },
-    [zone],
+    [day, today, chooseDay, zone],
   );
 
   /** Brings the calendar to the day too. The day's bookings are read if they are not here yet. */
@@ -77,7 +74,7 @@ export function useBook(isResting: boolean) {
           : { view: "month", monthOffset: monthsBetween(todayKeyInTz(zone), day) },
       );
     },
-    [zone],
+    [chooseDay, zone],
   );
 
   /** A new object each time, so that a booking that is marked already is scrolled to again. */
@@ -96,7 +93,7 @@ export function useBook(isResting: boolean) {
 
   return {
     ...{ read, rows, change, relist, zone, now, today, view, setView, monthOffset, showMonth },
-    ...{ day: chosenDay ?? today, chooseDay, showDay },
+    ...{ day, chooseDay, showDay },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
 }

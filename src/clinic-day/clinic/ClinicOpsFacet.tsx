@@ -2,13 +2,13 @@
 import { useEffect, useRef, useState } from "react";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { DayKey } from "../../data/records/session.ts";
-import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useChosenDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { DayBar } from "../DayBar.tsx";
@@ -175,12 +175,16 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
   );
 }
 
-/** Today, or the day for which somebody had begun an entry when they left. */
+/** A begun entry keeps its day, also after midnight and when somebody leaves the screen and comes back. */
 function useDay(isBegun: boolean) {
-  const today = todayKeyInTz(useClinicZone());
-  const [left, keep] = useDraft<DayKey | null>("entry-day", null);
-  const [day, setDay] = useState(left ?? today);
+  const [begunOn, keep] = useDraft<DayKey | null>("entry-day", null);
+  const { day: chosen, chooseDay } = useChosenDay(begunOn);
+  const day = begunOn ?? chosen;
   useEffect(() => keep(isBegun ? day : null), [keep, isBegun, day]);
+  const setDay = (next: DayKey) => {
+    chooseDay(next);
+    if (isBegun) keep(next);
+  };
   return { day, setDay };
 }
 

@@ -3,13 +3,14 @@ import { useMemo, useState } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { Id } from "../../data/records/session.ts";
-import { spanOfDays, todayKeyInTz } from "../../data/tables/clinic-days.ts";
+import { spanOfDays } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useChosenDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DayBar } from "../DayBar.tsx";
 import { DayRow } from "../DayRow.tsx";
@@ -49,7 +50,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
   const { lang, isAr, session } = useStaff();
   const copy = COPY[lang];
   const zone = useClinicZone();
-  const [day, setDay] = useState(() => todayKeyInTz(zone));
+  const { day, chooseDay } = useChosenDay();
   const [picked, pick] = useState<Id | null>(null);
   const person = picked ?? session.clinician.id;
 
@@ -82,7 +83,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
           </ChoiceField>
         </div>
       )}
-      <DayBar day={day} onDay={setDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
+      <DayBar day={day} onDay={chooseDay} mark="data-my-sched" fieldMark="data-my-sched-date" />
       <DayFailure day={[schedule, bookings]} names={[...names.reads, patients.read]} mark="data-my-sched" />
       {verdict.cached && <ListReadState verdict={verdict} scope="my-schedule" isAr={isAr} />}
       {isLoading && <DayLoading mark="data-my-sched" />}

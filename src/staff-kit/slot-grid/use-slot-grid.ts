@@ -1,16 +1,12 @@
 // Reads the times that staff choose from when they book.
-import { useState } from "react";
 import { readStaffSlots, type SlotWish } from "../../data/api/staff-slots.ts";
 import type { StaffSlotGrid } from "../../data/records/bookings.ts";
 import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
-import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
-import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
-import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { useToday } from "../../workspace/use-chosen-day.ts";
 
 const ANSWER_MS = 15_000;
-const MINUTE_MS = 60_000;
 /** A network error, so that the times are read again as soon as the network is back. */
 const noAnswer = () => new ApiNetworkError("/api/staff/slots", false, null);
 
@@ -34,10 +30,7 @@ export function useIsTodayOver(wish: SlotWish | null, { grid, isLoading }: SlotR
 /** Without a wish nothing is read, and the last answer stays. */
 export function useSlotGrid(wish: SlotWish | null): SlotRead {
   // `dayOffset` counts from today, so at midnight the same wish means another day, and the form has to be drawn again.
-  const zone = useClinicZone();
-  const today = todayKeyInTz(zone);
-  const [, noteToday] = useState(today);
-  useVisibleInterval(() => noteToday(todayKeyInTz(zone)), MINUTE_MS);
+  const today = useToday();
   const { last, failure, isLoading, retry } = useRead(wish && JSON.stringify({ ...wish, today }), () =>
     withinTime(readStaffSlots(wish as SlotWish), ANSWER_MS, noAnswer),
   );
