@@ -38,7 +38,7 @@ test("the owner opens the booking of an arrival, clears the alert and removes a 
   await panel.getByRole("button", { name: "إظهار التنبيهات" }).click();
   await arrival.getByRole("button", { name: "سارة علي · وصل" }).click();
   await arrival.getByRole("button", { name: /فتح الحجز/ }).click();
-  await expect(page).toHaveURL(new RegExp(`/app/reservations\\?date=[\\d-]{10}&res=${booking.id}$`));
+  await expect(page.locator(`[data-role=res-day-item][data-res-id="${booking.id}"]`)).toBeInViewport();
 
   await page.goBack();
   await arrival.getByRole("button", { name: "فهمت" }).click();

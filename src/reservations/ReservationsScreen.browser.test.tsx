@@ -396,3 +396,11 @@ test.each([
     expect(sessionStorage.getItem(place)).toBeNull();
   },
 );
+
+test("on a phone, the day's list leads to a website booking that must be reviewed first", async () => {
+  await page.viewport(390, 844);
+  book = [booking("Huda", today(), { channel: "website" })];
+  await open();
+  await button("Awaiting review").click();
+  await expect.element(button("Reviewed")).toBeInViewport();
+});
