@@ -46,7 +46,7 @@ export const demoStock = {
   sutures: {
     id: id(15),
     name: "Sutures 4-0",
-    nameAr: "خيوط 4-0",
+    nameAr: "خيوط 4/0",
     unit: "قطعة",
     quantity: 2,
     kind: "disposable",
