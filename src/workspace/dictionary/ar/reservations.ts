@@ -8,7 +8,7 @@ export const reservations: typeof English = {
   resQuarter: "الدقائق",
   resPending: "حجوزات الموقع · للمراجعة",
   resFromWebsite: "من الموقع",
-  resPendingLede: "هذه المواعيد محجوزة فعلاً. المراجعة تعني فقط أن الاستقبال اطّلع عليها.",
+  resPendingLede: "مواعيد محجوزة فعلاً. المراجعة تعني أن الاستقبال اطّلع عليها.",
   resReviewed: "تمت المراجعة",
   resPendingReviewed: "سُجّلت المراجعة",
   resModeLabel: "حجوزات الموقع",
