@@ -12,10 +12,11 @@ test.each([
   ["?thread=patient:ali&patient=sara", "patient:sara"],
   ["?patient=sara", "patient:sara"],
   ["?thread=everybody", ""],
+  ["?thread=team:me", ""],
   ["?thread=team:&patient=", ""],
   ["", ""],
 ])("the link %j opens %j", (search, thread) => {
-  expect(threadOf(search)).toBe(thread);
+  expect(threadOf(search, "me")).toBe(thread);
 });
 
 test("patients who wrote last come first, also those without a name, with the number of their open questions", () => {

@@ -1,9 +1,10 @@
 // The conversation that is open is in the address, so links, a reload and the back button lead to it.
 import { useEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
+import type { Id } from "../data/records/session.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
-import { useNotifications } from "../workspace/staff-context.tsx";
+import { useNotifications, useStaff } from "../workspace/staff-context.tsx";
 import type { ThreadKey } from "./threads.ts";
 import type { Chats } from "./use-chats.ts";
 
@@ -11,10 +12,14 @@ const PATH = "/app/chats";
 /** What the history keeps with a conversation that is one step after the list. */
 const FROM_LIST = "from the list";
 
-/** The conversation that the address names, if any: `?thread=` and its key, or `?patient=` and an id. */
-export function threadOf(search: string): ThreadKey | "" {
+/**
+ * The conversation that the address names, if any: `?thread=` and its key, or `?patient=` and an id. A colleague who signs in
+ * where another one's session has ended may be led to a conversation with themselves, which is none.
+ */
+export function threadOf(search: string, viewerId: Id): ThreadKey | "" {
   const asked = new URLSearchParams(search);
   const [thread, patient] = [asked.get("thread") ?? "", asked.get("patient")];
+  if (thread === `team:${viewerId}`) return "";
   if (thread === "all" || /^team:./.test(thread)) return thread;
   if (patient) return `patient:${patient}`;
   return /^patient:./.test(thread) ? thread : "";
@@ -23,7 +28,7 @@ export function threadOf(search: string): ThreadKey | "" {
 export function useThread({ patientThreads: [newest], verdict, readNews }: Chats) {
   const { isWide } = usePhoneTier();
   const router = useShellRouter();
-  const asked = threadOf(useSearch());
+  const asked = threadOf(useSearch(), useStaff().session.clinician.id);
 
   /** Beside the list a conversation is open from the start. It stays when another patient writes. */
   const [first, setFirst] = useState<ThreadKey | "">("");
