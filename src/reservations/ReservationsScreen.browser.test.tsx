@@ -309,6 +309,27 @@ test("another time shows first the present one; one that others have is taken on
   await expect.element(hour).not.toBeInTheDocument();
 });
 
+test("after a booking has left the day, or the last request is answered, the focus is at the day's list", async () => {
+  server.answers["POST /reservations/Noor/approve"] = () => Response.json(save("Noor", { status: "booked" }));
+  const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
+  await open({ db: { updateReservation, listOverlaps: async () => [] } });
+  const dialog = await edit("Huda");
+  const reschedule = dialog.getByRole("button", { name: "Reschedule" });
+  await reschedule.click();
+  await dialog.getByRole("combobox", { name: "Day" }).selectOptions(addDays(today(), 1));
+  await dialog.getByRole("button", { name: "Confirm" }).click();
+  await expect.element(reschedule).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  const day = page.getByRole("region").getByRole("heading", { level: 2 }).last();
+  await expect.element(day).toHaveFocus();
+
+  book = [booking("Noor", addDays(today(), 2), { status: "requested" })];
+  reloadScreen();
+  await button("Accept").click();
+  await expect.element(button("Accept")).not.toBeInTheDocument();
+  await expect.element(day).toHaveFocus();
+});
+
 test("what was typed is there again after a slip, and steps go when the booking's state changes", async () => {
   const updateReservation = vi.fn(async (id: string, change: object) => save(id, change));
   await open({ db: { updateReservation } });

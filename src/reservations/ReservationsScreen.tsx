@@ -1,7 +1,8 @@
 // The reception's appointment book: requests and bookings from the web site, a calendar, and the list of the chosen day.
-import { useCallback, useMemo, useState } from "react";
+import { useCallback, useMemo, useRef, useState } from "react";
 import { deviceStorage } from "../data/device-storage.ts";
 import type { Reservation } from "../data/records/bookings.ts";
+import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
@@ -51,6 +52,10 @@ export function ReservationsScreen() {
     deviceStorage.write(SPLIT_KEY, next ? "1" : "0");
   };
 
+  // When the last request is answered, or a booking leaves the day, the focus goes to the day that is shown.
+  const dayHeading = useRef<HTMLHeadingElement>(null);
+  const lostFocus = useLostFocus(dayHeading);
+
   const showBooked = useCallback(
     (booking: Reservation) => {
       showDay(dayKeyOf(booking, zone));
@@ -61,7 +66,7 @@ export function ReservationsScreen() {
 
   return (
     <BoardProvider value={board}>
-      <section className={styles.screen} data-screen-label="Reservations">
+      <section className={styles.screen} data-screen-label="Reservations" {...lostFocus}>
         <header className={styles.head}>
           <h2 className={styles.title}>{t.reservations}</h2>
           {isWide && <p>{t.resLede}</p>}
@@ -85,15 +90,16 @@ export function ReservationsScreen() {
             read={book.read}
             revealedId={book.revealedId}
             onRevealed={book.noteRevealed}
+            heading={dayHeading}
           />
         </div>
+        <OpenedOverBook
+          {...{ opened, rows, day, today }}
+          read={book.read}
+          bookings={ofDay}
+          onBooked={showBooked}
+        />
       </section>
-      <OpenedOverBook
-        {...{ opened, rows, day, today }}
-        read={book.read}
-        bookings={ofDay}
-        onBooked={showBooked}
-      />
     </BoardProvider>
   );
 }

@@ -1,5 +1,5 @@
 // The bookings of the chosen day, with what staff do with each: arrived or not, prescription, edit.
-import { useId, useMemo } from "react";
+import { type RefObject, useId, useMemo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { DayKey } from "../../data/records/session.ts";
 import { countPill } from "../../staff-kit/board/board-styles.ts";
@@ -24,9 +24,11 @@ type DayListProps = {
   read: AnyRead;
   revealedId: string | null;
   onRevealed: () => void;
+  heading?: RefObject<HTMLHeadingElement | null>;
 };
 
-export function DayList({ day, today, now, bookings, read, revealedId, onRevealed }: DayListProps) {
+export function DayList(props: DayListProps) {
+  const { day, today, now, bookings, read, revealedId, onRevealed, heading } = props;
   const { lang, isAr, t } = useStaff();
   const titleId = useId();
   const entries = useMemo(() => groupFamilyBookings(bookings), [bookings]);
@@ -42,7 +44,9 @@ export function DayList({ day, today, now, bookings, read, revealedId, onReveale
   return (
     <section className={styles.card} aria-labelledby={titleId} data-role="res-day-list">
       <header className={styles.head}>
-        <h2 id={titleId}>{dayLabel(day, isAr)}</h2>
+        <h2 id={titleId} ref={heading} tabIndex={-1}>
+          {dayLabel(day, isAr)}
+        </h2>
         {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
       </header>
       {entries.map((entry) =>

@@ -11,6 +11,7 @@ import { StatusChip } from "../../staff-kit/board/StatusChip.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
+import { FormButton } from "../changes/FormButton.tsx";
 import { CardForms } from "../lanes/CardForms.tsx";
 import { useCardForm } from "../lanes/use-card-form.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
@@ -79,15 +80,15 @@ function Steps({ booking, onClose }: ReservationEditDialogProps) {
         const isOpen = form !== null && opened?.what === form;
         return (
           <li key={step} data-step={step}>
-            <button
-              type="button"
+            <FormButton
               data-btn="disclosure"
+              isOpen={isOpen}
               aria-expanded={form ? isOpen : undefined}
               {...{ [mark]: "" }}
               onClick={() => (form ? toggle(form) : leave(() => markNoShow(booking.id)))}
             >
               {t[text]}
-            </button>
+            </FormButton>
             {isOpen && (
               <CardForms
                 scope="res-edit"

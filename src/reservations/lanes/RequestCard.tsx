@@ -1,7 +1,9 @@
 // A request from the web site: accept it, correct its name and phone, or decline it with a reason.
 import { memo } from "react";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { FormButton } from "../changes/FormButton.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
 import { CardForms } from "./CardForms.tsx";
@@ -21,6 +23,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
   const { form, show, toggle } = cardForm;
   const isDecided = isWaiting || busy !== null;
   const isDeclining = form?.what === "decline";
+  const declineButton = useFocusBack(isDeclining);
   const chip = isWaiting ? (
     <span className={styles.chip} data-role="res-request-queued">
       {t.resWaitingSync}
@@ -63,17 +66,17 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
             {busy === "approve" && " …"}
           </button>
         )}
-        <button
-          type="button"
+        <FormButton
           data-btn="back"
           data-res-edit-contact-open=""
-          aria-expanded={form?.what === "contact"}
+          isOpen={form?.what === "contact"}
           onClick={() => toggle("contact")}
         >
           ✎ {t.resEditContact}
-        </button>
+        </FormButton>
         {!isDeclining && !obstacle && (
           <button
+            ref={declineButton}
             type="button"
             data-btn="danger"
             data-res-decline=""

@@ -1,8 +1,10 @@
 // A booking that the web site has confirmed at once: note that somebody has looked at it, change it, or decline it.
 import { memo } from "react";
 import { isSecondPress } from "../../kit/second-press.ts";
+import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { FormButton } from "../changes/FormButton.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
 import { BACK, CardForms } from "./CardForms.tsx";
@@ -20,6 +22,7 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
   const cardForm = useCardForm(booking);
   const { form, show, toggle } = cardForm;
   const open = form?.what;
+  const declineButton = useFocusBack(open === "decline");
   const edits: [keyof typeof OPENER, string][] = [
     ["contact", t.resEditContact],
     ["reschedule", t.resReschedule],
@@ -41,32 +44,36 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
           </button>
         )}
         {isPhone ? (
-          <button
-            type="button"
+          <FormButton
             data-btn="back"
             data-res-edit-open=""
-            aria-expanded={isEditing}
+            isOpen={isEditing}
             onClick={() => show(isEditing ? null : "menu")}
           >
             ✎ {t.resEdit}
-          </button>
+          </FormButton>
         ) : (
           edits.map(([what, label]) => (
-            <button
+            <FormButton
               key={what}
-              type="button"
               data-btn="back"
               {...{ [`data-res-${OPENER[what]}-open`]: "" }}
-              aria-expanded={open === what}
+              isOpen={open === what}
               onClick={() => toggle(what)}
             >
               {what === "contact" && "✎ "}
               {label}
-            </button>
+            </FormButton>
           ))
         )}
         {open !== "decline" && (
-          <button type="button" data-btn="danger" data-res-decline="" onClick={() => show("decline")}>
+          <button
+            ref={declineButton}
+            type="button"
+            data-btn="danger"
+            data-res-decline=""
+            onClick={() => show("decline")}
+          >
             ✕ {t.resDecline}
           </button>
         )}

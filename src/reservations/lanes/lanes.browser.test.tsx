@@ -104,6 +104,20 @@ test("on a phone a lane opens at a press, stays open for whoever comes back, and
   await expect.element(card("Huda")).not.toBeInTheDocument();
 });
 
+test.each([
+  ["Huda", "Edit details", "Cancel"],
+  ["Huda", "Decline", "Keep"],
+  ["Omar", "Reassign", "Cancel"],
+  ["Omar", "Decline", "Keep"],
+])("on the card of %s, %s has the focus again when its form is closed", async (id, opener, back) => {
+  await page.viewport(1280, 900);
+  book = [request("Huda", 2), booking("Omar", 3)];
+  await openLanes();
+  await press(id, opener);
+  await press(id, back);
+  await expect.element(card(id).getByRole("button", { name: opener })).toHaveFocus();
+});
+
 /** The platform approves it. */
 const approve = (id: string) => () =>
   Response.json(save(id, { status: "booked", confirmedAt: new Date().toISOString() }));
