@@ -55,6 +55,7 @@ export function HighlightedStrip({ patients, onOpenAll }: HighlightedStripProps)
 function StripCard({ note, patients }: { note: Note; patients: Patient[] }) {
   const { t, isAr } = useStaff();
   const openNotes = useOpenNotes();
+  const bodyId = useId();
   const name = patientName(patients, note.patientId, isAr);
   return (
     <li data-note-id={note.id} data-notes-strip-item="">
@@ -62,6 +63,7 @@ function StripCard({ note, patients }: { note: Note; patients: Patient[] }) {
         type="button"
         className={styles.card}
         aria-label={`${t.chatOpenProfile}: ${name}`}
+        aria-describedby={bodyId}
         onClick={() => openNotes(note.patientId)}
         data-notes-strip-open=""
       >
@@ -69,7 +71,7 @@ function StripCard({ note, patients }: { note: Note; patients: Patient[] }) {
           <VisibilityMark note={note} />
           <OlderTag note={note} />
         </span>
-        <span className={styles.body} {...AUTO_DIR}>
+        <span id={bodyId} className={styles.body} {...AUTO_DIR}>
           {note.body}
         </span>
         <span className={styles.patient}>

@@ -62,7 +62,7 @@ test("what a colleague has highlighted shows to somebody who comes back to the p
   await renderStaff(<HighlightedStrip patients={patients} onOpenAll={close} />, {
     db: db([], { getAllAnnotations }),
   });
-  await expect.element(card("note 0")).toBeVisible();
+  await expect.element(card("note 0").getByRole("button")).toHaveAccessibleDescription("note 0");
   getAllAnnotations.mockResolvedValue(notes(2, "shared"));
   window.dispatchEvent(new Event("focus"));
   await expect.element(card("note 1")).toBeVisible();
