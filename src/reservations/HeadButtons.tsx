@@ -1,5 +1,6 @@
 // What can be opened from the head of the appointment book: a notice to patients, the day's prescriptions, the booking
-// hours, and a new booking. On a phone the new booking is always under the thumb.
+// hours for those who may change them, and a new booking. On a phone the new booking is always under the thumb.
+import { useViewer } from "../workspace/screens/use-viewer.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useBoard } from "./board.ts";
 import styles from "./HeadButtons.module.css";
@@ -14,6 +15,7 @@ type HeadButtonsProps = {
 export function HeadButtons({ arrived }: HeadButtonsProps) {
   const { lang, t } = useStaff();
   const { open } = useBoard();
+  const { isSiteEditor } = useViewer();
   return (
     <div className={styles.buttons}>
       <button type="button" onClick={() => open({ what: "notice" })} data-role="notify-patient">
@@ -31,13 +33,15 @@ export function HeadButtons({ arrived }: HeadButtonsProps) {
           </span>
         )}
       </button>
-      <button type="button" onClick={() => open({ what: "hours" })} data-role="res-availability">
-        <svg viewBox="0 0 24 24" aria-hidden="true">
-          <circle cx="12" cy="12" r="9" />
-          <path d="M12 7v5l3 2" />
-        </svg>
-        {COPY[lang].hours}
-      </button>
+      {isSiteEditor && (
+        <button type="button" onClick={() => open({ what: "hours" })} data-role="res-availability">
+          <svg viewBox="0 0 24 24" aria-hidden="true">
+            <circle cx="12" cy="12" r="9" />
+            <path d="M12 7v5l3 2" />
+          </svg>
+          {COPY[lang].hours}
+        </button>
+      )}
       <button
         type="button"
         className={styles.add}

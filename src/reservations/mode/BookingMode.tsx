@@ -5,6 +5,7 @@ import { ApiNetworkError } from "../../data/requests/api-fetch.ts";
 import type { WebsiteBookingMode } from "../../data/tables/reservation-status.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
+import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./BookingMode.module.css";
 
@@ -23,12 +24,12 @@ async function readMode(): Promise<WebsiteBookingMode> {
 }
 
 export function BookingMode() {
-  const { lang, t, session, showToast, showFailure } = useStaff();
+  const { lang, t, showToast, showFailure } = useStaff();
   const { value: mode, failure, isLoading, retry, reload, change } = useRead("bookingMode", readMode);
   const [saving, setSaving] = useState<WebsiteBookingMode | null>(null);
   const { run } = useOneWrite();
   const id = useId();
-  const canWrite = session.isSuperAdmin || session.isContentAdmin || session.isStudioContentAdmin;
+  const { isSiteEditor: canWrite } = useViewer();
   const names = { instant: t.resModeInstant, request: t.resModeRequest };
 
   const choose = (next: WebsiteBookingMode) =>
