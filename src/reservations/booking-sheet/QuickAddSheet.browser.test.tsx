@@ -93,7 +93,9 @@ async function fillIn(name = "Ali", phone = "٠٧٧٠ ١٢٣ ٤٥٦٧") {
 test("staff may book over others after a warning, which belongs to this start and length", async () => {
   await begin();
   await page.getByRole("combobox", { name: /^Returning patient/ }).fill("sara");
-  await page.getByRole("option", { name: /Sara Ali/ }).click();
+  await expect.element(page.getByRole("option", { name: /Sara Ali/ })).toBeVisible();
+  await userEvent.keyboard("{Enter}{Tab}{Tab}");
+  await expect.element(field("Chief complaint")).toHaveFocus();
   await choose("Dentist", "Dr. d1");
   await button("10:00").click();
   listOverlaps.mockResolvedValue([

@@ -1,8 +1,9 @@
 // Finds a patient by name or phone, and then shows whom somebody has chosen, with the phone number that tells namesakes
 // apart.
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PatientChoice.module.css";
@@ -27,6 +28,17 @@ type PatientChoiceProps = {
 };
 
 export function PatientChoice(props: PatientChoiceProps) {
+  // The field goes once somebody is chosen, and comes back when they are dropped. The next Tab still goes on from here.
+  const place = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(place);
+  return (
+    <div ref={place} className={styles.place} tabIndex={-1} {...lostFocus}>
+      <FieldOrChosen {...props} />
+    </div>
+  );
+}
+
+function FieldOrChosen(props: PatientChoiceProps) {
   const { chosen, onPick, onDrop, label, dropLabel, children, attr, optionRole, isFirst } = props;
   const { isAr } = useStaff();
   if (!chosen)
