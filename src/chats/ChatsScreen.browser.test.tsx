@@ -63,6 +63,14 @@ const pane = (name: string) => page.getByRole("heading", { name });
 const said = (text: string) => page.getByRole("listitem").filter({ hasText: text });
 const row = (name: string) => page.getByRole("button", { name });
 
+test("the Tab key goes through the screen in the order in which it is read", async () => {
+  await open();
+  await expect.element(pane("Sara")).toBeVisible();
+  row("All notes").element().focus();
+  await userEvent.keyboard("{Tab}");
+  await expect.element(row("Write a note")).toHaveFocus();
+});
+
 test("an answer that is older than a message just sent doesn't remove it", async () => {
   const late = Promise.withResolvers<CommsMessage[]>();
   const sent = { ...message("On my way", 3), fromId: SESSION.clinician.id };
