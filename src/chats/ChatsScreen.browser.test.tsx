@@ -63,11 +63,15 @@ const pane = (name: string) => page.getByRole("heading", { name });
 const said = (text: string) => page.getByRole("listitem").filter({ hasText: text });
 const row = (name: string) => page.getByRole("button", { name });
 
-test("the Tab key goes through the screen in the order in which it is read", async () => {
+test("by keyboard, the notes are one press away and lead back to their button", async () => {
   await open();
   await expect.element(pane("Sara")).toBeVisible();
   row("All notes").element().focus();
   await userEvent.keyboard("{Tab}");
+  await expect.element(row("Write a note")).toHaveFocus();
+  await userEvent.keyboard("{Enter}{Tab}");
+  await expect.element(row("Close")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
   await expect.element(row("Write a note")).toHaveFocus();
 });
 

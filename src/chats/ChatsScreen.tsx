@@ -3,6 +3,7 @@
 import { type CSSProperties, type RefObject, useEffect, useRef, useState } from "react";
 import { useKeyboardOpen } from "../kit/keyboard/use-keyboard-open.ts";
 import { isSecondPress } from "../kit/second-press.ts";
+import { useFocusBack } from "../kit/use-focus-back.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useCoveredHeight } from "../shell/boot/bottom-chrome.ts";
 import { NotificationArchive } from "../workspace/notifications/NotificationArchive.tsx";
@@ -29,6 +30,7 @@ export function ChatsScreen() {
   /** The conversation beside which the notes were opened. A narrow window leaves them for another one, or for the list. */
   const [notesAt, setNotesAt] = useState<ThreadKey | null>(null);
   const isNoting = notesAt !== null && (isWide || notesAt === thread);
+  const notesButton = useFocusBack(isNoting);
   const toggleNotes = () => setNotesAt(isNoting ? null : thread);
   const [dialog, setDialog] = useState<"notes" | "archive" | null>(null);
   const closeDialog = () => setDialog(null);
@@ -71,6 +73,7 @@ export function ChatsScreen() {
           </button>
         )}
         <button
+          ref={notesButton}
           type="button"
           data-btn="back"
           aria-pressed={isNoting}

@@ -1,4 +1,5 @@
 // Where a note about any patient is written, and the newest notes under it.
+import { useEffect, useRef } from "react";
 import { isHighlighted, VIS_HIGHLIGHT } from "../../data/clinic-data/note-visibility.ts";
 import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Patient } from "../../data/records/patients.ts";
@@ -25,9 +26,17 @@ type NotePanelProps = {
 export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
   const { t, role, session, refreshNotifications } = useStaff();
   const { notes, state } = useClinicNotes();
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => panel.current?.focus({ preventScroll: true }), []);
   const seen = role === "receptionist" ? notes.filter(({ forReception }) => forReception) : notes;
   return (
-    <section className={styles.panel} aria-label={t.noteComposeTitle} data-chats-note-panel="">
+    <section
+      ref={panel}
+      tabIndex={-1}
+      className={styles.panel}
+      aria-label={t.noteComposeTitle}
+      data-chats-note-panel=""
+    >
       <header className={styles.head}>
         <h3 data-chats-note-panel-title="">{t.noteComposeTitle}</h3>
         <button type="button" data-btn="back" onClick={onClose} data-chats-note-close="">
