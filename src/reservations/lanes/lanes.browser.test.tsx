@@ -317,6 +317,18 @@ test("people learn that a colleague has answered the request for which they type
   await told("The booking of Huda has been dealt with or canceled in the meantime");
 });
 
+test("whoever declines a request themselves isn't told of a colleague, also when the press leaves the focus in the field", async () => {
+  book = [request("Huda", 2)];
+  server.answers["POST /reservations/Huda/decline"] = () =>
+    Response.json(save("Huda", { status: "canceled" }));
+  await openLanes();
+  await press("Huda", "Decline");
+  await page.getByRole("textbox").fill("The dentist is away");
+  find("[data-res-decline-confirm]")?.dispatchEvent(new MouseEvent("click", { bubbles: true }));
+  await expect.element(card("Huda")).not.toBeInTheDocument();
+  await told("Request declined");
+});
+
 test("a corrected phone doesn't undo the name that a colleague corrects meanwhile", async () => {
   book = [booking("Huda", 2)];
   const editBookingContact = vi.fn(async (id: string, contact: Partial<Reservation>) => save(id, contact));

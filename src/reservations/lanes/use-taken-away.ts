@@ -20,14 +20,17 @@ export function useTakenAway(bookings: Reservation[]) {
     typingFor.current = null;
     showFailure(COPY[lang](inLanguage(booking.name, booking.nameAr, isAr)));
   }, [bookings, lang, isAr, showFailure]);
+  const endTyping = () => {
+    typingFor.current = null;
+  };
   return {
     onInput: ({ target }: InputEvent<Element>) => {
       const card = (target as Element).closest<HTMLElement>("[data-res-id]");
       typingFor.current = bookings.find(({ id }) => id === card?.dataset.resId) ?? null;
     },
     /** Not called for what React removes. */
-    onBlurCapture: () => {
-      typingFor.current = null;
-    },
+    onBlurCapture: endTyping,
+    /** On some phones a press on a button leaves the focus in the field. What goes then is the person's own doing. */
+    onClickCapture: endTyping,
   };
 }
