@@ -3,6 +3,7 @@ import { memo } from "react";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { counted } from "../../data/tables/counted.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
+import { inLanguage } from "../../data/tables/in-language.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { BookingWho } from "../../staff-kit/board/BookingWho.tsx";
 import { exceptionRowEdge, rowBase } from "../../staff-kit/board/board-styles.ts";
@@ -43,7 +44,7 @@ type ReservationDayRowProps = {
 /** Memoized: a press in one row draws no other. */
 export const ReservationDayRow = memo(function ReservationDayRow(props: ReservationDayRowProps) {
   const { booking, exception, isRevealed, onRevealed } = props;
-  const { lang, t } = useStaff();
+  const { lang, isAr, t } = useStaff();
   const { zone, staff, reveal } = useBoard();
   const copy = COPY[lang];
   const { id, status, patientId } = booking;
@@ -69,6 +70,8 @@ export const ReservationDayRow = memo(function ReservationDayRow(props: Reservat
   return (
     <article
       ref={row}
+      // Says whose the buttons are.
+      aria-label={inLanguage(booking.name, booking.nameAr, isAr)}
       className={styles.row}
       style={exception ? { ...rowBase, ...exceptionRowEdge } : rowBase}
       data-role="res-day-item"

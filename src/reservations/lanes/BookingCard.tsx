@@ -29,10 +29,12 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
   const element = useRevealed<HTMLElement>(isRevealed, onRevealed);
   const clinician = staff.find((member) => member.id === booking.assignedClinicianId);
   const isForAll = booking.shared || !booking.assignedClinicianId;
+  const name = inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed;
   const hasFile = Boolean(booking.patientId);
   return (
     <article
       ref={element}
+      aria-label={name}
       className={styles.card}
       data-role={props["data-role"]}
       data-res-status={status}
@@ -54,7 +56,7 @@ export function BookingCard({ booking, seat, isPastDue, isRevealed, onRevealed, 
             {seat}
           </span>
         )}
-        <span {...AUTO_DIR}>{inLanguage(booking.name, booking.nameAr, isAr) || t.rbUnnamed}</span>
+        <span {...AUTO_DIR}>{name}</span>
       </h4>
       <p className={styles.what}>
         {chiefComplaint && (
