@@ -62,7 +62,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   ["booked", {}, TODAY, "Booked", "✓ Arrived, ✎ Edit"],
   ["of yesterday", {}, TOMORROW, "Booked, Unrecorded", "✓ Arrived, ✎ Edit"],
   ["moved", { prevSlotStart: PAST }, TODAY, "Booked, Rescheduled", "✓ Arrived, ✎ Edit"],
-  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "Not arrived, ℞ Prescription, ✎ Edit"],
+  ["arrived", { status: "arrived", prevSlotStart: PAST }, TODAY, "", "℞ Prescription, Not arrived, ✎ Edit"],
   ["finished", { status: "completed" }, TODAY, "Finished", "℞ Prescription, ✎ Edit"],
   ["canceled", { status: "canceled", prevSlotStart: PAST }, TODAY, "Canceled", "✎ Edit"],
   ["missed", { status: "no_show" }, TODAY, "No-show", "✎ Edit"],
@@ -73,7 +73,7 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
     { status: "arrived", patientId: null },
     TODAY,
     "",
-    "Not arrived, ℞ Prescription, ✎ Edit, Create the file and link it",
+    "Create the file and link it, ℞ Prescription, Not arrived, ✎ Edit",
   ],
 ])("a booking that is %s", async (_name, fields, today, says, offers) => {
   await show([booking(fields)], { today });
@@ -88,6 +88,15 @@ test("a double click on a row's buttons counts as one press", async () => {
   await page.getByRole("button", { name: "Edit" }).dblClick();
   expect(write).toHaveBeenCalledOnce();
   expect(open.mock.calls).toEqual([[{ what: "edit", id: "b" }]]);
+});
+
+test("the button that notes an arrival stays where it is", async () => {
+  const view = await show([booking()]);
+  const arrived = page.getByRole("button", { name: "✓ Arrived" });
+  const before = arrived.element().getBoundingClientRect();
+  await view.show(list([booking({ status: "arrived", patientId: null })]));
+  await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
+  expect(arrived.element().getBoundingClientRect().left).toBeCloseTo(before.left);
 });
 
 test("a change of one booking draws no other row", async () => {

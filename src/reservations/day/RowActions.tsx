@@ -18,22 +18,8 @@ export function RowActions({ booking }: { booking: Reservation }) {
   const isHere = isArrivedStatus(status);
   const openDoor = once(() => open(prescriptionOf(booking, isAr)));
   return (
+    // What an arrival adds stands first, so that the button that was pressed doesn't move.
     <div className={styles.actions}>
-      {(status === "booked" || isHere) && <ArrivalToggle id={id} status={status} />}
-      {isHere && (
-        <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
-          <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
-        </button>
-      )}
-      <button
-        type="button"
-        className={styles.edit}
-        aria-label={t.resEdit}
-        onClick={once(() => open({ what: "edit", id }))}
-        data-res-edit=""
-      >
-        <span aria-hidden="true">✎</span> <span>{t.resEdit}</span>
-      </button>
       {isHere && !patientId && (
         <button
           type="button"
@@ -45,6 +31,21 @@ export function RowActions({ booking }: { booking: Reservation }) {
           {t.resNoChartCta}
         </button>
       )}
+      {isHere && (
+        <button type="button" className={styles.rx} aria-label={t.rxDoor} onClick={openDoor} data-res-rx="">
+          <span aria-hidden="true">℞</span> <span>{t.rxDoor}</span>
+        </button>
+      )}
+      {(status === "booked" || isHere) && <ArrivalToggle id={id} status={status} />}
+      <button
+        type="button"
+        className={styles.edit}
+        aria-label={t.resEdit}
+        onClick={once(() => open({ what: "edit", id }))}
+        data-res-edit=""
+      >
+        <span aria-hidden="true">✎</span> <span>{t.resEdit}</span>
+      </button>
     </div>
   );
 }
