@@ -120,6 +120,18 @@ test("nobody is told that no requests wait before the bookings have been read", 
   await expect.element(waiting).toHaveTextContent("1");
 });
 
+test("requests that come late push no days down", async () => {
+  const late = Promise.withResolvers<void>();
+  book = [booking("Huda", addDays(today(), 1), { status: "requested" })];
+  listReservations.mockImplementation((span) => late.promise.then(() => inSpan(span)));
+  await open();
+  await expect.element(page.getByRole("status", { name: "Loading…" })).toBeVisible();
+  await expect.element(page.getByRole("grid")).not.toBeInTheDocument();
+  late.resolve();
+  await expect.element(page.getByRole("grid")).toBeVisible();
+  await expect.element(button("Accept")).toBeVisible();
+});
+
 /** Notes every change of the row's toggle from now on. */
 function watchToggle(id: string): string[] {
   const seen: string[] = [];

@@ -2,6 +2,7 @@
 import { useCallback, useMemo, useRef, useState } from "react";
 import { deviceStorage } from "../data/device-storage.ts";
 import type { Reservation } from "../data/records/bookings.ts";
+import { SkeletonBlock } from "../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { dayKeyOf } from "../staff-kit/board/days.ts";
@@ -42,6 +43,8 @@ export function ReservationsScreen() {
     return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
   }, [zone, staff, write, relist, reveal]);
 
+  // Nobody presses a day that the requests, which stand above, are about to push down.
+  const isFirstRead = book.read.last === undefined && book.read.isLoading;
   const counts = useMemo(() => countByDay(rows, zone), [rows, zone]);
   const ofDay = useMemo(() => bookingsOfDay(rows, day, zone), [rows, day, zone]);
   const lane = { rows, now, revealedId: book.revealedId, onRevealed: book.noteRevealed };
@@ -73,26 +76,34 @@ export function ReservationsScreen() {
           <HeadButtons arrived={ofDay.filter(({ status }) => status === "arrived").length} />
         </header>
         <BookingMode />
-        <BookingRequests {...lane} />
-        <WebsiteReviews {...lane} />
-        <ViewBar view={book.view} onView={book.setView} isSplit={isSplit} onSplit={keepSplit} />
-        <div className={styles.book} data-res-layout={isSplit && isWide ? "split" : "stacked"}>
-          <BookingCalendar
-            {...{ counts, day, today }}
-            view={book.view}
-            monthOffset={book.monthOffset}
-            onMonth={book.showMonth}
-            onDay={book.chooseDay}
-          />
-          <DayList
-            {...{ day, today, now }}
-            bookings={ofDay}
-            read={book.read}
-            revealedId={book.revealedId}
-            onRevealed={book.noteRevealed}
-            heading={dayHeading}
-          />
-        </div>
+        {isFirstRead ? (
+          <div role="status" aria-label={t.skLoading}>
+            <SkeletonBlock h={320} r={20} />
+          </div>
+        ) : (
+          <>
+            <BookingRequests {...lane} />
+            <WebsiteReviews {...lane} />
+            <ViewBar view={book.view} onView={book.setView} isSplit={isSplit} onSplit={keepSplit} />
+            <div className={styles.book} data-res-layout={isSplit && isWide ? "split" : "stacked"}>
+              <BookingCalendar
+                {...{ counts, day, today }}
+                view={book.view}
+                monthOffset={book.monthOffset}
+                onMonth={book.showMonth}
+                onDay={book.chooseDay}
+              />
+              <DayList
+                {...{ day, today, now }}
+                bookings={ofDay}
+                read={book.read}
+                revealedId={book.revealedId}
+                onRevealed={book.noteRevealed}
+                heading={dayHeading}
+              />
+            </div>
+          </>
+        )}
         <OpenedOverBook
           {...{ opened, rows, day, today }}
           read={book.read}
