@@ -1,5 +1,6 @@
 // Staying signed in, losing the session, and signing out.
 import type { Page } from "@playwright/test";
+import { demoBookings } from "../platform/seed/bookings.ts";
 import {
   type Clinic,
   emailOf,
@@ -150,6 +151,34 @@ test("a payment that finds the session ended reaches the clinic after signing in
   await enterPassword(page, emailOf("dentist"));
   const invoices = () => clinic.ask("dentist", "GET", `/patients/${id}/invoices`);
   await expect.poll(async () => (await invoices()).invoices[0].paidIqd).toBe(10_000);
+});
+
+test("an answer to a patient and a corrected booking that find the session ended can be sent after signing in", async ({
+  page,
+  clinic,
+}) => {
+  await signIn(page, "dentist");
+  await page.getByRole("button", { name: "المحادثات" }).click();
+  const answer = page.getByRole("textbox", { name: "اكتب رداً…" });
+  await answer.fill("نهاية الشهر");
+  await endSessionAtWrite(page, clinic, "**/queries/answer");
+  await page.keyboard.press("Enter");
+  await enterPassword(page, emailOf("dentist"));
+  await expect(answer).toHaveValue("نهاية الشهر");
+  await answer.press("Enter");
+  await expect(page.getByText("تم إرسال الرد")).toBeVisible();
+  await expect(page.locator("[data-msg-id]", { hasText: "نهاية الشهر" })).toHaveCount(1);
+
+  await page.getByRole("button", { name: "الحجوزات" }).click();
+  const request = page.getByRole("article").filter({ hasText: demoBookings.requestOfVisitor.who.fullName });
+  await request.getByRole("button", { name: "تعديل البيانات" }).click();
+  await request.getByLabel("الاسم الكامل").fill("محمد سلام");
+  await endSessionAtWrite(page, clinic, "**/reservations/*/contact");
+  await request.getByRole("button", { name: "تأكيد" }).click();
+  await enterPassword(page, emailOf("dentist"));
+  await expect(request.getByLabel("الاسم الكامل")).toHaveValue("محمد سلام");
+  await request.getByRole("button", { name: "تأكيد" }).click();
+  await expect(page.getByText("تم تحديث البيانات")).toBeVisible();
 });
 
 test("when the clinic cannot be reached, the page says so and opens later", async ({ page, clinic }) => {

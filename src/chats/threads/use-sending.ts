@@ -6,6 +6,7 @@ import { useIsHere } from "../../kit/use-is-here.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 
 const COPY = {
   en: { failed: "Could not send the message" },
@@ -25,18 +26,18 @@ export function useSending<Message extends { id: Id }>({ title, write, onSaved }
   const [sending, setSending] = useDraft<Message[]>("on their way", []);
   const isHere = useIsHere();
 
-  /** Answers whether the message was sent, and tells people if it wasn't. */
+  /** Answers whether the message was sent, and tells people if it wasn't, unless they have to sign in again. */
   async function send(message: Message): Promise<boolean> {
     const done = () => setSending((all) => all.filter(({ id }) => id !== message.id));
     setSending((all) => [...all, message]);
     try {
-      const saved = await write(message);
+      const saved = await whileSignedIn(write(message));
       // In one step, or the conversation would be without the message for a moment.
       flushSync(() => {
-        onSaved(saved);
+        if (saved) onSaved(saved);
         done();
       });
-      return true;
+      return saved !== null;
     } catch (error) {
       const why = whyNotSaved(error, lang, COPY[lang].failed);
       showFailure(isHere.current ? why : `${title}: ${why}`);

@@ -5,6 +5,7 @@ import type { InventoryItem } from "../../data/records/stock.ts";
 import { onEnterOrEscape } from "../../staff-kit/sections/InlineEdit.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import styles from "./StockField.module.css";
 import { NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";
 import type { SaveField } from "./use-stock.ts";
@@ -39,7 +40,7 @@ export function StockField({ item, name, label, onSave, className, ...input }: S
       return setTyped(null);
     }
     setSent(typed);
-    const isSaved = await onSave(item.id, name, value);
+    const isSaved = await whileSignedIn(onSave(item.id, name, value));
     setSent((now) => (now === typed ? null : now));
     if (isSaved) setTyped((now) => (now === typed ? null : now));
   }

@@ -5,6 +5,7 @@ import type { Reservation } from "../../data/records/bookings.ts";
 import { UNDO } from "../../staff-kit/sections/use-edits.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { useBoard } from "../board.ts";
 import type { NewContact } from "../changes/ContactForm.tsx";
 import { type NewTime, timeOf } from "../changes/MoveForm.tsx";
@@ -49,7 +50,7 @@ export function useCardForm(booking: Reservation) {
   /** Closes the form once it is saved, but not what was opened or typed meanwhile. After a failure it is there again. */
   async function save(write: () => Promise<boolean>): Promise<void> {
     setSent(form);
-    const isSaved = await write().finally(() => setSent((now) => (now === form ? null : now)));
+    const isSaved = await whileSignedIn(write()).finally(() => setSent((now) => (now === form ? null : now)));
     setForm((now) => (isSaved ? (now === form ? null : now) : (now ?? form)));
   }
 
