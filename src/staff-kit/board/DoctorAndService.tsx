@@ -25,20 +25,20 @@ export function DoctorAndService({ booking, staff, scope, fontSize }: DoctorAndS
       data-doctor={doctor}
       data-service={service || undefined}
     >
-      <span
-        className={doctor === t.resUnassigned ? styles.nobody : styles.doctor}
-        data-role={`${scope}-row-doctor`}
-        {...AUTO_DIR}
-      >
-        {doctor}
-      </span>
+      {doctor && (
+        <span
+          className={doctor === t.resUnassigned ? styles.nobody : styles.doctor}
+          data-role={`${scope}-row-doctor`}
+          {...AUTO_DIR}
+        >
+          {doctor}
+        </span>
+      )}
+      {doctor && service && <span aria-hidden="true">·</span>}
       {service && (
-        <>
-          <span aria-hidden="true">·</span>
-          <span className={styles.service} data-role={`${scope}-row-service`} {...AUTO_DIR}>
-            {service}
-          </span>
-        </>
+        <span className={styles.service} data-role={`${scope}-row-service`} {...AUTO_DIR}>
+          {service}
+        </span>
       )}
     </span>
   );

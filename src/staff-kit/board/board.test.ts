@@ -68,3 +68,9 @@ test.each([
   const row = rowSecondary(booking({ ...fields, chiefComplaint: " pain " }), staff, true, t);
   expect(row).toEqual({ doctor, service: "pain" });
 });
+
+test("nobody reads that a booking has no dentist before the staff are known", () => {
+  const t = { sharedPool: "any", resUnassigned: "none" };
+  expect(rowSecondary(booking({ assignedClinicianId: "d1" }), [], true, t).doctor).toBe("");
+  expect(rowSecondary(booking({ assignedClinicianId: null }), [], true, t).doctor).toBe("none");
+});

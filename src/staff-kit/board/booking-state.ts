@@ -59,6 +59,7 @@ export const exceptionLabel = (kind: BoardException, isAr: boolean): string =>
 export const exceptionVoidsSlot = (kind: BoardException): boolean =>
   kind === "canceled" || kind === "no_show";
 
+/** `doctor` is empty while the staff aren't known: a clinic has at least one. */
 export function rowSecondary(
   { shared, assignedClinicianId, chiefComplaint }: Reservation,
   staff: StaffMember[],
@@ -66,6 +67,7 @@ export function rowSecondary(
   t: { sharedPool: string; resUnassigned: string },
 ): { doctor: string; service: string } {
   const doctor = staff.find(({ id }) => id === assignedClinicianId);
-  const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr);
-  return { doctor: shared ? t.sharedPool : name || t.resUnassigned, service: chiefComplaint?.trim() ?? "" };
+  const isUnknown = assignedClinicianId && staff.length === 0;
+  const name = inLanguage(doctor?.fullName, doctor?.fullNameAr, isAr) || (isUnknown ? "" : t.resUnassigned);
+  return { doctor: shared ? t.sharedPool : name, service: chiefComplaint?.trim() ?? "" };
 }
