@@ -5,7 +5,7 @@ import { AvailabilityDialog } from "../staff-kit/booking-hours/AvailabilityDialo
 import { LatePaper } from "../staff-kit/papers/LatePaper.tsx";
 import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { type Opened, useBoard } from "./board.ts";
-import { QuickAddSheet } from "./booking-sheet/QuickAddSheet.tsx";
+import { QuickAddSheet, type QuickAddSheetProps } from "./booking-sheet/QuickAddSheet.tsx";
 import { ReservationEditDialog } from "./edit/ReservationEditDialog.tsx";
 import { RevertArrivalDialog } from "./edit/RevertArrivalDialog.tsx";
 import { NotifyPatientsDialog } from "./notices/NotifyPatientsDialog.tsx";
@@ -20,7 +20,7 @@ type OpenedOverBookProps = {
   today: DayKey;
   /** Of the chosen day. */
   bookings: Reservation[];
-  onBooked: (booking: Reservation) => void;
+  onBooked: QuickAddSheetProps["onBooked"];
 };
 
 export function OpenedOverBook(props: OpenedOverBookProps) {

@@ -430,6 +430,45 @@ test.each([
   },
 );
 
+test("somebody who books is led to the new booking, unless they have turned to something else meanwhile", async () => {
+  await page.viewport(390, 844);
+  book = Array.from({ length: 9 }, (_, index) => booking(`Huda ${index}`));
+  const late = Promise.withResolvers<void>();
+  const tomorrow = addDays(today(), 1);
+  const made = [
+    booking("Noor", today(), { slotStart: `${today()}T15:00:00.000Z` }),
+    booking("Salam", tomorrow),
+  ];
+  const addReservation = vi.fn(async () => {
+    if (made.length === 1) await late.promise;
+    const next = made.shift() as Reservation;
+    book = [...book, next];
+    return next;
+  });
+  const startBooking = async () => {
+    await page.getByRole("combobox", { name: "Hour" }).selectOptions("11:00 PM");
+    await button("Confirm the new booking").click();
+  };
+  scriptFetch(() => status(503));
+  const link = `${PATH}?rebook=missed`;
+  sessionStorage.setItem("dc_rebook_missed", JSON.stringify(STORED));
+  const { navigate } = await open({ path: link, db: { addReservation, listOverlaps: async () => [] } });
+  await startBooking();
+  await expect.element(row("Noor")).toBeInViewport();
+  await expect.element(row("Noor")).toHaveAttribute("data-res-focus", "1");
+
+  sessionStorage.setItem("dc_rebook_missed", JSON.stringify(STORED));
+  navigate(link);
+  await startBooking();
+  await expect.poll(() => addReservation.mock.calls.length).toBe(2);
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+  late.resolve();
+  await expect
+    .poll(() => document.querySelector(`[data-day-key="${tomorrow}"] > :last-child`)?.textContent)
+    .toBe("1");
+  await expect.element(row("Huda 0")).toBeInTheDocument();
+});
+
 test("on a phone, the day's list leads to a website booking that must be reviewed first", async () => {
   await page.viewport(390, 844);
   book = [booking("Huda", today(), { channel: "website" })];

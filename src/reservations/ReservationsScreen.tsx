@@ -1,11 +1,9 @@
 // The reception's appointment book: requests and bookings from the web site, a calendar, and the list of the chosen day.
-import { useCallback, useMemo, useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import { deviceStorage } from "../data/device-storage.ts";
-import type { Reservation } from "../data/records/bookings.ts";
 import { SkeletonBlock } from "../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
-import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useSame } from "../workspace/reads/use-same.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -32,7 +30,7 @@ export function ReservationsScreen() {
   const { isWide } = usePhoneTier();
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
-  const { rows, zone, day, today, now, relist, reveal, showDay } = book;
+  const { rows, zone, day, today, now, relist, reveal } = book;
   useBookLinks(book, setOpened);
   // A booking that has left the book closes what was open for it.
   if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
@@ -58,14 +56,6 @@ export function ReservationsScreen() {
   // When the last request is answered, or a booking leaves the day, the focus goes to the day that is shown.
   const dayHeading = useRef<HTMLHeadingElement>(null);
   const lostFocus = useLostFocus(dayHeading);
-
-  const showBooked = useCallback(
-    (booking: Reservation) => {
-      showDay(dayKeyOf(booking, zone));
-      void relist();
-    },
-    [showDay, zone, relist],
-  );
 
   return (
     <BoardProvider value={board}>
@@ -108,7 +98,7 @@ export function ReservationsScreen() {
           {...{ opened, rows, day, today }}
           read={book.read}
           bookings={ofDay}
-          onBooked={showBooked}
+          onBooked={book.addBooked}
         />
       </section>
     </BoardProvider>

@@ -1,12 +1,14 @@
 // The appointment book's bookings, for this week, the next two, and the month that its calendar shows. They are read again
 // every half minute; a change that is on its way stays on the screen meanwhile.
 import { useCallback, useEffect, useMemo, useState } from "react";
+import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Id } from "../data/records/session.ts";
 import { spanOfDays, todayKeyInTz } from "../data/tables/clinic-days.ts";
 import { addDays, monthsBetween, weekStart } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
 import { useVisibleInterval } from "../kit/use-visible-interval.ts";
 import { countWaitingRequests, reportWaitingRequests } from "../shell/services/waiting-requests.ts";
+import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -91,9 +93,23 @@ export function useBook(isResting: boolean) {
     setTimeout(() => setRevealed((last) => (last === revealed ? null : last)), REVEALED_MS);
   }, [revealed]);
 
+  const changeAnswer = read.change;
+  /** Adds a booking that the clinic has just made, and leads to it those who have waited for it. */
+  const addBooked = useCallback(
+    (booking: Reservation, isAwaited: boolean) => {
+      const day = dayKeyOf(booking, zone);
+      if (isWithin(day, span, zone)) {
+        // It may have been sent before, and its answer lost.
+        changeAnswer((rows) => [...rows.filter(({ id }) => id !== booking.id), booking]);
+      }
+      if (isAwaited) reveal(booking.id, day);
+    },
+    [changeAnswer, span, zone, reveal],
+  );
+
   return {
     ...{ read, rows, change, relist, zone, now, today, view, setView, monthOffset, showMonth },
-    ...{ day, chooseDay, showDay },
+    ...{ day, chooseDay, showDay, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
 }

@@ -17,11 +17,11 @@ const COPY = {
   ar: { left: "لديك حجز لم تكمله.", anew: "البدء من جديد" },
 };
 
-type QuickAddSheetProps = {
+export type QuickAddSheetProps = {
   prefill?: QuickAddPrefill;
   onClose: () => void;
-  /** The clinic has the booking. */
-  onBooked: (booking: Reservation) => void;
+  /** The clinic has the booking. `isAwaited`: the sheet hasn't been closed meanwhile. */
+  onBooked: (booking: Reservation, isAwaited: boolean) => void;
 };
 
 export function QuickAddSheet(props: QuickAddSheetProps) {

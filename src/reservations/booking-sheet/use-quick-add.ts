@@ -52,7 +52,7 @@ export type QuickAdd = ReturnType<typeof useQuickAdd>;
 
 export function useQuickAdd(
   prefill: QuickAddPrefill | undefined,
-  onBooked: (booking: Reservation) => void,
+  onBooked: (booking: Reservation, isAwaited: boolean) => void,
   onClose: () => void,
 ) {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
@@ -156,7 +156,7 @@ export function useQuickAdd(
       setSent(null);
       showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
       void refreshNotifications();
-      onBooked(booked);
+      onBooked(booked, isHere.current);
       if (isHere.current) onClose();
     });
 
