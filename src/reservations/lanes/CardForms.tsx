@@ -11,7 +11,7 @@ import { useBookingWrites } from "../use-booking-writes.ts";
 import { DeclineForm } from "./DeclineForm.tsx";
 import type { CardForm } from "./use-card-form.ts";
 
-export const BACK = { en: "Cancel", ar: "رجوع" };
+export const BACK = { en: "Back", ar: "رجوع" };
 
 type CardFormsProps = {
   /** In the edit dialog staff may also take a time that others have. */

@@ -105,9 +105,9 @@ test("on a phone a lane opens at a press, stays open for whoever comes back, and
 });
 
 test.each([
-  ["Huda", "Edit details", "Cancel"],
+  ["Huda", "Edit details", "Back"],
   ["Huda", "Decline", "Keep"],
-  ["Omar", "Reassign", "Cancel"],
+  ["Omar", "Reassign", "Back"],
   ["Omar", "Decline", "Keep"],
 ])("on the card of %s, %s has the focus again when its form is closed", async (id, opener, back) => {
   await page.viewport(1280, 900);

@@ -16,6 +16,6 @@ export const bookingSheet = {
   newBooking: "New booking",
   quickAdd: "Quick add",
   reservations: "Reservations",
-  returningSearch: "Returning patient? Search by name or phone…",
+  returningSearch: "Returning patient? Name or phone…",
   threeWeek: "3 weeks",
 };
