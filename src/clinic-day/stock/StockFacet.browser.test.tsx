@@ -104,6 +104,16 @@ test("while a material is being added, nobody begins the next one over it", asyn
   await expect.element(field("Name *")).not.toBeInTheDocument();
 });
 
+test("reports that come late push no buttons down", async () => {
+  const late = Promise.withResolvers<InventoryUsageEvent[]>();
+  const { listInventoryItems } = await show({ listInventoryUsage: () => late.promise });
+  await expect.poll(() => listInventoryItems.mock.settledResults.length).toBe(1);
+  await expect.element(button("Log usage")).not.toBeInTheDocument();
+  late.resolve([report()]);
+  await expect.element(button("Confirm")).toBeVisible();
+  await expect.element(button("Log usage")).toBeVisible();
+});
+
 test("whoever works in Arabic finds the Arabic names", async () => {
   const listInventoryItems = async () => [
     { ...gloves, nameAr: "كفوف" },

@@ -74,6 +74,11 @@ export function StockFacet({ canManage }: StockFacetProps) {
   const verdict = verdictOf(read, items.length);
   const hasRows = items.length > 0;
 
+  // Nobody presses a button that the reports, which stand above, are about to push down.
+  const [isReady, setReady] = useState(false);
+  if (!isReady && !waiting.read.isLoading) setReady(true);
+  if (!isReady) return <Loading />;
+
   return (
     <div className={styles.facet} data-stock-facet="">
       <WaitingReports waiting={waiting} items={items} canManage={canManage} />
@@ -126,13 +131,7 @@ export function StockFacet({ canManage }: StockFacetProps) {
         {hasRows && <KindFilters items={items} filter={filter} onChange={setFilter} />}
         <NotRead read={read} data-inv-error="" />
         <ListReadState verdict={verdict} scope="inventory-stock" isAr={isAr} onRetry={read.retry} compact />
-        {verdict.kind === "loading" && (
-          <div className={styles.list} data-inv-loading="">
-            {[1, 2, 3, 4].map((row) => (
-              <SkeletonBlock key={row} h={52} r={10} />
-            ))}
-          </div>
-        )}
+        {verdict.kind === "loading" && <Loading />}
         {verdict.kind === "empty" && (
           <div className={styles.empty} data-inv-empty="">
             <p>{copy.empty}</p>
@@ -151,6 +150,14 @@ export function StockFacet({ canManage }: StockFacetProps) {
     </div>
   );
 }
+
+const Loading = () => (
+  <div className={styles.list} data-inv-loading="">
+    {[1, 2, 3, 4].map((row) => (
+      <SkeletonBlock key={row} h={52} r={10} />
+    ))}
+  </div>
+);
 
 type KindFiltersProps = {
   items: Stock["items"];
