@@ -160,7 +160,8 @@ test("a used material that wasn't on the list is added and reported once, whatev
   await button("Log usage").click();
   await button("+ Material not on the list").click();
   await userEvent.fill(field("Material name *"), "Cord");
-  await userEvent.fill(field("Units *"), "٣");
+  await field("Units *").click();
+  await userEvent.keyboard("٣");
   await button("Send").click();
   await expect.element(page.getByText(/The clinic hasn’t confirmed this/)).toBeVisible();
   await button("Send").click();

@@ -149,6 +149,8 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         readOnly={busy}
         onChange={(units) => change({ units })}
         inputMode="numeric"
+        // Typed beside the 1 that stands there, a 3 would be 13.
+        onFocus={(event) => event.target.select()}
         data-inv-use-units=""
       />
       <Field
