@@ -136,6 +136,18 @@ test("on a phone a long note leaves the buttons on the screen", async () => {
   expect(button("Dismiss").element().getBoundingClientRect().right).toBeLessThan(390);
 });
 
+test("after a decision the focus is at the reports that are left, and after the last one at the stock", async () => {
+  const reports = [report(), report({ id: "second" })];
+  await show({
+    listInventoryUsage: async () => [...reports],
+    decideInventoryUsage: async () => ({ event: reports.shift() }) as never,
+  });
+  await button("Dismiss").first().click();
+  await expect.element(page.getByRole("heading", { name: "(1)" })).toHaveFocus();
+  await userEvent.keyboard("{Tab}{Tab}{Enter}");
+  await expect.element(button("Edit")).toHaveFocus();
+});
+
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
   const { listInventoryItems } = await show({
     listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),

@@ -80,9 +80,9 @@ export function StockFacet({ canManage }: StockFacetProps) {
   if (!isReady) return <Loading />;
 
   return (
-    <div className={styles.facet} data-stock-facet="">
+    <div className={styles.facet} data-stock-facet="" {...focus}>
       <WaitingReports waiting={waiting} items={items} canManage={canManage} />
-      <section className={styles.card} {...focus}>
+      <section className={styles.card}>
         <header className={styles.head}>
           <h3>{copy.title}</h3>
           {hasRows && (

@@ -1,9 +1,11 @@
+import { useRef } from "react";
 import { isPendingId } from "../../../data/offline/read-policy.ts";
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { isDevice } from "../../../data/tables/stock-kinds.ts";
 import { ShowMore } from "../../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../../kit/capped-list/use-capped-list.ts";
 import { isSecondPress } from "../../../kit/second-press.ts";
+import { useLostFocus } from "../../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { ListReadState } from "../../../workspace/reads/ListReadState.tsx";
 import { verdictOf } from "../../../workspace/reads/use-read.ts";
@@ -45,12 +47,14 @@ export function WaitingReports({ waiting, items, canManage }: WaitingReportsProp
   const { read, reports, decide } = waiting;
   const { rows, hidden, expand } = useCappedList(reports, FIRST);
   const verdict = verdictOf(read, reports.length);
+  const heading = useRef<HTMLHeadingElement>(null);
+  const lostFocus = useLostFocus(heading);
   // Those who decide must know that there may be something to decide.
   const isUnknown = canManage && (verdict.kind === "offline" || verdict.kind === "error");
   if (reports.length === 0 && !isUnknown) return null;
   return (
-    <section className={styles.card} data-inv-pending="">
-      <h3>
+    <section className={styles.card} data-inv-pending="" {...lostFocus}>
+      <h3 ref={heading} tabIndex={-1}>
         {copy.title}
         {!isUnknown && ` (${reports.length})`}
       </h3>
