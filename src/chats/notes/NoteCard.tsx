@@ -17,6 +17,7 @@ import { useOpenNotes } from "./use-open-notes.ts";
 
 type NoteCardProps = {
   note: Note;
+  author: string;
   patients: Patient[];
   openMark: Marks;
   removeMark: Marks;
@@ -24,11 +25,11 @@ type NoteCardProps = {
   children?: ReactNode;
 };
 
-export function NoteCard({ note, patients, openMark, removeMark, children }: NoteCardProps) {
+export function NoteCard({ note, author, patients, openMark, removeMark, children }: NoteCardProps) {
   const { t, lang, isAr } = useStaff();
   const zone = useClinicZone();
   const openNotes = useOpenNotes();
-  const { patientId, authorName, body, createdAt, forReception, sharedWith } = note;
+  const { patientId, body, createdAt, forReception, sharedWith } = note;
   return (
     <li className={styles.card} data-note-id={note.id}>
       <p className={styles.facts}>
@@ -41,7 +42,7 @@ export function NoteCard({ note, patients, openMark, removeMark, children }: Not
         {body}
       </p>
       <p className={styles.facts}>
-        <span {...AUTO_DIR}>{authorName}</span>
+        <span {...AUTO_DIR}>{author}</span>
         <time dateTime={createdAt}>
           <bdi>{fmtDMY(createdAt, zone)}</bdi> · <bdi>{fmtClock(lang, createdAt, zone)}</bdi>
         </time>

@@ -7,6 +7,7 @@ import type { Id } from "../../data/records/session.ts";
 import { NoteComposer } from "../../staff-kit/note-composer/NoteComposer.tsx";
 import { NotesUnread } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
+import { useNoteAuthors } from "../../staff-kit/notes/use-note-authors.ts";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NoteCard } from "./NoteCard.tsx";
@@ -26,6 +27,7 @@ type NotePanelProps = {
 export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
   const { t, role, session, refreshNotifications } = useStaff();
   const { notes, state } = useClinicNotes();
+  const authorOf = useNoteAuthors(true);
   const panel = useRef<HTMLElement>(null);
   useEffect(() => panel.current?.focus({ preventScroll: true }), []);
   const seen = role === "receptionist" ? notes.filter(({ forReception }) => forReception) : notes;
@@ -63,6 +65,7 @@ export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
           <NoteCard
             key={note.id}
             note={note}
+            author={authorOf(note)}
             patients={patients}
             openMark={{ "data-chats-note-open": "" }}
             removeMark={{ "data-chats-note-dismiss": "" }}

@@ -7,6 +7,7 @@ import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { NotesUnread } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
+import { useNoteAuthors } from "../../staff-kit/notes/use-note-authors.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { NoteCard } from "./NoteCard.tsx";
 import styles from "./NotesDialog.module.css";
@@ -19,6 +20,7 @@ type NotesDialogProps = { patients: Patient[]; onClose: () => void };
 export function NotesDialog({ patients, onClose }: NotesDialogProps) {
   const { t, isAr } = useStaff();
   const { notes, state } = useClinicNotes();
+  const authorOf = useNoteAuthors(true);
   const [size, setSize] = useState(STEP);
   const hidden = notes.length - size;
   return (
@@ -38,6 +40,7 @@ export function NotesDialog({ patients, onClose }: NotesDialogProps) {
                 <NoteCard
                   key={note.id}
                   note={note}
+                  author={authorOf(note)}
                   patients={patients}
                   openMark={{ "data-week-band-btn": "" }}
                   removeMark={{ "data-note-dismiss": "" }}

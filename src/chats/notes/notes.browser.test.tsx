@@ -5,6 +5,7 @@ import { PENDING_PREFIX } from "../../data/offline/read-policy.ts";
 import { forgetPageMemory } from "../../data/page-memory.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
+import type { StaffMember } from "../../data/records/session.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
 import "../../shell/boot/global.css";
@@ -112,6 +113,19 @@ test("a note that waits for the network says so, and can't be changed before the
   await expect.element(card("is there").getByRole("button", { name: "Delete" })).toBeVisible();
   await expect.element(card("waits")).toHaveTextContent("Waiting to sync");
   await expect.element(card("waits").getByRole("button", { name: /Pin|Delete/ })).not.toBeInTheDocument();
+});
+
+test("Arabic readers see an author's Arabic name, and for somebody who has left the one in the note", async () => {
+  const hala = { id: "hala", fullName: "Hala", fullNameAr: "هالة" } as StaffMember;
+  await renderStaff(<NotesDialog patients={patients} onClose={close} />, {
+    lang: "ar",
+    db: db([note("hers"), note("his", { authorId: "omar", authorName: "Omar" })], {
+      getStaff: async () => [hala],
+    }),
+  });
+  await expect.element(card("hers")).toHaveTextContent("هالة");
+  await expect.element(card("hers")).not.toHaveTextContent("Hala");
+  await expect.element(card("his")).toHaveTextContent("Omar");
 });
 
 test("a long list of notes shows forty more at a time", async () => {

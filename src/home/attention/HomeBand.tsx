@@ -8,6 +8,7 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { noteColor } from "../../staff-kit/note-composer/note-color.ts";
 import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
+import { useNoteAuthors } from "../../staff-kit/notes/use-note-authors.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
@@ -28,6 +29,7 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
   const { t } = useStaff();
   const storageKey = `dc_home_band_${bandKey}_open`;
   const [isOpen, setOpen] = useState(() => deviceStorage.read(storageKey) === "1");
+  const authorOf = useNoteAuthors(isOpen);
   const toggle = () => {
     setOpen(!isOpen);
     deviceStorage.write(storageKey, isOpen ? "0" : "1");
@@ -46,7 +48,12 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
         <div className={styles.bandRows} data-role="home-band-rows">
           {loaded && items.length === 0 && <p style={emptyLine}>{t.nothingHere}</p>}
           {items.map((note) => (
-            <HighlightedNote key={note.id} note={note} onOpenProfile={onOpenProfile} />
+            <HighlightedNote
+              key={note.id}
+              note={note}
+              author={authorOf(note)}
+              onOpenProfile={onOpenProfile}
+            />
           ))}
         </div>
       )}
@@ -54,9 +61,11 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
   );
 }
 
-function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: OpenProfile }) {
+type HighlightedNoteProps = { note: Note; author: string; onOpenProfile: OpenProfile };
+
+function HighlightedNote({ note, author, onOpenProfile }: HighlightedNoteProps) {
   const { lang, t } = useStaff();
-  const { id, patientId, authorName, body, createdAt } = note;
+  const { id, patientId, body, createdAt } = note;
   return (
     <article className={styles.note} style={{ "--mark": noteColor(note) } as CSSProperties} data-note-id={id}>
       <div className={styles.line}>
@@ -68,7 +77,7 @@ function HighlightedNote({ note, onOpenProfile }: { note: Note; onOpenProfile: O
         <CloseNote note={note} />
       </div>
       <p className={styles.author} {...AUTO_DIR}>
-        {authorName}
+        {author}
       </p>
       <p className={styles.typed} {...AUTO_DIR}>
         {body}

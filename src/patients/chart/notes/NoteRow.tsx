@@ -18,12 +18,12 @@ import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import styles from "./NotesCard.module.css";
 import type { NoteChanges } from "./use-note-changes.ts";
 
-type NoteRowProps = { note: Note; isDone: boolean; changes: NoteChanges };
+type NoteRowProps = { note: Note; author: string; isDone: boolean; changes: NoteChanges };
 
-export function NoteRow({ note, isDone, changes }: NoteRowProps) {
+export function NoteRow({ note, author, isDone, changes }: NoteRowProps) {
   const { session, t, lang } = useStaff();
   const zone = useClinicZone();
-  const { id, authorName, body, createdAt, forReception, sharedWith } = note;
+  const { id, body, createdAt, forReception, sharedWith } = note;
   const { open } = changes.edits;
   const isOwn = isMine(note, session.clinician.id);
   const isEdited = open?.key === id;
@@ -36,7 +36,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
       data-ann-mine={isOwn ? "1" : "0"}
     >
       <header className={styles.line}>
-        <b {...AUTO_DIR}>{authorName}</b>
+        <b {...AUTO_DIR}>{author}</b>
         {forReception && <span className={styles.chip}>{t.noteForReception}</span>}
         {sharedWith?.length > 0 && (
           <span className={styles.chip} dir="ltr">
@@ -96,7 +96,7 @@ export function NoteRow({ note, isDone, changes }: NoteRowProps) {
   );
 }
 
-type OwnActionsProps = Omit<NoteRowProps, "isDone"> & { editButton: Ref<HTMLButtonElement> };
+type OwnActionsProps = Pick<NoteRowProps, "note" | "changes"> & { editButton: Ref<HTMLButtonElement> };
 
 function OwnActions({ note, changes, editButton }: OwnActionsProps) {
   const { t } = useStaff();

@@ -1,6 +1,7 @@
 // What the staff write to each other about a patient.
 import { doneNotes } from "../../../data/clinic-data/note-alerts.ts";
 import { NoteComposer } from "../../../staff-kit/note-composer/NoteComposer.tsx";
+import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
 import badge from "../../../staff-kit/sections/badge.module.css";
 import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold } from "../../../staff-kit/sections/SectionCard.tsx";
@@ -26,6 +27,7 @@ export function NotesCard(fold: SectionFold) {
   const { patientId, records } = useChart();
   const { notifications } = useNotifications();
   const changes = useNoteChanges();
+  const authorOf = useNoteAuthors(fold.open);
   const [isBegun, setBegun] = useDraft("first note is begun", false);
   const notes = records.notes.last;
   const done = doneNotes(notifications);
@@ -58,7 +60,13 @@ export function NotesCard(fold: SectionFold) {
         <>
           <div className={styles.feed} data-notes-feed="">
             {notes?.map((note) => (
-              <NoteRow key={note.id} note={note} isDone={done.ids.has(note.id)} changes={changes} />
+              <NoteRow
+                key={note.id}
+                note={note}
+                author={authorOf(note)}
+                isDone={done.ids.has(note.id)}
+                changes={changes}
+              />
             ))}
           </div>
           <NoteComposer patientId={patientId} onSent={changes.added} />

@@ -4,6 +4,7 @@ import { isHighlighted } from "../../../data/clinic-data/note-visibility.ts";
 import { type AllergyState, allergyStateOf } from "../../../data/tables/allergies.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { noteColor } from "../../../staff-kit/note-composer/note-color.ts";
+import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
 import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold, WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -25,6 +26,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
   const { baseline, planSteps, notes } = useChart().records;
   const live = planSteps.last?.filter(({ archivedAt }) => !archivedAt);
   const shown = notes.last?.filter(isHighlighted);
+  const authorOf = useNoteAuthors(Boolean(shown?.length));
   if (live?.length === 0 && shown?.length === 0) {
     return (
       <div data-role="summary-card">
@@ -85,7 +87,7 @@ export function SummaryCard({ onAdd, ...fold }: SectionFold & { onAdd: () => voi
               <span {...AUTO_DIR}>
                 {note.body}{" "}
                 <small>
-                  — <bdi>{note.authorName}</bdi>
+                  — <bdi>{authorOf(note)}</bdi>
                 </small>
               </span>
             </li>
