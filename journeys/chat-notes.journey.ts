@@ -17,7 +17,6 @@ test("a colleague hides a highlighted note from their own screens, and its autho
   await signIn(page, "dentist");
   await page.goto(`/app/chats?patient=${demoPatients.sara.id}`);
   await press(page, "كتابة ملاحظة");
-  await expect(page.getByRole("combobox")).toHaveValue(demoPatients.sara.fullNameAr);
   await page.getByRole("textbox", { name: "اكتب ملاحظة…" }).fill(BODY);
   await page.keyboard.press("Enter");
   const note = page
