@@ -252,6 +252,19 @@ test("on a phone, the times after hours open in view", async () => {
   await shown("Today · 09/03/2026 · 11:00 PM");
 });
 
+test("on a phone, times that come late move no button", async () => {
+  await page.viewport(390, 844);
+  const late = Promise.withResolvers<void>();
+  const day = Array.from({ length: 12 }, (_, hour) => `${hour + 9}:00`.padStart(5, "0")).join(" ");
+  scriptFetch(() => late.promise.then(() => json(slotGrid(day))));
+  await begin();
+  const placeOfManual = () => (button("Pick a time manually").element() as HTMLElement).offsetTop;
+  const place = placeOfManual();
+  late.resolve();
+  await expect.element(button("20:00")).toBeEnabled();
+  expect(placeOfManual()).toBeCloseTo(place, -1);
+});
+
 test("who presses Book before the times are there is told to wait, until they are", async () => {
   const late = Promise.withResolvers<void>();
   scriptFetch(() => late.promise.then(() => json(slotGrid("12:00"))));

@@ -3,6 +3,7 @@
 import { type KeyboardEvent, useRef, useState } from "react";
 import type { SlotHour } from "../../data/records/bookings.ts";
 import type { Marks } from "../../kit/marks.ts";
+import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./SlotGrid.module.css";
 import { freeByHour, timeAfterKey } from "./slot-rules.ts";
@@ -80,3 +81,16 @@ export function SlotGrid({ hours, picked, onPick, quarterMark, isOutdated, ...ma
     </div>
   );
 }
+
+const WORKING_DAY = [9, 10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20];
+
+/** As high as the times of most days, so that what stands below doesn't move under a finger when they come. */
+export const SlotGridSkeleton = () => (
+  <div className={styles.grid}>
+    {WORKING_DAY.map((hour) => (
+      <div key={hour} className={styles.hour}>
+        <SkeletonBlock h={44} style={{ gridColumn: "1 / -1" }} />
+      </div>
+    ))}
+  </div>
+);

@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import type { Marks } from "../../kit/marks.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { ManualTime } from "./ManualTime.tsx";
-import { SlotGrid } from "./SlotGrid.tsx";
+import { SlotGrid, SlotGridSkeleton } from "./SlotGrid.tsx";
 import {
   ClosedNote,
   DefaultHoursNote,
@@ -68,6 +68,7 @@ export function SlotTime(props: SlotTimeProps) {
         <strong>{t.time}</strong>
         {!isManual && <ScheduleState slots={schedule} />}
       </div>
+      {!isManual && schedule.isLoading && !schedule.grid && <SlotGridSkeleton />}
       {isGridShown && (
         <SlotGrid
           hours={schedule.grid?.hours ?? []}
