@@ -233,6 +233,16 @@ test("a half-typed end isn't taken for none", async () => {
   expect(addScheduleEntry).not.toHaveBeenCalled();
 });
 
+test("a long note can be read without a mouse", async () => {
+  const note = "Prepare the surgical motor and the sutures; the patient takes blood thinners";
+  days[TODAY] = [entry("a", "06:00", { note })];
+  await openScreen("Clinic");
+  const text = page.getByText(note);
+  await expect.element(text).toBeVisible();
+  const { scrollWidth, clientWidth } = text.element();
+  expect(scrollWidth).toBe(clientWidth);
+});
+
 test("names of patients that could not be read can be asked for again", async () => {
   days[TODAY] = [entry("a", "06:00", { patientId: "p" }), entry("b", "07:00", { patientId: "gone" })];
   getPatient.mockImplementation(async (id) => {
