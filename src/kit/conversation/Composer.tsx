@@ -1,8 +1,9 @@
 // Where a message is written: Enter sends it, Shift and Enter begin a new line.
-import type { KeyboardEvent, ReactNode, Ref } from "react";
+import type { ReactNode, Ref } from "react";
 import { AutoGrowTextarea } from "../AutoGrowTextarea.tsx";
 import type { Marks } from "../marks.ts";
 import styles from "./Composer.module.css";
+import { sendOnEnter } from "./send-on-enter.ts";
 
 type ComposerProps = {
   value: string;
@@ -35,13 +36,6 @@ export function Composer(props: ComposerProps) {
     if (maySend) onSend();
   }
 
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    // A key that is held down would send a refused message again and again.
-    if (!event.repeat) send();
-  }
-
   return (
     <div className={styles.composer}>
       {props.replyBar}
@@ -58,7 +52,7 @@ export function Composer(props: ComposerProps) {
           value={value}
           onFocus={props.onFocus}
           onChange={(event) => onChange(event.target.value)}
-          onKeyDown={onKeyDown}
+          onKeyDown={sendOnEnter(send)}
         />
         <button
           type="button"

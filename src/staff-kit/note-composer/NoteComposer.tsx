@@ -1,9 +1,10 @@
 // Here staff write a note about a patient: the one whose chart is open, or, with the picker, any patient.
-import { type KeyboardEvent, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
+import { sendOnEnter } from "../../kit/conversation/send-on-enter.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
@@ -81,13 +82,6 @@ export function NoteComposer(props: NoteComposerProps) {
     else showToast(NO_PATIENT[lang]);
   }
 
-  function onKeyDown(event: KeyboardEvent): void {
-    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-    event.preventDefault();
-    // A key that is held down would send a refused note again and again.
-    if (!event.repeat) send();
-  }
-
   return (
     <div className={styles.composer} data-note-composer="">
       {showPicker && (
@@ -160,7 +154,7 @@ export function NoteComposer(props: NoteComposerProps) {
           // What somebody typed on now would not be sent with the note.
           readOnly={busy}
           onChange={(event) => setText(event.target.value)}
-          onKeyDown={onKeyDown}
+          onKeyDown={sendOnEnter(send)}
         />
         <button
           type="button"
