@@ -5,8 +5,8 @@ import type { Note } from "../../data/records/chart.ts";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { noteColor } from "../note-composer/note-color.ts";
 import styles from "./NoteMarks.module.css";
+import { noteColor } from "./note-color.ts";
 import { useClinicNotes } from "./use-clinic-notes.ts";
 
 /** Who sees the note. */

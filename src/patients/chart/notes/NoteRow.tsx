@@ -9,7 +9,7 @@ import { joinParts } from "../../../kit/join-parts.tsx";
 import { isSecondPress } from "../../../kit/second-press.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { noteColor } from "../../../staff-kit/note-composer/note-color.ts";
+import { noteColor } from "../../../staff-kit/notes/note-color.ts";
 import parts from "../../../staff-kit/sections/card-parts.module.css";
 import { InlineText } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { PressTwice } from "../../../staff-kit/sections/PressTwice.tsx";

@@ -3,7 +3,7 @@ import type { CSSProperties } from "react";
 import { isHighlighted } from "../../../data/clinic-data/note-visibility.ts";
 import { type AllergyState, allergyStateOf } from "../../../data/tables/allergies.ts";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
-import { noteColor } from "../../../staff-kit/note-composer/note-color.ts";
+import { noteColor } from "../../../staff-kit/notes/note-color.ts";
 import { useNoteAuthors } from "../../../staff-kit/notes/use-note-authors.ts";
 import { EmptySectionAdd } from "../../../staff-kit/sections/EmptySectionAdd.tsx";
 import { SectionCard, type SectionFold, WhenRead } from "../../../staff-kit/sections/SectionCard.tsx";
