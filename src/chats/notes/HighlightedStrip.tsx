@@ -6,8 +6,8 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { NotesUnread, OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useClinicNotes, useNotesOnReturn } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { patientName } from "../patient-name.ts";
 import styles from "./HighlightedStrip.module.css";
-import { patientName } from "./patient-name.ts";
 import { useOpenNotes } from "./use-open-notes.ts";
 import { useStripEdge } from "./use-strip-edge.ts";
 

@@ -5,13 +5,14 @@ import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtClock, fmtDMY } from "../../data/tables/dates.ts";
+import { joinParts } from "../../kit/join-parts.tsx";
 import type { Marks } from "../../kit/marks.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { patientName } from "../patient-name.ts";
 import styles from "./NoteCard.module.css";
-import { patientName } from "./patient-name.ts";
 import { RemoveNote } from "./RemoveNote.tsx";
 import { useOpenNotes } from "./use-open-notes.ts";
 
@@ -44,7 +45,7 @@ export function NoteCard({ note, author, patients, openMark, removeMark, childre
       <p className={styles.facts}>
         <span {...AUTO_DIR}>{author}</span>
         <time dateTime={createdAt}>
-          <bdi>{fmtDMY(createdAt, zone)}</bdi> · <bdi>{fmtClock(lang, createdAt, zone)}</bdi>
+          {joinParts([fmtDMY(createdAt, zone), fmtClock(lang, createdAt, zone)])}
         </time>
         <OlderTag note={note} />
         {forReception && <span className={styles.info}>{t.noteForReception}</span>}

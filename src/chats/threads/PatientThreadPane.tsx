@@ -2,10 +2,10 @@
 import { useMemo } from "react";
 import type { PatientQuery } from "../../data/records/messages.ts";
 import type { Id } from "../../data/records/session.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
 import badge from "../../staff-kit/sections/badge.module.css";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
+import { patientName } from "../patient-name.ts";
 import type { Chats } from "../use-chats.ts";
 import { dateAndClock } from "./message-time.ts";
 import { Thread } from "./Thread.tsx";
@@ -29,8 +29,7 @@ function PatientThread({ patientId, chats }: PatientThreadPaneProps) {
     () => queries.filter((query) => query.patientId === patientId),
     [queries, patientId],
   );
-  const patient = chats.patients.find(({ id }) => id === patientId);
-  const name = inLanguage(patient?.fullName, patient?.fullNameAr, isAr) || "—";
+  const name = patientName(chats.patients, patientId, isAr);
 
   return (
     <Thread<PatientQuery>
