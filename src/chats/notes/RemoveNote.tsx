@@ -1,19 +1,18 @@
 // The author deletes a note for the whole clinic, after a question. Everybody else only hides it from their own screens.
 import { useState } from "react";
 import { isMine } from "../../data/clinic-data/note-visibility.ts";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
-import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { DeleteQuestion } from "../../staff-kit/sections/DeleteQuestion.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./NoteCard.module.css";
 
 export function RemoveNote({ note, mark }: { note: Note; mark: Marks }) {
-  const { session, t, showToast, showFailure } = useStaff();
-  const { remove } = useClinicNotes();
+  const { db, session, t, showToast, showFailure } = useStaff();
   const [isAsking, setAsking] = useState(false);
   const { busy, run } = useOneWrite();
   const opener = useFocusBack(isAsking);
@@ -21,7 +20,8 @@ export function RemoveNote({ note, mark }: { note: Note; mark: Marks }) {
 
   const removeIt = () =>
     run(async () => {
-      if (await remove(note)) showToast(isOwn ? t.noteDeleted : t.noteHidden);
+      const isRemoved = await notesStore.dismissNote(db, session.clinician.id, note.id);
+      if (isRemoved) showToast(isOwn ? t.noteDeleted : t.noteHidden);
       else showFailure(isOwn ? t.noteDeleteFailed : t.noteHideFailed);
       setAsking(false);
     });

@@ -1,9 +1,9 @@
 // A button by which authors change who sees their note.
 import { isMine } from "../../data/clinic-data/note-visibility.ts";
+import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Note } from "../../data/records/chart.ts";
 import type { Marks } from "../../kit/marks.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 const COPY = {
@@ -19,11 +19,11 @@ type ShowNoteButtonProps = Marks & {
 };
 
 export function ShowNoteButton({ note, visibility, label, isPressed, ...mark }: ShowNoteButtonProps) {
-  const { session, lang, showFailure } = useStaff();
-  const { show } = useClinicNotes();
+  const { db, session, lang, showFailure } = useStaff();
   if (!isMine(note, session.clinician.id)) return null;
   const change = async () => {
-    if (!(await show(note, visibility))) showFailure(COPY[lang].notChanged);
+    const isChanged = await notesStore.setVisibility(db, session.clinician.id, note.id, visibility);
+    if (!isChanged) showFailure(COPY[lang].notChanged);
   };
   return (
     <button

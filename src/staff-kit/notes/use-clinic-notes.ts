@@ -2,7 +2,6 @@
 import { useCallback, useEffect, useMemo, useRef } from "react";
 import { highlightedNotes } from "../../data/clinic-data/note-visibility.ts";
 import { notesStore, useNotesStore } from "../../data/clinic-data/notes-store.ts";
-import type { Note } from "../../data/records/chart.ts";
 import { onReturn } from "../../kit/on-return.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
@@ -15,11 +14,6 @@ export function useClinicNotes() {
     highlighted: useMemo(() => highlightedNotes(notes), [notes]),
     state: loaded ? ("loaded" as const) : error ? ("failed" as const) : ("loading" as const),
     reload: useCallback(() => notesStore.refresh(db, viewerId), [db, viewerId]),
-    /** False when the note keeps its old visibility. */
-    show: (note: Note, visibility: Note["visibility"]) =>
-      notesStore.setVisibility(db, viewerId, note.id, visibility),
-    /** Deletes the viewer's own note for everybody, and hides any other from them alone. False when it failed. */
-    remove: (note: Note) => notesStore.dismissNote(db, viewerId, note.id),
   };
 }
 
