@@ -8,7 +8,7 @@ import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { Field } from "./Field.tsx";
 import styles from "./form.module.css";
 import { KindChoice } from "./KindChoice.tsx";
-import { KIND, NO_NAME, NO_QUANTITY, readTyped } from "./stock-texts.ts";
+import { KIND, NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";
 
 const COPY = {
   en: {
@@ -20,7 +20,6 @@ const COPY = {
     nameAr: "Name (Arabic)",
     nameArExample: "e.g. قفازات لاتكس",
     notes: "Notes",
-    optional: "optional",
     added: "Added",
     notAdded: "Couldn’t add — try again",
   },
@@ -33,14 +32,15 @@ const COPY = {
     nameAr: "الاسم (عربي)",
     nameArExample: "مثال: قفازات لاتكس",
     notes: "ملاحظات",
-    optional: "اختياري",
     added: "تمت الإضافة",
     notAdded: "تعذّرت الإضافة — أعد المحاولة",
   },
 };
 
-const NOTHING = { name: "", unit: "", quantity: "", nameAr: "", notes: "" };
-const DISPOSABLE: InventoryKind = "disposable";
+const NOTHING = {
+  ...{ name: "", unit: "", quantity: "", nameAr: "", notes: "" },
+  kind: "disposable" as InventoryKind,
+};
 
 type AddMaterialProps = { isOpen: boolean; onAdded: (item: InventoryItem) => void; onClose: () => void };
 
@@ -48,26 +48,26 @@ type AddMaterialProps = { isOpen: boolean; onAdded: (item: InventoryItem) => voi
 export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
   const { db, lang, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
-  const [texts, setTexts] = useDraft("new material", NOTHING);
-  const [kind, setKind] = useDraft("kind of the new material", DISPOSABLE);
-  const reference = useDraftReference("reference of the new material", isSame(texts, NOTHING));
+  const [form, setForm] = useDraft("new material", NOTHING);
+  const reference = useDraftReference("reference of the new material", isSame(form, NOTHING));
   const { busy, save } = useGuardedWrite();
 
-  const fieldOf = (name: keyof typeof texts) => ({
-    value: texts[name],
+  const change = (changes: Partial<typeof NOTHING>) => setForm((now) => ({ ...now, ...changes }));
+  const fieldOf = (name: TypedField) => ({
+    value: form[name],
     readOnly: busy,
-    onChange: (text: string) => setTexts((now) => ({ ...now, [name]: text })),
+    onChange: (text: string) => change({ [name]: text }),
   });
 
   async function add(): Promise<void> {
-    const name = readTyped("name", texts.name);
+    const name = readTyped("name", form.name);
     if (name === null) return showFailure(NO_NAME[lang]);
-    const quantity = readTyped("quantity", texts.quantity);
+    const quantity = readTyped("quantity", form.quantity);
     if (quantity === null) return showFailure(NO_QUANTITY[lang]);
     const others = (["unit", "nameAr", "notes"] as const)
-      .map((field) => [field, texts[field].trim()])
+      .map((field) => [field, form[field].trim()])
       .filter(([, text]) => text);
-    const fields = { name, quantity, kind, ...Object.fromEntries(others) };
+    const fields = { name, quantity, kind: form.kind, ...Object.fromEntries(others) };
     const isAdded = await save(
       async () => {
         const item = await reference.save(fields, db.addInventoryItem, db.updateInventoryItem);
@@ -77,8 +77,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
     );
     if (!isAdded) return;
     // Somebody who left the screen meanwhile may have come back and begun another one.
-    setTexts((now) => (now === texts ? NOTHING : now));
-    setKind(DISPOSABLE);
+    setForm((now) => (now === form ? NOTHING : now));
     onClose();
     showToast(copy.added);
   }
@@ -117,10 +116,10 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
         placeholder={copy.nameArExample}
         data-inv-add-name-ar=""
       />
-      <Field {...fieldOf("notes")} label={copy.notes} placeholder={copy.optional} data-inv-add-notes="" />
+      <Field {...fieldOf("notes")} label={copy.notes} placeholder={t.optional} data-inv-add-notes="" />
       <div className={styles.kind}>
         <span>{KIND[lang]}</span>
-        <KindChoice kind={kind} onChange={setKind} mark="data-inv-add-kind" />
+        <KindChoice kind={form.kind} onChange={(kind) => busy || change({ kind })} mark="data-inv-add-kind" />
       </div>
       <div className={styles.buttons}>
         <button type="submit" data-btn="solid" disabled={busy} aria-busy={busy} data-inv-add-submit="">
@@ -132,7 +131,7 @@ export function AddMaterial({ isOpen, onAdded, onClose }: AddMaterialProps) {
           disabled={busy}
           data-inv-add-cancel=""
           onClick={() => {
-            setTexts(NOTHING);
+            setForm(NOTHING);
             onClose();
           }}
         >

@@ -1,7 +1,9 @@
 // The clinic's materials and what changes them. A change shows at once and is one field in one request, so that a colleague
 // can change another field meanwhile.
-import { useCallback, useRef } from "react";
+import { useCallback } from "react";
 import type { StockItemFields } from "../../data/api/clinic/rooms-and-stock.ts";
+import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
+import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Id } from "../../data/records/session.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
@@ -37,7 +39,6 @@ export function useStock() {
   const { db, lang, showToast, showFailure } = useStaff();
   const read = useClinicRead("listInventoryItems");
   const { rows: items, change, changing } = useRowChanges(read, () => db.listInventoryItems());
-  const inTurn = useTurns();
 
   /** Sends a change and tells people why it was taken back. */
   const send = useCallback(
@@ -64,14 +65,16 @@ export function useStock() {
   const save: SaveField = useCallback(
     (id, name, value) => {
       const write = async () => {
-        const saved = await db.updateInventoryItem(id, { [name]: value });
+        const answer = db.updateInventoryItem(id, { [name]: value });
+        const saved = await withinLimit(answer, "the material was not saved in time");
         return { [name]: saved[name] };
       };
       // The clinic keeps no empty texts.
       const shown = { [name]: value === "" ? null : value };
-      return send(id, shown, () => inTurn(`${id} ${name}`, write), COPY[lang].notSaved);
+      // Of two texts for one field, the last one is what stays.
+      return send(id, shown, () => inTurn(`stock ${id} ${name}`, write), COPY[lang].notSaved);
     },
-    [db, lang, send, inTurn],
+    [db, lang, send],
   );
 
   const archive = useCallback(
@@ -104,16 +107,3 @@ const withItem = (items: InventoryItem[], item: InventoryItem): InventoryItem[] 
   items.some(({ id }) => id === item.id)
     ? items.map((other) => (other.id === item.id ? item : other))
     : [...items, item];
-
-/** Sends writes of the same thing one after the other, so that the last one is what stays. */
-function useTurns() {
-  const turns = useRef(new Map<string, Promise<unknown>>());
-  return useCallback(<Answer>(thing: string, write: () => Promise<Answer>): Promise<Answer> => {
-    const answer = (turns.current.get(thing) ?? Promise.resolve()).then(write);
-    turns.current.set(
-      thing,
-      answer.catch(() => {}),
-    );
-    return answer;
-  }, []);
-}
