@@ -4,7 +4,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { DayKey, Id } from "../../data/records/session.ts";
 import { localInputToISO } from "../../data/tables/clinic-days.ts";
-import { latinDigits } from "../../data/tables/latin-digits.ts";
+import { readAmount } from "../../data/tables/typed-number.ts";
 
 export type EntryKind = ScheduleEntry["kind"];
 export const KINDS: readonly EntryKind[] = ["room", "assistant", "equipment"];
@@ -73,13 +73,14 @@ export function readEntry(form: EntryForm, day: DayKey, zone: string): EntryFiel
   const endsAt = localInputToISO(`${day}T${form.to}`, zone);
   const subject = takesSubject(form) ? form.subject.trim() : "";
   const what = { room: roomId, assistant: staffId || subject, equipment: itemId || subject }[kind];
-  const units = kind === "equipment" ? latinDigits(form.units.trim()) : "";
+  const typedUnits = kind === "equipment" ? form.units.trim() : "";
+  const units = readAmount(typedUnits);
 
   if (!startsAt) return "from";
   if (form.to && !endsAt) return "to";
   if (endsAt && endsAt <= startsAt) return "order";
   if (!what) return kind;
-  if (units && !(Number.isSafeInteger(Number(units)) && Number(units) > 0)) return "units";
+  if (typedUnits && !units) return "units";
   return {
     kind,
     roomId: roomId || null,
@@ -89,7 +90,7 @@ export function readEntry(form: EntryForm, day: DayKey, zone: string): EntryFiel
     patientId: patient?.id ?? null,
     startsAt,
     endsAt,
-    units: units ? Number(units) : null,
+    units,
     note: form.note.trim() || null,
   };
 }
