@@ -1,5 +1,5 @@
-// What a view of the clinic's day shows while it isn't known, and when it can't be.
-
+// What a view of the clinic's day shows while it isn't known, when it can't be, and when there is nothing on it.
+import type { ReactNode } from "react";
 import { SkeletonRow, SkeletonScreen } from "../kit/skeletons/Skeletons.tsx";
 import type { AnyRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -65,3 +65,9 @@ export function DayLoading({ mark }: { mark: `data-${string}` }) {
     </div>
   );
 }
+
+export const DayEmpty = ({ mark, children }: { mark: `data-${string}`; children: ReactNode }) => (
+  <div className={styles.empty} {...{ [`${mark}-empty`]: "" }}>
+    {children}
+  </div>
+);

@@ -12,33 +12,20 @@ import { useChosenDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { DayBar } from "../DayBar.tsx";
-import { DayFailure, DayLoading } from "../DayState.tsx";
+import { DayEmpty, DayFailure, DayLoading } from "../DayState.tsx";
 import { useClinicNames } from "../use-clinic-names.ts";
 import { usePatientNames } from "../use-patient-names.ts";
 import styles from "./ClinicOpsFacet.module.css";
 import { EntryFormCard } from "./EntryFormCard.tsx";
 import { EntrySections } from "./EntrySections.tsx";
-import {
-  EMPTY_FORM,
-  type EntryFields,
-  type EntryForm,
-  type EntryProblem,
-  readEntry,
-  withOffered,
-} from "./new-entry.ts";
+import { EMPTY_FORM, type EntryFields, type EntryForm, readEntry, withOffered } from "./new-entry.ts";
 import { RoomsManager } from "./RoomsManager.tsx";
 import { useDayEntries } from "./use-day-entries.ts";
 import { useEntryDraft } from "./use-entry-draft.ts";
 
-type Copy = { problems: Record<EntryProblem, string> } & Record<
-  "add" | "cancel" | "empty" | "addFirst" | "added" | "notAdded" | "removed" | "notRemoved",
-  string
->;
-
-const COPY: Record<"en" | "ar", Copy> = {
+const COPY = {
   en: {
     add: "+ Add",
-    cancel: "Cancel",
     empty: "Nothing booked on this day.",
     addFirst: "+ Add the first entry",
     added: "Added",
@@ -57,7 +44,6 @@ const COPY: Record<"en" | "ar", Copy> = {
   },
   ar: {
     add: "+ إضافة",
-    cancel: "إلغاء",
     empty: "لا يوجد شيء محجوز في هذا اليوم.",
     addFirst: "+ إضافة أول حجز",
     added: "تمت الإضافة",
@@ -77,7 +63,7 @@ const COPY: Record<"en" | "ar", Copy> = {
 };
 
 export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) {
-  const { lang, showToast, showFailure } = useStaff();
+  const { lang, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const { form: draft, setForm, isBegun } = useEntryDraft();
   const { day, setDay } = useDay(isBegun);
@@ -133,7 +119,7 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
           onClick={isOpen ? closeForm : openForm}
           data-ops-add-open=""
         >
-          {isOpen ? copy.cancel : copy.add}
+          {isOpen ? t.cancel : copy.add}
         </button>
       </DayBar>
       {isOpen && (
@@ -160,14 +146,14 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
           />
         )}
         {!isLoading && isKnown && entries.length === 0 && (
-          <div className={styles.empty} data-ops-empty="">
+          <DayEmpty mark="data-ops">
             <p>{copy.empty}</p>
             {!isOpen && (
               <button type="button" data-btn="back" onClick={openForm} data-ops-empty-add="">
                 {copy.addFirst}
               </button>
             )}
-          </div>
+          </DayEmpty>
         )}
       </div>
       {canManageRooms && <RoomsManager names={names} />}

@@ -1,7 +1,5 @@
 // One person's day: their appointments, and the rooms and devices that name them.
-import { useMemo, useState } from "react";
-import type { Reservation } from "../../data/records/bookings.ts";
-import type { ScheduleEntry } from "../../data/records/rooms.ts";
+import { useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { spanOfDays } from "../../data/tables/clinic-days.ts";
 import { addDays } from "../../data/tables/day-keys.ts";
@@ -14,7 +12,7 @@ import { useChosenDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DayBar } from "../DayBar.tsx";
 import { DayRow } from "../DayRow.tsx";
-import { DayFailure, DayLoading } from "../DayState.tsx";
+import { DayEmpty, DayFailure, DayLoading } from "../DayState.tsx";
 import { type ClinicNames, useClinicNames } from "../use-clinic-names.ts";
 import { usePatientNames } from "../use-patient-names.ts";
 import styles from "./MyScheduleFacet.module.css";
@@ -43,9 +41,6 @@ const COPY = {
   },
 };
 
-const NO_ENTRIES: ScheduleEntry[] = [];
-const NO_BOOKINGS: Reservation[] = [];
-
 export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
   const { lang, isAr, session } = useStaff();
   const copy = COPY[lang];
@@ -56,9 +51,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
 
   const schedule = useClinicRead("listScheduleEntries", day);
   const bookings = useClinicRead("listReservations", spanOfDays(day, addDays(day, 1), zone));
-  const entries = schedule.value?.entries ?? NO_ENTRIES;
-  const booked = bookings.value ?? NO_BOOKINGS;
-  const items = useMemo(() => dayOf(person, entries, booked), [person, entries, booked]);
+  const items = dayOf(person, schedule.value?.entries ?? [], bookings.value ?? []);
   const names = useClinicNames();
   const patients = usePatientNames(items.flatMap(({ entry }) => entry ?? []));
 
@@ -95,9 +88,9 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
         </ul>
       )}
       {!isLoading && isKnown && items.length === 0 && (
-        <p className={styles.empty} data-my-sched-empty="">
-          {copy.empty}
-        </p>
+        <DayEmpty mark="data-my-sched">
+          <p>{copy.empty}</p>
+        </DayEmpty>
       )}
     </div>
   );
