@@ -17,7 +17,7 @@ type DayBarProps = {
   onDay: (day: DayKey) => void;
   /** Begins the attributes of its buttons: "data-ops-day" makes "data-ops-day-next". */
   mark: `data-${string}`;
-  /** Of the date field, where that is another one. */
+  /** The date field's attribute, if it isn't `mark` itself. */
   fieldMark?: `data-${string}`;
   /** What else can be done on this day. */
   children?: ReactNode;

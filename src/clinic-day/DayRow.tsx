@@ -20,7 +20,7 @@ type DayRowProps = {
   patientId: Id | null;
   patientName: string;
   note: string | null;
-  /** What can be done to it, at its end. */
+  /** Buttons at the end of the row. */
   children?: ReactNode;
 };
 

@@ -32,7 +32,7 @@ export function usePatientNames(entries: ScheduleEntry[]) {
       const patient = known.get(id ?? "");
       return patient ? inLanguage(patient.fullName, patient.fullNameAr, isAr) : "";
     },
-    /** Of a patient whose record is here already. */
+    /** Takes the name from a record that is here already. */
     learn: (patient: PatientName) => void known.set(patient.id, patient),
     read,
   };

@@ -27,9 +27,6 @@ const COPY = {
     nobody: "Unassigned",
     patient: "Patient (optional)",
     note: "Note",
-    optional: "optional",
-    save: "Save",
-    cancel: "Cancel",
     newPatient: "New patient? Add one",
   },
   ar: {
@@ -47,9 +44,6 @@ const COPY = {
     nobody: "بدون تحديد",
     patient: "المريض (اختياري)",
     note: "ملاحظة",
-    optional: "اختياري",
-    save: "حفظ",
-    cancel: "إلغاء",
     newPatient: "مريض جديد؟ أضفه",
   },
 };
@@ -220,7 +214,7 @@ export function EntryFormCard(props: EntryFormCardProps) {
           <Typed
             label={copy.note}
             {...AUTO_DIR}
-            placeholder={copy.optional}
+            placeholder={t.optional}
             value={form.note}
             onType={(note) => set({ note })}
             data-ops-note=""
@@ -229,10 +223,10 @@ export function EntryFormCard(props: EntryFormCardProps) {
       </fieldset>
       <div className={styles.buttons}>
         <button ref={submit} type="submit" data-btn="solid" disabled={busy} data-ops-submit="">
-          {copy.save}
+          {t.save}
         </button>
         <button type="button" data-btn="danger" disabled={busy} onClick={onCancel} data-ops-cancel="">
-          {copy.cancel}
+          {t.cancel}
         </button>
         <Link href="/app/add" className={styles.newPatient} data-ops-add-patient="">
           {copy.newPatient}

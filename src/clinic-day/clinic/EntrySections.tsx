@@ -13,15 +13,11 @@ import { KINDS } from "./new-entry.ts";
 const COPY = {
   en: {
     sections: { room: "Rooms", assistant: "Assistants", equipment: "Devices & materials" },
-    remove: "Delete",
     confirm: "Confirm",
-    cancel: "Cancel",
   },
   ar: {
     sections: { room: "الغرف", assistant: "المساعدون", equipment: "الأجهزة والمواد" },
-    remove: "حذف",
     confirm: "تأكيد الحذف",
-    cancel: "إلغاء",
   },
 };
 
@@ -85,7 +81,7 @@ function titleOf({ kind, roomId, staffId, itemId, subject }: ScheduleEntry, name
 type RemovalProps = { isAsking: boolean; onAsk: (isAsked: boolean) => void; onYes: () => void };
 
 function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
-  const copy = COPY[useStaff().lang];
+  const { lang, t } = useStaff();
   const button = useFocusBack(isAsking);
   if (!isAsking) {
     return (
@@ -93,8 +89,8 @@ function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
         ref={button}
         type="button"
         className={styles.remove}
-        aria-label={copy.remove}
-        title={copy.remove}
+        aria-label={t.delete}
+        title={t.delete}
         onClick={() => onAsk(true)}
         data-ops-row-delete=""
       >
@@ -112,7 +108,7 @@ function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
         onClick={(event) => isSecondPress(event) || onYes()}
         data-ops-row-delete-confirm=""
       >
-        {copy.confirm}
+        {COPY[lang].confirm}
       </button>
       <button
         type="button"
@@ -122,7 +118,7 @@ function Removal({ isAsking, onAsk, onYes }: RemovalProps) {
         onClick={() => onAsk(false)}
         data-ops-row-delete-cancel=""
       >
-        {copy.cancel}
+        {t.cancel}
       </button>
     </span>
   );

@@ -14,7 +14,6 @@ import styles from "./RoomsManager.module.css";
 const COPY = {
   en: {
     rooms: "Rooms",
-    remove: "Delete",
     confirm: "Confirm",
     name: "Room name",
     add: "Add room",
@@ -25,7 +24,6 @@ const COPY = {
   },
   ar: {
     rooms: "غرف العيادة",
-    remove: "حذف",
     confirm: "تأكيد الحذف",
     name: "اسم الغرفة",
     add: "إضافة غرفة",
@@ -37,7 +35,7 @@ const COPY = {
 };
 
 export function RoomsManager({ names }: { names: ClinicNames }) {
-  const { db, lang, showToast, showFailure } = useStaff();
+  const { db, lang, t, showToast, showFailure } = useStaff();
   const copy = COPY[lang];
   const { roomRead } = names;
   const { rows, change } = useRowChanges(roomRead, () => db.listClinicRooms(true));
@@ -103,7 +101,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
                   onArm={() => arm(id)}
                   onConfirm={() => remove(id)}
                   question={copy.confirm}
-                  label={copy.remove}
+                  label={t.delete}
                   data-ops-room-archive=""
                 >
                   ✕

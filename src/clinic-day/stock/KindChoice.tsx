@@ -11,7 +11,7 @@ type KindChoiceProps = {
   onChange: (kind: InventoryKind) => void;
   /** The attribute of its buttons. */
   mark: `data-${string}`;
-  /** What that says besides the kind. */
+  /** Stands before the kind in that attribute's value. */
   markPrefix?: string;
 };
 

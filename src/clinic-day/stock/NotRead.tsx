@@ -1,4 +1,4 @@
-// Over rows that stay when the clinic refuses to read them again.
+// Says above the rows of a list that reading them again failed.
 import type { Marks } from "../../kit/marks.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";

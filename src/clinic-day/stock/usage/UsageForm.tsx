@@ -16,7 +16,6 @@ const COPY = {
     send: "Send",
     patient: "Patient (optional)",
     note: "Note",
-    optional: "optional",
     unlisted: "+ Material not on the list",
     listed: "✕ Choose from stock instead",
     name: "Material name *",
@@ -32,7 +31,6 @@ const COPY = {
     send: "إرسال",
     patient: "المريض (اختياري)",
     note: "ملاحظة",
-    optional: "اختياري",
     unlisted: "+ مادة غير مدرجة",
     listed: "✕ اختيار من المخزون",
     name: "اسم المادة *",
@@ -155,7 +153,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
       />
       <Field
         label={copy.note}
-        placeholder={copy.optional}
+        placeholder={t.optional}
         value={form.note}
         readOnly={busy}
         onChange={(note) => change({ note })}
