@@ -104,6 +104,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         className={styles.toggle}
         aria-pressed={form.isNew}
         aria-expanded={form.isNew}
+        disabled={busy}
         onClick={() => change({ isNew: !form.isNew })}
         data-inv-use-adhoc-toggle=""
       >
@@ -130,7 +131,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
             onChange={(unit) => changeMaterial({ unit })}
             data-inv-use-adhoc-unit=""
           />
-          <div className={styles.kind}>
+          <div className={styles.kind} inert={busy}>
             <span>{KIND[lang]}</span>
             <KindChoice
               kind={material.kind}
@@ -159,7 +160,7 @@ export function UsageForm({ isOpen, items, ...done }: UsageFormProps) {
         onChange={(note) => change({ note })}
         data-inv-use-note=""
       />
-      <div className={styles.wide}>
+      <div className={styles.wide} inert={busy}>
         <PatientPicker
           value={form.patient?.id ?? ""}
           initialPatient={form.patient}
