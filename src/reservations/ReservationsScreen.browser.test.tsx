@@ -387,6 +387,16 @@ test("a late answer closes only what it answers", async () => {
   await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
 });
 
+test("on a phone with its keyboard open, the button that cancels is in view below the reason", async () => {
+  await page.viewport(360, 430);
+  await open();
+  const dialog = await edit("Huda");
+  await dialog.getByRole("button", { name: "Cancel booking" }).click();
+  await expect.element(dialog.getByRole("button", { name: "Confirm cancel" })).toBeInViewport({ ratio: 1 });
+});
+  await expect.element(dialog.getByRole("button", { name: "Confirm" })).toBeInViewport({ ratio: 1 });
+});
+
 test("a reason that was typed for a refused cancellation stays", async () => {
   const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
   book = [booking("Huda", today(), { status: "arrived" })];
