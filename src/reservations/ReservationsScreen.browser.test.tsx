@@ -394,8 +394,6 @@ test("on a phone with its keyboard open, the button that cancels is in view belo
   await dialog.getByRole("button", { name: "Cancel booking" }).click();
   await expect.element(dialog.getByRole("button", { name: "Confirm cancel" })).toBeInViewport({ ratio: 1 });
 });
-  await expect.element(dialog.getByRole("button", { name: "Confirm" })).toBeInViewport({ ratio: 1 });
-});
 
 test("a reason that was typed for a refused cancellation stays", async () => {
   const refusal = staffFailure("", 409, { reason: "visit_has_data", blockedBy: "payments" });
