@@ -9,18 +9,22 @@ import { ExternalLink } from "../shell/services/ExternalLink.tsx";
 import { LEGAL_PATHS } from "../shell/services/legal-paths.ts";
 import { UpdateCard } from "../shell/updates/UpdateCard.tsx";
 import { WaysOut } from "../workspace/account/WaysOut.tsx";
+import { settings as arabic } from "../workspace/dictionary/ar/settings.ts";
+import { settings as english } from "../workspace/dictionary/en/settings.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ThemeSwatches } from "../workspace/theme-picker/ThemeSwatches.tsx";
 import styles from "./SettingsPage.module.css";
 
 const COPY = {
   en: {
+    ...english,
     links: "Terms and privacy",
     terms: "Terms of Use",
     privacy: "Privacy Policy",
     agreement: "Service Agreement",
   },
   ar: {
+    ...arabic,
     links: "الشروط والخصوصية",
     terms: "شروط الاستخدام",
     privacy: "سياسة الخصوصية",
@@ -29,12 +33,12 @@ const COPY = {
 };
 
 export function SettingsPage() {
-  const { session, lang, isAr, t, toggleLang, palette, setPalette } = useStaff();
+  const { session, lang, isAr, toggleLang, palette, setPalette } = useStaff();
   const copy = COPY[lang];
   return (
     <div className={styles.cards}>
       <section className={styles.card}>
-        <h2>{t.setSecAppearance}</h2>
+        <h2>{copy.setSecAppearance}</h2>
         <ThemeSwatches selected={palette} onPick={setPalette} />
         <LanguageButton lang={lang} onChange={toggleLang} />
       </section>
@@ -50,8 +54,8 @@ export function SettingsPage() {
         ))}
       </nav>
       <section className={styles.card}>
-        <h2>{t.logoutEverywhereTitle}</h2>
-        <p>{t.logoutEverywhereHint}</p>
+        <h2>{copy.logoutEverywhereTitle}</h2>
+        <p>{copy.logoutEverywhereHint}</p>
         <WaysOut lang={lang} ways={["signOutEverywhere"]} />
       </section>
     </div>

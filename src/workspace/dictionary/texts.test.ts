@@ -1,22 +1,38 @@
 import { expect, test } from "vitest";
-import { texts as ar } from "./ar.ts";
-import { texts as en } from "./en.ts";
+import { dataSecurity as dataSecurityAr } from "./ar/data-security.ts";
+import { operatorConsole as operatorConsoleAr } from "./ar/operator-console.ts";
+import { texts as sharedAr } from "./ar.ts";
+import { dataSecurity } from "./en/data-security.ts";
+import { operatorConsole } from "./en/operator-console.ts";
+import { texts as shared } from "./en.ts";
+
+const ar = { ...sharedAr, ...dataSecurityAr, ...operatorConsoleAr };
+const en = { ...shared, ...dataSecurity, ...operatorConsole };
+
+type Subjects = Record<string, Record<string, object>>;
+
+/** Every text of every subject, also of those that only one screen imports. */
+const entries = (files: Subjects) =>
+  Object.values(files).flatMap((file) => Object.values(file).flatMap((subject) => Object.entries(subject)));
+const allEnglish = entries(import.meta.glob("./en/*.ts", { eager: true }));
+const allArabic = entries(import.meta.glob("./ar/*.ts", { eager: true }));
+const keys = (texts: [string, unknown][]) => texts.map(([key]) => key);
 
 test("both languages have the same texts at the same places", () => {
-  expect(Object.keys(ar)).toEqual(Object.keys(en));
+  expect(keys(allArabic)).toEqual(keys(allEnglish));
+  expect(Object.keys(sharedAr)).toEqual(Object.keys(shared));
 });
 
 test("no text is defined twice", () => {
-  const files = import.meta.glob<Record<string, object>>("./en/*.ts", { eager: true });
-  const keys = Object.values(files).flatMap((file) => Object.values(file).flatMap(Object.keys));
-  expect(keys.toSorted()).toEqual(Object.keys(en).toSorted());
+  expect(keys(allEnglish).toSorted()).toEqual([...new Set(keys(allEnglish))].toSorted());
 });
 
 test("no text is empty, and its placeholder stands in both languages", () => {
   const placeholders = (text: unknown) => String(text).match(/\{\w+\}/g);
-  for (const [key, text] of Object.entries(en)) {
-    const arabic = ar[key as keyof typeof ar];
-    if (typeof text === "function" || typeof arabic === "function") continue;
+  const arabicOf = new Map(allArabic);
+  for (const [key, text] of allEnglish) {
+    const arabic = arabicOf.get(key);
+    if (typeof text !== "string" || typeof arabic !== "string") continue;
     expect(text.trim(), key).not.toBe("");
     expect(arabic.trim(), key).not.toBe("");
     expect(placeholders(arabic), key).toEqual(placeholders(text));

@@ -1,7 +1,6 @@
 import type { analytics as English } from "../en/analytics.ts";
 
 export const analytics: typeof English = {
-  anTitle: "التحليلات",
   anClinician: "الطبيب",
   anSharedOnly: "الزيارات المشتركة",
   anInclShared: "مع الزيارات المشتركة",

@@ -13,6 +13,8 @@ export const chartCards: typeof English = {
   mxDrugPh: "الدواء المصروف…",
   mxSubtotal: "مجموع الزيارة",
   mxTotal: "الإجمالي",
+  deleteInvoice: "حذف الفاتورة",
+  deleteInvoiceConfirm: "حذف هذه الفاتورة كاملة مع كل بنودها؟",
 
   blGroupPresent: "الشكوى والمرض الحالي",
   blGroupMedical: "التاريخ الطبي والأدوية",

@@ -10,6 +10,7 @@ export const finance: typeof English = {
   finBackQueue: "كل المرضى",
   finSelectHint: "اختر مريضاً من القائمة لتسجيل فواتيره.",
   finSelectTitle: "اختر مريضاً",
+  invLast: "آخر فاتورة",
 
   recIntakeTitle: "سجل الاستقبال",
   recIntakeHint: "يُملأ في الاستقبال، ويُكمل الطبيب الفحص السريري.",

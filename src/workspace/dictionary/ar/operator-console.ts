@@ -1,13 +1,11 @@
 import { counted } from "../../../data/tables/counted.ts";
 import type { operatorConsole as English } from "../en/operator-console.ts";
-import { invoices } from "./invoices.ts";
 
 export const operatorConsole: typeof English = {
   saPalEmerald: "زمردي",
   saPalSapphire: "ياقوتي",
   saPalPlum: "أرجواني",
   saPalGraphite: "فولاذي",
-  saConsoleTitle: "لوحة المشرف العام",
   saConsoleKicker: "المنصّة",
   saConsoleLede: "تقمّص أي مقعد في أي عيادة لتفقّد المنتج من الداخل. كل تبديل محدود بمدة ومُسجّل في سجل التدقيق.",
   saCardTitle: "لوحة المشرف العام",
@@ -26,7 +24,13 @@ export const operatorConsole: typeof English = {
     many: "{n} موظفاً",
     other: "{n} موظف",
   }),
-  saPatientsWord: invoices.invPatientsWord,
+  saPatientsWord: counted("ar", {
+    one: "مريض واحد",
+    two: "مريضان",
+    few: "{n} مرضى",
+    many: "{n} مريضاً",
+    other: "{n} مريض",
+  }),
   saSeatsStaff: "مقاعد الطاقم",
   saSeatsPatients: "مقاعد المرضى",
   saNoPatients: "لا مقاعد مرضى مُصدَرة.",
@@ -56,15 +60,6 @@ export const operatorConsole: typeof English = {
   saToastRestoreNone: "لا توجد جلسة خاصة بك للعودة إليها.",
   saToastEnterFailed: "تعذّر فتح تطبيق المريض.",
   saDenied: "لوحة المشرف العام غير متاحة لهذا الحساب.",
-  saBannerBrowsingAs: "أنت تتصفّح بهوية",
-  saBannerIn: "في",
-  saBannerExit: "إنهاء التقمّص",
-  saBannerExpires: "تنتهي خلال",
-  saBannerRolePatient: "مريض",
-  saBannerRoleClinician: "طبيب",
-  saBannerRoleReception: "استقبال",
-  saBannerRoleAdmin: "مدير اشتراك",
-  saRecoveryHint: "تعطّلت هذه الجلسة المتقمّصة — استخدم «إنهاء التقمّص» أعلاه للاستعادة.",
   saThemeTitle: "سمة موقع العيادة",
   saThemeLede:
     "اضبط ألوان الموقع العام لهذه العيادة — عائلة لونية أساسية، أو لون مخصص يُشتقّ منه نفس الأدوار الآمنة التباين.",

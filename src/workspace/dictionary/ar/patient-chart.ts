@@ -83,6 +83,7 @@ export const patientChart: typeof English = {
   editBaselineLabel: "تعديل السجل الأساسي",
   editDiscarded: "لم يُحفَظ التغيير",
   editVisit: "تعديل",
+  deleteVisitConfirm: "حذف هذه الزيارة نهائياً؟",
 
   savePatient: "حفظ المريض",
   save: "حفظ",

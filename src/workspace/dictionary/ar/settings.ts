@@ -23,9 +23,6 @@ export const settings: typeof English = {
   acResetPwConfirm: "نعم، أعد تعيين كلمة المرور",
   acReqAsked: "طلب تغيير كلمة المرور",
   acReqMine: "هذا طلبك أنت — يوافق عليه زميل، لا أنت.",
-  acReqApproved: "تمت الموافقة على الطلب",
-  acReqRejected: "تم رفض الطلب",
-  acReqFailed: "تعذّر تنفيذ الطلب — حاول مرة أخرى",
 
   setDeckLede: "اختر قسماً لفتحه.",
   setDeckBack: "كل الإعدادات",
@@ -33,7 +30,6 @@ export const settings: typeof English = {
   setSecSiteHint: "الموقع العام وتطبيق المريض ورابط الحجز.",
   setSecAdmin: "الإدارة والتحليلات",
   setSecAdminHint: "التحليلات، وإدارة الموقع، والبيانات والأمان.",
-  setSecAdminSite: "إدارة الموقع",
   setSecAdminAnalyticsHint: "الإيرادات والزيارات وحركة العيادة اليومية.",
   setSecAdminSiteHint: "الموقع العام ومحتواه ورابط الحجز.",
   setSecAdminDatasecHint: "النسخ الاحتياطية والتصدير ومدة حفظ البيانات وسجل التدقيق.",
@@ -56,10 +52,6 @@ export const settings: typeof English = {
   settingsTerms: "شروط الاستخدام",
   settingsAgreement: "اتفاقية الخدمة",
 
-  delete: "حذف",
-  deleteVisitConfirm: "حذف هذه الزيارة نهائياً؟",
-  deleteInvoice: "حذف الفاتورة",
-  deleteInvoiceConfirm: "حذف هذه الفاتورة كاملة مع كل بنودها؟",
   deleteAccountTitle: "حذف حسابي",
   deleteAccountLede:
     "تغادر مساحة عمل هذه العيادة نهائياً. لا يمكن التراجع عن ذلك من هنا — اقرأ أدناه ما سيحدث بالضبط.",
@@ -95,7 +87,6 @@ export const settings: typeof English = {
   pushUnsupportedHint: "هذا المتصفح لا يدعم الإشعارات.",
   pushErrorHint: "تعذّر تفعيل الإشعارات — أعد المحاولة.",
 
-  logout: "تسجيل الخروج",
   logoutHint: "من هذا الجهاز فقط.",
   logoutEverywhereTitle: "تسجيل الخروج من كل الأجهزة",
   logoutEverywhereHint: "تنتهي جلستك على كل الأجهزة، لا على هذا الجهاز وحده.",
@@ -123,7 +114,6 @@ export const settings: typeof English = {
   waLinkCopy: "نسخ",
   waLinkCopied: "تم نسخ الرابط",
 
-  lockSiteDismiss: "إخفاء",
   lockAppTitle: "تطبيق المريض",
   lockWebsiteTitle: "موقع العيادة",
 
@@ -132,10 +122,6 @@ export const settings: typeof English = {
   thSaved: "تم حفظ المظهر",
   thPreviewHint: "غير محفوظ — احفظ المظهر.",
   thRevertedHint: "لم يُحفَظ المظهر — عاد المظهر المحفوظ.",
-  thPickTitle: "اختر لون واجهتك",
-  thPickNote: "يمكنك تغييره في أي وقت من الإعدادات.",
-  thPickConfirm: "تأكيد",
-  thPickSkip: "تخطّي الآن",
 
   adminOnlyTag: "للمالك فقط",
   ecoOpenPortal: "فتح تطبيق المريض",

@@ -1,7 +1,6 @@
 // The texts of the analytics screen.
 export const analytics = {
   // Revenue and bookings
-  anTitle: "Analytics",
   anClinician: "Clinician",
   anSharedOnly: "Shared visits",
   anInclShared: "includes shared visits",

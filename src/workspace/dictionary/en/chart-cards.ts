@@ -13,6 +13,8 @@ export const chartCards = {
   mxDrugPh: "Drug dispensed…",
   mxSubtotal: "Visit total",
   mxTotal: "Total",
+  deleteInvoice: "Delete invoice",
+  deleteInvoiceConfirm: "Delete this entire invoice and all its items?",
 
   // History
   blGroupPresent: "Complaint & present illness",

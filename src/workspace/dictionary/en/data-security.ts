@@ -2,7 +2,6 @@
 import { counted } from "../../../data/tables/counted.ts";
 
 export const dataSecurity = {
-  dsTitle: "Data & Security",
   dsKicker: "Account",
   dsExportTitle: "Export",
   dsScope: "Scope",

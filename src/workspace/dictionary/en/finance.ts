@@ -11,6 +11,7 @@ export const finance = {
   finBackQueue: "All patients",
   finSelectHint: "Pick a patient on the left to document their invoices.",
   finSelectTitle: "Select a patient",
+  invLast: "Last invoice",
 
   // History taken by reception
   recIntakeTitle: "Intake history",

@@ -1,45 +1,5 @@
-// The texts of invoices, on paper and on their screen.
-import { counted } from "../../../data/tables/counted.ts";
-
+// The texts of the screen with all invoices.
 export const invoices = {
-  invPapersGroup: "Papers to print",
-  invPrintRx: "Print prescription",
-  invPrintAction: "Print invoice",
-  invDownloadPdf: "PDF",
-  invDownloadDocx: "Word",
-  invDownloading: "Preparing…",
-  invTemplateFellBack:
-    "Your invoice template could not be applied to this invoice — the standard layout was used.",
-  invTitle: "Invoice",
-  invOrdinal: "Invoice", // before " #" and a number
-  invNumber: "Invoice no.",
-  invDate: "Date",
-  invPatient: "Patient",
-  invLines: "Items",
-  invItem: "Item",
-  invAmount: "Amount",
-  invNoLines: "This invoice has no items yet.",
-  invNoInvoices: "This patient has no invoices yet.",
-  invTotal: "Invoice total",
-  invSettled: "Paid in full",
-  invPartial: "Partly paid",
-  invUnpaid: "Unpaid",
-  invSourceMx: "Source: the clinic management ledger.",
-  invHistory: "All invoices for this patient",
-  invAccount: "Account position",
-  invAccCharged: "Total charged",
-  invAccPaid: "Total paid",
-  invAccOutstanding: "Outstanding",
-  invReceivedBy: "Received by",
-  invThanks: "Thank you for your visit.",
-  invModeCompact: "Invoice · A5",
-  invModeDetailed: "Detailed · A4",
-  invMono: "Economy (mono)",
-  invPrintHint:
-    "Check the paper below, then print. Pick “Detailed · A4” to add every earlier invoice and the account position.",
-  invLast: "Last invoice",
-  invEditHint: "Amounts are in thousands of dinars (K IQD), as on the management ledger.",
-  invPageTitle: "Invoices",
   invHeading: "What the clinic invoiced",
   invLede:
     "Every patient invoice in one place — the period total, what still needs your attention, and any patient’s invoice in one search.",
@@ -53,9 +13,6 @@ export const invoices = {
   invAttentionLabel: "Needs attention",
   invAttentionHint: "Tap to see only these",
   invShowAll: "Show all",
-  invInvoicesWord: counted("en", { one: "1 invoice", other: "{n} invoices" }),
-  invPatientsWord: counted("en", { one: "1 patient", other: "{n} patients" }),
-  invLinesWord: counted("en", { one: "1 line", other: "{n} lines" }),
   invSearchPh: "Find a patient — name or number…",
   invSearchClear: "Clear search",
   invColNo: "No.",

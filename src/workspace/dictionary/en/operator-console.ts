@@ -6,7 +6,6 @@ export const operatorConsole = {
   saPalSapphire: "Sapphire",
   saPalPlum: "Plum",
   saPalGraphite: "Steel",
-  saConsoleTitle: "Platform console",
   saConsoleKicker: "Platform",
   saConsoleLede:
     "Assume any seat in any clinic to audit the product from the inside. Every switch is time-boxed and written to the audit trail.",
@@ -50,15 +49,6 @@ export const operatorConsole = {
   saToastRestoreNone: "There is no session of your own to return to.",
   saToastEnterFailed: "Could not open the patient app.",
   saDenied: "The platform console is not available for this account.",
-  saBannerBrowsingAs: "You are browsing as", // before a name
-  saBannerIn: "in", // before a clinic
-  saBannerExit: "End impersonation",
-  saBannerExpires: "expires in", // before a time left
-  saBannerRolePatient: "patient",
-  saBannerRoleClinician: "dentist",
-  saBannerRoleReception: "reception",
-  saBannerRoleAdmin: "subscription admin",
-  saRecoveryHint: "This impersonated session got stuck — use “End impersonation” above to recover.",
   saThemeTitle: "Tenant site theme",
   saThemeLede:
     "Grade this clinic’s public site colors — a base palette, or a custom seed hue derived to the same AA-safe roles.",

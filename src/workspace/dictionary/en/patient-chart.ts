@@ -91,6 +91,7 @@ export const patientChart = {
   editBaselineLabel: "Edit baseline history",
   editDiscarded: "Change not saved",
   editVisit: "Edit",
+  deleteVisitConfirm: "Delete this visit permanently?",
 
   // Saving
   savePatient: "Save patient",

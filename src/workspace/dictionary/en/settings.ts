@@ -24,9 +24,6 @@ export const settings = {
   acResetPwConfirm: "Yes, reset the password",
   acReqAsked: "Asked to change their password",
   acReqMine: "This is your own request — a colleague approves it, never you.",
-  acReqApproved: "Request approved",
-  acReqRejected: "Request rejected",
-  acReqFailed: "Could not action the request — please try again",
 
   // Sections of the settings
   setDeckLede: "Pick a section to open.",
@@ -35,7 +32,6 @@ export const settings = {
   setSecSiteHint: "Public site, patient app and booking link.",
   setSecAdmin: "Administration & analytics",
   setSecAdminHint: "Analytics, site admin, and data & security.",
-  setSecAdminSite: "Site admin",
   setSecAdminAnalyticsHint: "Revenue, visits and the clinic’s daily curve.",
   setSecAdminSiteHint: "The public site, its content and the booking link.",
   setSecAdminDatasecHint: "Backups, export, retention and the audit trail.",
@@ -60,10 +56,6 @@ export const settings = {
   settingsAgreement: "User Agreement",
 
   // Deleting a visit, an invoice, one's own account
-  delete: "Delete",
-  deleteVisitConfirm: "Delete this visit permanently?",
-  deleteInvoice: "Delete invoice",
-  deleteInvoiceConfirm: "Delete this entire invoice and all its items?",
   deleteAccountTitle: "Delete my account",
   deleteAccountLede:
     "Permanently step away from this clinic’s workspace. This can’t be undone from here — see exactly what happens below.",
@@ -105,7 +97,6 @@ export const settings = {
   pushErrorHint: "Couldn’t enable notifications — try again.",
 
   // Signing out
-  logout: "Log out",
   logoutHint: "On this device only.",
   logoutEverywhereTitle: "Sign out everywhere",
   logoutEverywhereHint: "End your session on every device, not just this one.",
@@ -137,7 +128,6 @@ export const settings = {
   waLinkCopied: "Link copied",
 
   // Website and patient app
-  lockSiteDismiss: "Dismiss",
   lockAppTitle: "Patient app",
   lockWebsiteTitle: "Clinic website",
 
@@ -147,10 +137,6 @@ export const settings = {
   thSaved: "Theme saved",
   thPreviewHint: "Unsaved — save the theme.",
   thRevertedHint: "Theme not saved — reverted to the saved one.",
-  thPickTitle: "Choose your interface colour",
-  thPickNote: "You can change it anytime in Settings.",
-  thPickConfirm: "Confirm",
-  thPickSkip: "Skip for now",
 
   // Single words
   adminOnlyTag: "Superadmin",

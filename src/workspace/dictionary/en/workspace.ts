@@ -15,6 +15,13 @@ export const workspace = {
     other: "{n} booking requests waiting",
   }),
 
+  // Titles of screens that bring their other texts themselves
+  anTitle: "Analytics",
+  dsTitle: "Data & Security",
+  invPageTitle: "Invoices",
+  saConsoleTitle: "Platform console",
+  setSecAdminSite: "Site admin",
+
   // Notifications drawer and archive
   notifChat: "Team chat",
   notifArchiveAlertsTitle: "Alerts archive",
@@ -73,6 +80,12 @@ export const workspace = {
   palNavy: "Dark Blue",
   palOnyx: "Onyx",
 
+  // Choosing a theme for the first time
+  thPickTitle: "Choose your interface colour",
+  thPickNote: "You can change it anytime in Settings.",
+  thPickConfirm: "Confirm",
+  thPickSkip: "Skip for now",
+
   // Profile photo
   photoUploading: "Uploading…",
   photoUpdated: "Photo updated",
@@ -89,6 +102,20 @@ export const workspace = {
   pwReqAskColleague: "Ask a colleague to approve this.",
   pwReqNoneMsg: "No pending password requests.",
   pwReqNoLongerActionable: "That request is no longer open — the list is now up to date.",
+  acReqApproved: "Request approved",
+  acReqRejected: "Request rejected",
+  acReqFailed: "Could not action the request — please try again",
+
+  // Over the workspace while the operator is at a clinic
+  saBannerBrowsingAs: "You are browsing as", // before a name
+  saBannerIn: "in", // before a clinic
+  saBannerExit: "End impersonation",
+  saBannerExpires: "expires in", // before a time left
+  saBannerRolePatient: "patient",
+  saBannerRoleClinician: "dentist",
+  saBannerRoleReception: "reception",
+  saBannerRoleAdmin: "subscription admin",
+  saRecoveryHint: "This impersonated session got stuck — use “End impersonation” above to recover.",
 
   // Failures anywhere
   staffSaveFailed: "Not saved — check your connection and try again",
@@ -100,6 +127,11 @@ export const workspace = {
   vis_shared: "Shared",
   vis_pinned: "Pinned",
 
+  // Counted things
+  invInvoicesWord: counted("en", { one: "1 invoice", other: "{n} invoices" }),
+  invPatientsWord: counted("en", { one: "1 patient", other: "{n} patients" }),
+  invLinesWord: counted("en", { one: "1 line", other: "{n} lines" }),
+
   // Single words
   account: "My account",
   alertArchive: "Archive",
@@ -109,8 +141,11 @@ export const workspace = {
   cancel: "Cancel",
   chatsTitle: "Chats & messages",
   current: "This week",
+  delete: "Delete",
   displayName: "Display name",
   experienceAs: "Experience the app as",
+  lockSiteDismiss: "Dismiss",
+  logout: "Log out",
   m_arrived: "Arrived now",
   m_unread: "Alerts",
   noBookings: "No reservations this day.",
