@@ -17,12 +17,11 @@ import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
-import type { SyncCopy } from "./sync-copy.ts";
+import { PANEL_COPY, type PanelCopy } from "./panel-copy.ts";
 import styles from "./sync-status.module.css";
 
-type SyncPanelProps = { sync: SyncSnapshot; t: SyncCopy };
-
-export function SyncPanel({ sync, t }: SyncPanelProps) {
+export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
+  const t = PANEL_COPY[useStaff().lang];
   const { connectivity, disputed, queued, lastSyncAt } = sync;
   const { entries, afterwards } = useAttentionList(sync);
   const [copiedId, setCopiedId] = useState<string | null>(null);
@@ -158,20 +157,20 @@ function PatientName({ id }: { id: Id }) {
   );
 }
 
-function nameOf({ write }: AttentionEntry, t: SyncCopy): ReactNode {
+function nameOf({ write }: AttentionEntry, t: PanelCopy): ReactNode {
   const [kind = "", ...rest] = write.label.split(" · ");
   const parts = rest.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount)));
   return joinParts([t.kinds[kind] ?? kind, ...parts]);
 }
 
-function reasonOf(entry: AttentionEntry, t: SyncCopy): ReactNode {
+function reasonOf(entry: AttentionEntry, t: PanelCopy): ReactNode {
   if (isKnownPhone(entry)) return t.knownPhone;
   const { reason, status } = entry;
   return joinParts([reason === "exhausted" ? t.exhausted : t.refused, t.words(entry) ?? status]);
 }
 
 /** Worked out when the panel renders; it doesn't tick. */
-function ageOf(lastSyncAt: number, t: SyncCopy): string {
+function ageOf(lastSyncAt: number, t: PanelCopy): string {
   if (lastSyncAt === 0) return t.never;
   const seconds = Math.max(0, Math.round((Date.now() - lastSyncAt) / 1000));
   if (seconds < 60) return t.secondsAgo(seconds);

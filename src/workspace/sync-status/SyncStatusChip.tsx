@@ -7,19 +7,25 @@ import { refreshDepth } from "../../data/offline/writes/queue-depth.ts";
 import { useKeyboardOpen } from "../../kit/keyboard/use-keyboard-open.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { chipBottomOffset, useBottomChrome } from "../../shell/boot/bottom-chrome.ts";
+import { useLatePart } from "../layout/use-late-part.ts";
 import { useSyncStatus } from "../reads/use-sync-status.ts";
 import { useStaff } from "../staff-context.tsx";
-import { SyncPanel } from "./SyncPanel.tsx";
 import { SYNC_COPY, type SyncCopy } from "./sync-copy.ts";
 import styles from "./sync-status.module.css";
 
+const loadPanel = async () => (await import("./SyncPanel.tsx")).SyncPanel;
+
 export function SyncStatusChip() {
-  const { lang } = useStaff();
+  const { lang, t: texts, showFailure } = useStaff();
   const sync = useSyncStatus();
   const isTyping = useKeyboardOpen();
   const isNarrow = !usePhoneTier().isWide;
   const chrome = useBottomChrome(isNarrow, isTyping);
   const [isOpen, setIsOpen] = useState(false);
+  const SyncPanel = useLatePart(loadPanel, isOpen, () => {
+    setIsOpen(false);
+    showFailure(texts.staffLoadFailed);
+  });
   // Counts the writes that were left from an earlier visit, and sends them.
   useEffect(() => void refreshDepth().then(() => drain()), []);
 
@@ -42,7 +48,7 @@ export function SyncStatusChip() {
       data-sync-lastsync={lastSyncAt}
       data-sync-visible={isShown ? "1" : "0"}
     >
-      {isOpen && <SyncPanel sync={sync} t={t} />}
+      {isOpen && SyncPanel && <SyncPanel sync={sync} />}
       <button
         type="button"
         className={`${styles.chip} ${styles[state]}`}

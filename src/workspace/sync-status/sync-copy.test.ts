@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { PANEL_COPY } from "./panel-copy.ts";
 import { SYNC_COPY } from "./sync-copy.ts";
 
 test.each([
@@ -7,11 +8,11 @@ test.each([
   ["hoursAgo", "منذ ساعة", "منذ ساعتين", "منذ 3 ساعات", "منذ 11 ساعة"],
   ["daysAgo", "منذ يوم", "منذ يومين", "منذ 3 أيام", "منذ 11 يوماً"],
 ] as const)("%s counts in Arabic", (key, ...phrases) => {
-  expect([1, 2, 3, 11].map((n) => SYNC_COPY.ar[key](n))).toEqual(phrases);
+  expect([1, 2, 3, 11].map((n) => PANEL_COPY.ar[key](n))).toEqual(phrases);
 });
 
 test("a moment ago is now", () => {
-  expect(SYNC_COPY.ar.secondsAgo(0)).toBe("الآن");
+  expect(PANEL_COPY.ar.secondsAgo(0)).toBe("الآن");
 });
 
 test.each([
@@ -21,6 +22,6 @@ test.each([
   [11, "11 تغييراً محفوظاً على هذا الجهاز وسيُرسل تلقائياً", "11 تحتاج انتباهك"],
   [100, "100 تغيير محفوظ على هذا الجهاز وسيُرسل تلقائياً", "100 تحتاج انتباهك"],
 ])("%i unsent changes agree with their verbs", (n, saved, attention) => {
-  expect(SYNC_COPY.ar.savedHere(n)).toBe(`${saved} عند عودة الاتصال.`);
+  expect(PANEL_COPY.ar.savedHere(n)).toBe(`${saved} عند عودة الاتصال.`);
   expect(SYNC_COPY.ar.needAttention(n)).toBe(attention);
 });
