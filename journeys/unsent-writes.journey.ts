@@ -1,7 +1,7 @@
 // What is being saved is lost neither by signing out, nor by loading or closing the page, nor in a second tab.
 import type { Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
-import { expect, signIn, test } from "./clinic.ts";
+import { expect, signIn, signOut, test } from "./clinic.ts";
 import { SENT_BY, syncChip, writesOf } from "./network.ts";
 import { everythingIsSent, openFile, openRecords, patientWhoOwes, press, tooth } from "./records.ts";
 
@@ -11,8 +11,7 @@ test("signing out while three arrivals are being saved asks first, and staying s
 }) => {
   const names = ["نور عادل", "زينة فاضل", "حيدر صالح"];
   const ids = names.map((nameAr) => putBooking(clinic.platform, { nameAr }));
-  await openRecords(page, "reception");
-  await page.getByRole("link", { name: "المواعيد" }).click();
+  await signIn(page, "reception");
   const before = (await clinic.requests("/api/staff/")).length;
   const mayGo = Promise.withResolvers<void>();
   await page.route(/\/arrive$/, async (route) => {
@@ -20,17 +19,16 @@ test("signing out while three arrivals are being saved asks first, and staying s
     await route.fallback();
   });
   for (const name of names) {
-    const booking = page.getByRole("listitem").filter({ hasText: name });
-    await booking.getByRole("button", { name: "وصل المريض" }).click();
+    await page.getByRole("article").filter({ hasText: name }).getByRole("button", { name: "✓ وصل" }).click();
   }
-  await page.getByRole("button", { name: "تسجيل الخروج", exact: true }).click();
+  await signOut(page);
   const question = page.getByRole("dialog", { name: "3 تغييرات لم تُرسل بعد" });
   await question.getByRole("button", { name: "البقاء في الحساب" }).click();
   mayGo.resolve();
   await expect
     .poll(() => writesOf(clinic, before))
     .toEqual(ids.map((id) => `POST /reservations/${id}/arrive 200`));
-  await everythingIsSent(page);
+  await expect(syncChip(page)).toBeHidden(SENT_BY);
 });
 
 /** The clinic gets what matches, but its answer never reaches the page. */

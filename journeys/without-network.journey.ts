@@ -137,27 +137,23 @@ test("a request approved here and declined by a colleague meanwhile is listed fo
 }) => {
   const tomorrow = new Date(Date.now() + 24 * 60 * 60 * 1000).toISOString();
   const id = putBooking(clinic.platform, { nameAr: "زينة فاضل", status: "requested", slotStart: tomorrow });
-  await openRecords(page, "reception");
-  await page.getByRole("link", { name: "المواعيد" }).click();
-  const request = page
-    .getByRole("list", { name: "بانتظار الرد" })
-    .getByRole("listitem")
-    .filter({ hasText: "زينة فاضل" });
+  await signIn(page, "reception");
+  const request = page.getByRole("article").filter({ hasText: "زينة فاضل" });
   await expect(request).toBeVisible();
   await cutNetwork(context);
   await request.getByRole("button", { name: "قبول" }).click();
-  await expect(request).toContainText("يُرسل عند عودة الاتصال");
+  await expect(request).toContainText("بانتظار المزامنة");
   await clinic.ask("dentist", "POST", `/reservations/${id}/decline`, { reason: "لا يوجد طبيب" });
   await joinNetwork(context);
 
-  await expect(attention(page)).toBeVisible();
-  await everythingIsSent(page);
-  const entry = page.getByRole("listitem").filter({ hasText: "already_declined" });
+  await expect(syncChip(page)).toContainText("انتباهك", SENT_BY);
+  await syncChip(page).click();
+  const entry = page.getByRole("dialog", { name: "حالة المزامنة" }).getByRole("listitem");
   await expect(entry).toHaveCount(1);
-  await expect(entry).toContainText("كان الطلب قد رُفض قبل ذلك.");
+  await expect(entry).toContainText("رفض من الخادم · 409");
   await entry.getByRole("button", { name: "تجاهل" }).click();
   await entry.getByRole("button", { name: "تأكيد الحذف؟" }).click();
-  await expect(attention(page)).toHaveCount(0);
+  await expect(syncChip(page)).toBeHidden();
 });
 
 test("changes made in two tabs are sent by one of them", async ({ page, context, clinic }) => {

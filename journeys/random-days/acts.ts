@@ -2,51 +2,11 @@
 // What has no screen yet is done on the plain page `/app/records`.
 import type { Locator, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
-import type { Person } from "../clinic.ts";
-import type { Dice } from "./dice.ts";
-import type { Effect } from "./judge.ts";
+import { type Act, type Moment, NOTE, pressed } from "./act.ts";
+import { acceptRequest, book, CHANGES_OF_BOOKINGS, declineRequest, noteArrival } from "./booking-acts.ts";
+import { CLINIC_ACTS, writeToEverybody } from "./clinic-acts.ts";
 import { changesCount, changesValue } from "./records-kept.ts";
-import { type PatientHere, PICTURE, type World } from "./world.ts";
-
-export type Act = {
-  /** Completes "the dentist …". */
-  says: string;
-  path: string;
-  form(page: Page): Locator;
-  /** Buttons that lead to the form: whichever is there is pressed, the first one first. */
-  openers?(page: Page): Locator[];
-  /** It closes once it is saved, and the page tells a failure elsewhere. */
-  closes?: true;
-  /** To be picked on the page, which opens the form. */
-  file?: { name: string; mimeType: string; buffer: Buffer };
-  /** By their labels. */
-  fields?: Record<string, string>;
-  choices?: Record<string, string>;
-  /** For what has no labels. */
-  fill?(form: Locator): Promise<void>;
-  /** Buttons to press before the one that saves. */
-  first?: string;
-  button: string | RegExp;
-  /** It is saved without a press, and shows this then. The button is for another try. */
-  savesItself?(page: Page): Locator;
-  /** The app promises to keep it until the clinic can be reached: on the device, or as long as the window is open. */
-  mayWait: boolean | "in the window";
-  effect: Effect;
-  /** Gets what the page shows after it was saved. */
-  whenSaved?(page: Page): Promise<void> | void;
-};
-
-export type Moment = {
-  person: Person;
-  /** Anybody's. */
-  patient: PatientHere;
-  /** The person's own. */
-  own: PatientHere;
-  world: World;
-  dice: Dice;
-  /** Each act has another one. */
-  number: number;
-};
+import { type PatientHere, PICTURE } from "./world.ts";
 
 /** The patient on the billing desk. */
 export const bill = ({ id }: PatientHere) => `/app/finance?${new URLSearchParams({ id })}`;
@@ -58,21 +18,11 @@ export const invoiceOf = (page: Page, { visit }: PatientHere) =>
 /** Shows and hides the payments of an invoice. */
 export const payments = (invoice: Locator) => invoice.getByRole("button", { name: "الدفعات والإيصالات" });
 
-const file = ({ id }: PatientHere) => `/app/records?${new URLSearchParams({ patient: id })}`;
-
-const formWith = (button: string) => ({
-  form: (page: Page) =>
-    page.locator("form").filter({ has: page.getByRole("button", { name: button, exact: true }) }),
-  button,
-});
-
-/** The row of a booking or a treatment. */
-const rowOf = (name: string) => (page: Page) => page.getByRole("listitem").filter({ hasText: name }).first();
-
 /** A method of the data source that no screen calls yet. */
 const call = (method: string, ...given: unknown[]) => ({
-  ...formWith("تنفيذ"),
   path: "/app/records?part=calls",
+  form: (page: Page) => page.locator("form").filter({ has: pressed(page, "تنفيذ") }),
+  button: "تنفيذ",
   choices: { العملية: method },
   fields: { "المدخلات، كقائمة JSON": JSON.stringify(given) },
 });
@@ -80,12 +30,8 @@ const call = (method: string, ...given: unknown[]) => ({
 const shownAnswer = async (page: Page) =>
   JSON.parse(await page.getByRole("region", { name: "النتيجة" }).locator("pre").innerText());
 
-const BOOK = "/app/records?part=bookings";
-
 const chart = ({ id }: PatientHere, section: string) =>
   `/app/profiles?${new URLSearchParams({ id, section })}`;
-
-const pressed = (page: Page | Locator, name: string) => page.getByRole("button", { name, exact: true });
 
 /** A button of the invoice opens it. */
 const inDialog = (patient: PatientHere, button: string) => ({
@@ -128,10 +74,11 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     if (isSecret) at.world.secrets.push({ text: body, of: at.person });
     return {
       says: `writes the ${isSecret ? "private " : ""}note "${body}" on ${at.patient.name}`,
-      path: file(at.patient),
-      ...formWith("إضافة الملاحظة"),
-      fields: { "ملاحظة جديدة": body },
-      choices: { "من يراها": isSecret ? "private" : "shared" },
+      path: chart(at.patient, "notes"),
+      openers: (page) => [pressed(page, "＋ إضافة ملاحظة")],
+      ...NOTE,
+      fields: { "اكتب ملاحظة…": body },
+      first: isSecret ? "خاص" : "مشترك",
       mayWait: true,
       effect: changesCount("notes", at, { body, authorId: seats[at.person].id }),
     };
@@ -248,68 +195,19 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     };
   },
 
-  (at) => {
-    const booking = takeBooking(at, "booked");
-    return (
-      booking && {
-        says: `marks the arrival of "${booking.name}"`,
-        path: BOOK,
-        form: rowOf(booking.name),
-        button: "وصل المريض",
-        mayWait: true,
-        effect: changesValue("bookings", at, ["id", booking.id], ["status", "arrived"]),
-      }
-    );
-  },
-
-  (at) => {
-    const booking = takeBooking(at, "requested");
-    return (
-      booking && {
-        says: `approves the request of "${booking.name}"`,
-        path: BOOK,
-        form: rowOf(booking.name),
-        button: "قبول",
-        mayWait: true,
-        effect: changesValue("bookings", at, ["id", booking.id], ["status", "booked"]),
-      }
-    );
-  },
-
-  (at) => {
-    const booking = takeBooking(at, "requested");
-    return (
-      booking && {
-        says: `declines the request of "${booking.name}"`,
-        path: BOOK,
-        form: rowOf(booking.name),
-        fields: { السبب: "لا يوجد طبيب" },
-        button: "رفض",
-        mayWait: true,
-        effect: changesValue("bookings", at, ["id", booking.id], ["status", "canceled"]),
-      }
-    );
-  },
-
-  (at) => {
-    const name = `موعد ${at.number}`;
-    return {
-      says: `books "${name}"`,
-      path: BOOK,
-      ...formWith("حجز"),
-      fields: { الاسم: name },
-      mayWait: false,
-      effect: changesCount("bookings", at, { name }),
-    };
-  },
+  noteArrival,
+  acceptRequest,
+  declineRequest,
+  book,
 
   (at) => {
     const chiefComplaint = `ألم ${at.number}`;
     return {
       says: `adds the visit "${chiefComplaint}" to ${at.patient.name}`,
-      path: file(at.patient),
-      ...formWith("إضافة زيارة"),
-      fields: { "شكوى زيارة جديدة": chiefComplaint },
+      ...call("addVisit", at.patient.id, {
+        ...{ visitType: "new_category", clinicianId: seats[at.person].id, chiefComplaint },
+        visitDate: new Date().toISOString(),
+      }),
       mayWait: false,
       effect: changesCount("visits", at, { chiefComplaint }),
     };
@@ -335,29 +233,22 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
     };
   },
 
-  (at) => {
-    const body = at.dice.pick(["الطبيب في الطريق", "نحتاج قفازات"]);
-    return {
-      says: `writes to everybody "${body}"`,
-      ...call("addComms", { body, audience: "everyone" }),
-      mayWait: false,
-      effect: changesCount("messages", at, { body, fromId: seats[at.person].id }),
-    };
-  },
+  writeToEverybody,
 
   (at) => {
     const name = `جديد ${at.number}`;
     return {
       says: `adds the patient "${name}"`,
       path: "/app/add",
-      ...formWith("حفظ المريض"),
+      form: (page) => page.locator("form").filter({ has: pressed(page, "حفظ المريض") }),
+      button: "حفظ المريض",
       fields: { "الاسم الكامل": name },
       first: "ذكر",
       mayWait: true,
       effect: changesCount("patients", at, { fullName: name }),
       whenSaved(page) {
         const id = new URL(page.url()).searchParams.get("id") ?? "";
-        const records = { treatments: [], notes: [], photos: [], series: [], seen: [] };
+        const records = { treatments: [], notes: [], item: "", uses: [], photos: [], series: [], seen: [] };
         at.world.patients.push({ name, id, isNew: true, of: at.person, ...records });
       },
     };
@@ -483,7 +374,8 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
         await form.getByRole("textbox").pressSequentially(text);
         await form.getByRole("textbox").press("Enter");
       },
-      savesItself: (page) => card(page, photo).and(page.locator(`[data-card-name="${text}"]`)),
+      savesItself: true,
+      saved: (page) => card(page, photo).and(page.locator(`[data-card-name="${text}"]`)),
       button: "أعد المحاولة",
       closes: true,
       mayWait: false,
@@ -570,10 +462,7 @@ export const ACTS: ((moment: Moment) => Act | undefined)[] = [
       effect: changesCount("advice", at, { titleAr }),
     };
   },
-];
 
-/** Everybody answers their own ones, because two answers to one request would be refused rightly. */
-function takeBooking({ world, person }: Moment, status: "booked" | "requested") {
-  const place = world.bookings.findIndex((booking) => booking.of === person && booking.status === status);
-  return place < 0 ? undefined : world.bookings.splice(place, 1)[0];
-}
+  ...CHANGES_OF_BOOKINGS,
+  ...CLINIC_ACTS,
+];

@@ -3,7 +3,8 @@ import type { Browser, Page } from "@playwright/test";
 import { seats } from "../../platform/seed/people.ts";
 import type { Clinic, Person } from "../clinic.ts";
 import { sitDown } from "../operator.ts";
-import { ACTS, type Act, type Moment } from "./acts.ts";
+import { type Act, failureMessage, type Moment, messages } from "./act.ts";
+import { ACTS } from "./acts.ts";
 import { Device } from "./device.ts";
 import { type Dice, diceOf } from "./dice.ts";
 import { isAllSent, isStoreBlocked, shownConnection, waitUntilSent, wrongSums } from "./evening.ts";
@@ -209,11 +210,10 @@ class Day {
     const [page] = device.windows as [Page];
     const own = this.#world.patients.filter(({ of, isNew }) => of === person && !isNew);
     const files = own.flatMap(({ id }) => [
-      [`/app/records?patient=${id}`, "textarea"],
       [`/app/profiles?id=${id}`, "[data-role=profile-root]"],
       [`/app/finance?id=${id}`, "[data-mx-visit]"],
     ]);
-    for (const [path = "", content = ""] of [["/app/records?part=bookings", "form"], ...files]) {
+    for (const [path = "", content = ""] of [["/app/reservations", "[data-role=res-day-item]"], ...files]) {
       await goTo(page, path);
       const isLoaded = async () =>
         (await page.locator(content).count()) > 0 &&
@@ -249,14 +249,18 @@ class Day {
     }
     // Whoever types over a record that is still being saved changes it, and adds no other one.
     if (
-      act.closes &&
+      (act.closes || act.isTold) &&
       act.fields &&
       "adds" in act.effect &&
-      (await form.getByRole("textbox").first().inputValue())
+      (await form
+        .getByLabel(Object.keys(act.fields)[0] ?? "")
+        .first()
+        .inputValue())
     ) {
       return this.#tell(device, `can't do this before the last one is saved: ${act.says}`);
     }
     await this.#checkSecrets(device, page);
+    if (act.isTold) await waitUntilToldAll(device, page);
     const before = await this.#judge.expects(act.effect, desk);
     // A lost session takes the form away while it is being filled in.
     if (
@@ -291,10 +295,16 @@ class Day {
         return this.#tell(device, `${act.says}, and goes on`);
       }
       if (isSlow) await device.live(dice.pick([1000, 3000, 35_000]));
-      const failure = act.closes ? button : form.getByRole("alert").first();
-      const saved = act.savesItself?.(page).or(failure).first();
+      const failure = act.isTold
+        ? failureMessage(page)
+        : act.closes
+          ? button
+          : form.getByRole("alert").first();
+      const saved = act.saved?.(page).or(failure).first();
       const isAnswered = await device.until(
-        async () => (await isIdle(page, form)) && (isOut(page) || !saved || (await saved.isVisible())),
+        async () =>
+          isOut(page) ||
+          ((act.isTold || (await isIdle(page, form))) && (!saved || (await saved.isVisible()))),
         180,
       );
       if (!isAnswered || isOut(page)) {
@@ -316,6 +326,7 @@ class Day {
         return;
       }
       this.#tell(device, "tries again");
+      if (act.isTold) await waitUntilToldAll(device, page);
     }
   }
 
@@ -465,6 +476,10 @@ class Day {
     this.faults.push(...(await wrongSums(device, page, { clinic: this.#clinic, person, patients })));
   }
 }
+
+/** What the app tells of earlier changes must not be taken for the answer to the next one. */
+const waitUntilToldAll = (device: Device, page: Page) =>
+  device.until(async () => (await messages(page).count()) === 0, 25);
 
 function pickAct(moment: Moment, kinds: number[], all: number[]): Act {
   for (let tries = 1; ; tries++) {

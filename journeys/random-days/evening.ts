@@ -27,7 +27,12 @@ export const isAllSent = async (page: Page): Promise<boolean> =>
 /** Waits for that, or until the session is over. */
 export async function waitUntilSent(device: Device, page: Page): Promise<boolean> {
   // A page that reads something notices that its session is over.
-  await goTo(page, "/app/records?part=bookings");
+  await goTo(page, "/app/reservations");
+  await device.until(
+    async () => isOut(page) || (await page.locator("[data-role=res-day-item]").count()) > 0,
+    25,
+  );
+  await goTo(page, "/app/records?part=none");
   const hasConnection = async () => isOut(page) || (await connection(page).count()) > 0;
   // The screen may have given up while the sign-in service was away.
   if (!(await device.until(hasConnection, 60))) await page.reload();

@@ -1,6 +1,6 @@
 // What people do on a page of the app, and what they see there.
 import type { Locator, Page } from "@playwright/test";
-import type { Act } from "./acts.ts";
+import type { Act } from "./act.ts";
 
 /** As a link inside the app does, which loads no new document. */
 export const goTo = (page: Page, path: string) =>

@@ -24,7 +24,14 @@ const LISTS = {
   advice: ["/advice?patientId={id}", (answer) => answer],
   answers: ["/patients/{id}/queries", ({ items }) => items],
   messages: ["/comms", (answer) => answer],
-  bookings: ["/reservations", (answer) => answer],
+  bookings: [
+    "/reservations",
+    (answer) => answer.map((row: Row) => ({ ...row, isReviewed: row.confirmedAt ? "yes" : "" })),
+  ],
+  stock: ["/inventory", ({ items }) => items],
+  uses: ["/inventory/usage?status=all", ({ events }) => events],
+  // On whatever day a device with a wrong clock has put them.
+  schedule: ["select * from scheduleEntries", (answer) => answer],
   patients: ["/patients", (answer) => answer],
   files: ["/patients/{id}/media", (answer) => answer],
   marks: ["/media/{photo}/annotations", (answer) => answer.map(({ shape }: Row) => shape)],
@@ -52,6 +59,7 @@ async function read(clinic: Clinic, who: Person, kind: Kind, patient?: PatientHe
     const answer = await fetch(clinic.url + path, { headers: { cookie: patient?.cookie ?? "" } });
     return rows(await answer.json());
   }
+  if (path.startsWith("select ")) return rows(clinic.platform.store.all(path));
   const id = path.includes("{id}") && patient ? await serverIdOf(clinic, who, patient) : "";
   if (id === undefined) return [];
   const filled = path.replace("{id}", id).replace("{photo}", patient?.photos[0] ?? "");

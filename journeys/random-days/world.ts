@@ -4,6 +4,7 @@ import { startPortalSession } from "../../platform/areas/portal/patient-access.t
 import { keepFile } from "../../platform/core/uploads.ts";
 import { seats } from "../../platform/seed/people.ts";
 import { putBooking, putPatient, putPhoto, putVisit } from "../../platform/test-records.ts";
+import { DEFAULT_CLINIC_TZ, dayKeyInTz } from "../../src/data/tables/clinic-days.ts";
 import type { Clinic, Person } from "../clinic.ts";
 
 export type PatientHere = {
@@ -18,6 +19,9 @@ export type PatientHere = {
   treatments: { id: string; name: string }[];
   /** Notes that may be deleted. */
   notes: { id: string; body: string }[];
+  /** A material that only this person changes, and reports of its use. */
+  item: string;
+  uses: string[];
   /** Those after the fourth aren't in the progress series yet. */
   photos: string[];
   /** In the progress series, where photos have ids of their own. */
@@ -28,7 +32,19 @@ export type PatientHere = {
   cookie?: string;
 };
 
-export type BookingHere = { id: string; name: string; of: Person; status: "requested" | "booked" };
+export type BookingHere = {
+  id: string;
+  name: string;
+  of: Person;
+  /** All but the kept one are changed once. */
+  use: "kept" | "requested" | "to review" | "booked";
+  isHere?: boolean;
+};
+
+const BOOKINGS: BookingHere["use"][] = [
+  ...(["kept", "requested", "requested", "to review"] as const),
+  ...(["booked", "booked", "booked", "booked"] as const),
+];
 
 export type World = {
   patients: PatientHere[];
@@ -45,22 +61,27 @@ export async function prepareMorning(clinic: Clinic, people: readonly Person[]):
   const world: World = { patients: [], bookings: [], secrets: [] };
   for (const [place, of] of people.entries()) {
     world.patients.push(await patientOf(clinic, of, place));
-    for (const [number, status] of (
-      ["booked", "booked", "booked", "requested", "requested"] as const
-    ).entries()) {
+    for (const [number, use] of BOOKINGS.entries()) {
       const name = `حجز ${place}${number}`;
-      const slotStart =
-        status === "requested" ? freeTime(clinic, number, place) : clinic.platform.clock.iso();
+      const isAhead = use === "requested" || use === "to review";
+      const slotStart = isAhead ? freeTime(clinic, number, place) : thisHour(clinic);
       const id = putBooking(clinic.platform, {
-        ...{ clinicId: seats[of].clinicId, name, nameAr: name, mobilePhone: "", phoneKey: "" },
-        ...{ assignedClinicianId: null, shared: true, status },
+        ...{ clinicId: seats[of].clinicId, name, nameAr: "", mobilePhone: "", phoneKey: "" },
+        ...{ assignedClinicianId: null, shared: true },
+        status: use === "requested" ? "requested" : "booked",
+        channel: isAhead ? "website" : null,
         slotStart,
+        dayKey: dayKeyInTz(slotStart, DEFAULT_CLINIC_TZ),
       });
-      world.bookings.push({ id, name, of, status });
+      world.bookings.push({ id, name, of, use });
     }
   }
   return world;
 }
+
+const HOUR_MS = 60 * 60 * 1000;
+const thisHour = ({ platform }: Clinic) =>
+  new Date(Math.floor(platform.clock.now() / HOUR_MS) * HOUR_MS).toISOString();
 
 /** At ten o'clock or later on one of the next days, but not on a Friday, when the clinic is closed. */
 function freeTime(clinic: Clinic, days: number, hours: number): string {
@@ -95,7 +116,13 @@ async function patientOf(clinic: Clinic, of: Person, place: number): Promise<Pat
   const paid = { kind: "payment", amountIqd: 300_000, method: "cash" };
   await clinic.ask(of, "POST", `/patients/${id}/invoices/${visitId}/payments`, paid);
   const visit = { id: visitId, complaint };
-  return { name, id, isNew: false, of, visit, treatments, notes: [], ...(await picturesOf(clinic, of, id)) };
+  const { id: item } = await clinic.ask(of, "POST", "/inventory", { name: `مادة ${place}`, quantity: 90 });
+  const uses: string[] = [];
+  for (const units of [1, 2, 3]) {
+    uses.push((await clinic.ask(of, "POST", "/inventory/usage", { itemId: item, units })).id);
+  }
+  const own = { visit, treatments, notes: [], item, uses };
+  return { name, id, isNew: false, of, ...own, ...(await picturesOf(clinic, of, id)) };
 }
 
 /** Also an advice, and a session in the portal. */

@@ -10,18 +10,17 @@ import { WaysOut } from "../../workspace/account/WaysOut.tsx";
 import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { AnyCall } from "./AnyCall.tsx";
-import { Bookings } from "./Bookings.tsx";
 import { Patients } from "./Patients.tsx";
 import { RecordsPageProvider } from "./page-context.ts";
 import styles from "./records.module.css";
 import { SyncPanel } from "./SyncPanel.tsx";
 
 const COPY = {
-  en: { title: "The clinic’s records", patients: "Patients", bookings: "Bookings", calls: "Any call" },
-  ar: { title: "سجلات العيادة", patients: "المرضى", bookings: "المواعيد", calls: "أي عملية" },
+  en: { title: "The clinic’s records", patients: "Patients", calls: "Any call" },
+  ar: { title: "سجلات العيادة", patients: "المرضى", calls: "أي عملية" },
 };
 
-const PARTS = { patients: Patients, bookings: Bookings, calls: AnyCall };
+const PARTS = { patients: Patients, calls: AnyCall };
 type Part = keyof typeof PARTS;
 
 export function RecordsPage() {
