@@ -61,6 +61,16 @@ test("a refused change takes back its own fields only, and says whether the clin
   expect(send).not.toHaveBeenCalled();
 });
 
+test("when one change of a row is saved, another one that is on its way stays", async () => {
+  const name = Promise.withResolvers<Partial<Reservation>>();
+  const renaming = list.change("a", { name: "new" }, () => name.promise);
+  listReservations.mockResolvedValue([row("a", { status: "arrived" }), row("b", { name: "read" })]);
+  expect(await list.change("a", { status: "arrived" }, async () => ({}))).toBe("ok");
+  await shown().toHaveTextContent("a:arrived:new b:booked:read");
+  name.resolve({});
+  expect(await renaming).toBe("ok");
+});
+
 test("a change whose answer was lost counts when the clinic has it", async () => {
   const moved = { slotStart: "2026-03-09T09:00:00.000Z", confirmedAt: "2026-03-09T08:00:00.000Z" };
   listReservations.mockResolvedValue([row("a", { ...moved, confirmedAt: "2026-03-09T08:00:01.000Z" })]);
