@@ -3,6 +3,7 @@ import { memo } from "react";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import { FormButton } from "../changes/FormButton.tsx";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
@@ -16,7 +17,7 @@ type RequestCardProps = BookingCardProps & {
 };
 
 export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: RequestCardProps) {
-  const { t } = useStaff();
+  const { lang, t } = useStaff();
   const { booking, isPastDue } = card;
   const { busy, refusal, approve, decline } = useDecision(booking.id);
   const cardForm = useCardForm(booking);
@@ -38,7 +39,7 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
     <BookingCard {...card} data-role="res-request-item" chip={isPastDue && !isWaiting ? null : chip}>
       {obstacle && (
         <div className={styles.obstacle} role="alert" data-role={`res-slot-${obstacle}`}>
-          <p>{obstacle === "taken" ? t.resSlotTaken : t.resSlotPast}</p>
+          <p>{WHY_REFUSED[lang][obstacle]}</p>
           {!isDeclining && (
             <button
               type="button"

@@ -1,46 +1,24 @@
 // The clinic's answer to a request from the web site. Without a network it waits on this device.
 import { useState } from "react";
-import { refusalReasonOf } from "../../data/api/booking-decisions.ts";
 import { approveRequestDurable, declineRequestDurable } from "../../data/clinic-data/durable-writes.ts";
 import { OfflineStoreUnavailableError } from "../../data/offline/writes/write-through.ts";
 import type { Id } from "../../data/records/session.ts";
-import { statusOf } from "../../data/requests/request-errors.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { wordsOfRefusal } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { type Refusal, refusalOf, WHY_REFUSED } from "../../workspace/why-refused.ts";
 import { useBoard } from "../board.ts";
 import { cleanReason } from "../use-booking-writes.ts";
 
 type Decision = "approve" | "decline";
-
-/** Why it was refused. The card tells the first two itself, as long as the request can only be declined. */
-type Refusal = "taken" | "past" | "declined" | "gone" | "forbidden" | "unreachable";
-
-function refusalOf(error: unknown, decision: Decision): Refusal | null {
-  if (error instanceof OfflineStoreUnavailableError) return "unreachable";
-  const status = statusOf(error);
-  if (status === 403) return "forbidden";
-  if (status === 410) return "past";
-  if (refusalReasonOf(error) === "already_declined") return "declined";
-  if (status === 409 && decision === "approve") return "taken";
-  return status === 404 || status === 409 ? "gone" : null;
-}
 
 export function useDecision(id: Id) {
   const { lang, t, showToast, showFailure } = useStaff();
   const { write, relist } = useBoard();
   const isHere = useIsHere();
   const [busy, setBusy] = useState<Decision | null>(null);
-  /** Of the last decision. */
+  /** Of the last decision. The card tells "taken" and "past" itself, as long as the request can only be declined. */
   const [refusal, setRefusal] = useState<Refusal | null>(null);
-  const words: Record<Refusal, string> = {
-    taken: t.resSlotTaken,
-    past: t.resSlotPast,
-    declined: t.resAlreadyDeclined,
-    gone: t.resRequestGone,
-    forbidden: t.resModeRefused,
-    unreachable: t.resUnreachable,
-  };
   const done = { approve: t.resApproved, decline: t.resDeclined };
   /** Without a network. */
   const kept = { approve: t.resApproveQueued, decline: t.resDeclineQueued };
@@ -59,10 +37,11 @@ export function useDecision(id: Id) {
       showToast(reservation ? done[decision] : kept[decision]);
       return true;
     } catch (error) {
-      const why = refusalOf(error, decision);
+      const why = refusalOf(`booking:${decision}`, error);
       setRefusal(why);
       const isOnCard = isHere.current && (why === "taken" || why === "past");
-      if (!isOnCard) showFailure((why && words[why]) || wordsOfRefusal(error, lang) || t.resReverted);
+      const otherwise = error instanceof OfflineStoreUnavailableError ? t.resUnreachable : t.resReverted;
+      if (!isOnCard) showFailure((why && WHY_REFUSED[lang][why]) || wordsOfRefusal(error, lang) || otherwise);
       void relist();
       return false;
     } finally {

@@ -7,6 +7,7 @@ import { useOneWrite } from "../../kit/use-one-write.ts";
 import { useRead } from "../../workspace/reads/use-read.ts";
 import { useViewer } from "../../workspace/screens/use-viewer.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import styles from "./BookingMode.module.css";
 
 const COPY = {
@@ -34,7 +35,7 @@ export function BookingMode() {
 
   const choose = (next: WebsiteBookingMode) =>
     run(async () => {
-      if (!canWrite) return showFailure(t.resModeRefused);
+      if (!canWrite) return showFailure(WHY_REFUSED[lang].forbidden);
       if (isLoading || next === mode) return;
       setSaving(next);
       const answer = await writeBookingMode(next);
@@ -43,7 +44,7 @@ export function BookingMode() {
         change(() => answer.mode);
         return showToast(t.resModeSet.replace("{mode}", names[answer.mode]));
       }
-      showFailure(answer.status === 403 ? t.resModeRefused : t.resModeFailed);
+      showFailure(answer.status === 403 ? WHY_REFUSED[lang].forbidden : t.resModeFailed);
       // Only the answer may have been lost.
       void reload();
     });

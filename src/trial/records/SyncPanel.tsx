@@ -1,12 +1,12 @@
 // Whether the server answers, how many writes wait, and which of them need a decision.
 import { useEffect, useState } from "react";
-import { refusalReasonOf } from "../../data/api/booking-decisions.ts";
 import type { AttentionEntry, AttentionReason } from "../../data/offline/queued-write.ts";
 import type { SyncSnapshot } from "../../data/offline/sync-status.ts";
 import { dismissAttention, listAttention, retryAttention } from "../../data/offline/writes/write-queue.ts";
 import { fmtTime } from "../../data/tables/dates.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useSyncStatus } from "../../workspace/reads/use-sync-status.ts";
+import { refusalOf, WHY_REFUSED } from "../../workspace/why-refused.ts";
 import { useWrite } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import styles from "./records.module.css";
@@ -45,14 +45,6 @@ const COPY = {
     confirm: "تأكيد الحذف؟",
   },
 } satisfies Record<string, Record<AttentionReason, string> & Record<string, unknown>>;
-
-/** Why the server refuses a decision about a booking request. */
-const DECIDED: Record<string, { en: string; ar: string } | undefined> = {
-  already_declined: { en: "The request had been declined already.", ar: "كان الطلب قد رُفض قبل ذلك." },
-  already_approved: { en: "The request had been approved already.", ar: "كان الطلب قد قُبل قبل ذلك." },
-  slot_taken: { en: "The time has been taken.", ar: "حُجز هذا الوقت لغيره." },
-  past: { en: "The time has passed.", ar: "فات هذا الوقت." },
-};
 
 export function SyncPanel() {
   const { lang } = useRecordsPage();
@@ -105,7 +97,7 @@ function Attention({ entry }: { entry: AttentionEntry }) {
   const [isArmed, setIsArmed] = useState(false);
   const { id, reason, message } = entry;
   const t = COPY[lang];
-  const decided = DECIDED[refusalReasonOf(new Error(message)) ?? ""];
+  const why = refusalOf(entry.write.op, new Error(message));
   // A dismissed write is lost for good, except a stuck one, which is still being tried.
   const mustConfirm = reason !== "stuck" && !isArmed;
   return (
@@ -114,7 +106,7 @@ function Attention({ entry }: { entry: AttentionEntry }) {
         <b>{entry.write.label}</b>
       </p>
       <p>
-        {fmtTime(lang, entry.write.createdAt, zone)} · {decided?.[lang] ?? t[reason]}
+        {fmtTime(lang, entry.write.createdAt, zone)} · {why ? WHY_REFUSED[lang][why] : t[reason]}
       </p>
       <p className={styles.quiet} dir="ltr">
         {message}

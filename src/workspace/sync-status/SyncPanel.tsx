@@ -6,22 +6,23 @@ import {
   dismissAttention,
   isKnownPhone,
   listAttention,
-  patientOfPayment,
   retryAttention,
 } from "../../data/offline/writes/write-queue.ts";
-import type { Id } from "../../data/records/session.ts";
-import { inLanguage } from "../../data/tables/in-language.ts";
 import { copyText } from "../../kit/copy-text.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useNewestAnswer } from "../../kit/newest-answer.ts";
 import { isSecondPress } from "../../kit/second-press.ts";
-import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
+import type { Lang } from "../../shell/boot/language.ts";
+import { reloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
+import { refusalOf, WHY_REFUSED } from "../why-refused.ts";
 import { PANEL_COPY, type PanelCopy } from "./panel-copy.ts";
 import styles from "./sync-status.module.css";
+import { WhoseWrite } from "./WhoseWrite.tsx";
 
 export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
-  const t = PANEL_COPY[useStaff().lang];
+  const { lang } = useStaff();
+  const t = PANEL_COPY[lang];
   const { connectivity, disputed, queued, lastSyncAt } = sync;
   const { entries, afterwards } = useAttentionList(sync);
   const [copiedId, setCopiedId] = useState<string | null>(null);
@@ -79,7 +80,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
           <h3>{t.refusedGroup}</h3>
           <ul>
             {refused.map((entry) => (
-              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={reasonOf(entry, t)}>
+              <Entry key={entry.id} entry={entry} name={nameOf(entry, t)} about={reasonOf(entry, lang)}>
                 <button
                   type="button"
                   data-btn="solid"
@@ -112,8 +113,7 @@ export function SyncPanel({ sync }: { sync: SyncSnapshot }) {
 type EntryProps = { entry: AttentionEntry; name: ReactNode; about: ReactNode; children: ReactNode };
 
 function Entry({ entry, name, about, children }: EntryProps) {
-  const { id, reason } = entry;
-  const payer = patientOfPayment(entry);
+  const { id, reason, write } = entry;
   return (
     <li
       data-sync-attention-item=""
@@ -122,7 +122,7 @@ function Entry({ entry, name, about, children }: EntryProps) {
     >
       <p className={styles.label} data-sync-attention-payload="">
         {name}
-        {payer && <PatientName id={payer} />}
+        <WhoseWrite write={write} />
       </p>
       <p className={styles.quiet}>{about}</p>
       <div className={styles.buttons}>{children}</div>
@@ -143,30 +143,19 @@ function useAttentionList({ attention, queued }: SyncSnapshot) {
   return { entries, afterwards };
 }
 
-/** A sum of money alone does not say what to look for. */
-function PatientName({ id }: { id: Id }) {
-  const { lang } = useStaff();
-  const { last: patient } = useClinicRead("getPatient", id);
-  return (
-    patient && (
-      <>
-        {" · "}
-        <bdi>{inLanguage(patient.fullName, patient.fullNameAr, lang === "ar")}</bdi>
-      </>
-    )
-  );
-}
-
 function nameOf({ write }: AttentionEntry, t: PanelCopy): ReactNode {
   const [kind = "", ...rest] = write.label.split(" · ");
   const parts = rest.map((part) => part.replace(/^(\d+) IQD$/, (_, amount) => t.dinars(amount)));
   return joinParts([t.kinds[kind] ?? kind, ...parts]);
 }
 
-function reasonOf(entry: AttentionEntry, t: PanelCopy): ReactNode {
+function reasonOf(entry: AttentionEntry, lang: Lang): ReactNode {
+  const t = PANEL_COPY[lang];
   if (isKnownPhone(entry)) return t.knownPhone;
-  const { reason, status } = entry;
-  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, t.words(entry) ?? status]);
+  const { reason, status, message, write } = entry;
+  const why = refusalOf(write.op, new Error(message));
+  const words = t.words(entry) ?? (why && WHY_REFUSED[lang][why]);
+  return joinParts([reason === "exhausted" ? t.exhausted : t.refused, words ?? status]);
 }
 
 /** Worked out when the panel renders; it doesn't tick. */

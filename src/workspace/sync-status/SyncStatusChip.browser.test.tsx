@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
+import {
+  addCommsDurable,
+  approveRequestDurable,
+  declineRequestDurable,
+  markArrivedDurable,
+  reportInventoryUsageDurable,
+} from "../../data/clinic-data/durable-writes.ts";
 import { createInvoicePayment } from "../../data/clinic-data/invoices.ts";
 import {
   bodyOf,
@@ -147,6 +154,59 @@ test.each<[Lang, string, string]>([
   await chip().click();
   await expect.element(panel().getByRole("listitem")).toHaveTextContent(whose);
   await expect.element(panel().getByRole("listitem")).toHaveTextContent(why);
+});
+
+test.each<[Lang, Record<string, string[]>]>([
+  [
+    "en",
+    {
+      "Approve booking request": ["Huda Salim", "This slot was booked in the meantime"],
+      "Decline booking request": ["Omar Adel", "This request was already approved"],
+      Arrival: ["Noor Hadi", "This booking was canceled or changed in the meantime"],
+      Message: ["Sara Ali", "perhaps the colleague no longer works at the clinic"],
+      "Stock used": ["Sara Ali", "The record that this belongs to is no longer there"],
+    },
+  ],
+  [
+    "ar",
+    {
+      "قبول طلب حجز": ["هدى سالم", "حُجز هذا الوقت لمريض آخر"],
+      "رفض طلب حجز": ["عمر عادل", "سبق قبول هذا الطلب"],
+      "وصول مريض": ["نور هادي", "أُلغي هذا الحجز أو تغيّر في هذه الأثناء"],
+      رسالة: ["سارة علي", "ربما لم يعد الزميل يعمل في العيادة"],
+      "صرف من المخزون": ["سارة علي", "لم يعد موجوداً"],
+    },
+  ],
+])("what waited and is refused says whose it is, and why, in %s", async (lang, expected) => {
+  await openPage();
+  const db = getClinicData();
+  Object.assign(server.answers, {
+    "GET /reservations": () =>
+      Response.json([
+        { id: "r1", name: "Huda Salim", nameAr: "هدى سالم", status: "requested" },
+        { id: "r2", name: "Omar Adel", nameAr: "عمر عادل", status: "requested" },
+        { id: "r3", name: "Noor Hadi", nameAr: "نور هادي", status: "booked" },
+      ]),
+    "GET /patients/p1": () => Response.json({ id: "p1", fullName: "Sara Ali", fullNameAr: "سارة علي" }),
+    "POST /reservations/r1/approve": refuse(409, { error: "slot_taken", reason: "slot_taken" }),
+    "POST /reservations/r2/decline": refuse(409, { error: "already_approved", reason: "already_approved" }),
+    "POST /reservations/r3/arrive": refuse(409, { error: "not_booked" }),
+    "POST /comms": refuse(400, { error: "bad_request", detail: "toId" }),
+    "POST /inventory/usage": refuse(404, { error: "not_found" }),
+  });
+  await db.listReservations();
+  cutNetwork();
+  await approveRequestDurable("r1");
+  await declineRequestDurable("r2", "");
+  await markArrivedDurable(db, "r3");
+  await addCommsDurable(db, { toId: "omar", patientId: "p1", body: "7" });
+  await reportInventoryUsageDurable(db, { itemId: "i1", units: 2, patientId: "p1" });
+  await restoreNetwork();
+  await renderStaff(<SyncStatusChip />, { lang, db });
+  await chip().click();
+  for (const [kind, words] of Object.entries(expected)) {
+    for (const word of words) await expect.element(entry(kind)).toHaveTextContent(word);
+  }
 });
 
 function Notes() {

@@ -1,6 +1,5 @@
 // Puts writes into the queue, and lets people decide about those on the attention list: try again, or dismiss.
 
-import type { Id } from "../../records/session.ts";
 import { attentionDelete, attentionList, attentionToQueue } from "../device/stored-attention.ts";
 import { queueLetWait, queuePush } from "../device/stored-queue.ts";
 import type { AttentionEntry, QueuedWrite } from "../queued-write.ts";
@@ -44,10 +43,6 @@ export async function listAttention(scope = workingScope()): Promise<AttentionEn
 /** Whether a patient who was added without a network was refused because another one has the same phone. */
 export const isKnownPhone = ({ write, status }: AttentionEntry) =>
   write.op === "patients:addPatient" && status === 409;
-
-/** The patient whose payment or refund it is; null for any other write. */
-export const patientOfPayment = ({ write }: AttentionEntry): Id | null =>
-  write.op === "invoice:createPayment" ? (write.args[0] as Id) : null;
 
 /**
  * Puts the write at the end of the queue. False when it is not on the list, or still in the queue. A patient who was

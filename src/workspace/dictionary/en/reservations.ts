@@ -19,7 +19,6 @@ export const reservations = {
   resModeRequestHint: "The website sends a request — the time is booked when you accept it.",
   resModeSaving: "Saving…",
   resModeUnknown: "Could not read the current mode",
-  resModeRefused: "Only the owner or reception can change this",
   resModeFailed: "Could not change the mode — it stays as it was",
   resModeSet: "Website bookings: {mode}",
   resRequests: "Booking requests",
@@ -30,8 +29,6 @@ export const reservations = {
     "These times have already passed, so they can no longer be approved. Decline with a reason so the patient can book a new time.",
   resPendingPastDueLede:
     "These visits’ times have already passed and they were never reviewed. Cancel with a reason so the patient knows, and the lane clears.",
-  resSlotPast:
-    "This time has already passed — the request can no longer be approved. Decline it so the patient can book a new time.",
   resNoChart: "No patient file linked",
   resNoChartArrive:
     "The phone on this booking matches no file. Once the patient has arrived, you can create one from the booking.",
@@ -40,15 +37,11 @@ export const reservations = {
   resCancelReasonWhy: "The patient sees this on their booking card — it helps them pick another time.",
   resApproved: "Approved — the slot is booked",
   resDeclined: "Request declined",
-  resSlotTaken: "This slot was booked in the meantime — decline the request so the patient can re-book",
   resSlotTakenTime: "That time is already booked — pick another",
   resSlotTakenClinician: "That dentist is already booked then — pick another dentist or time",
   resApproveQueued: "Approval recorded on this device — it will sync when the connection returns",
   resDeclineQueued: "Decline recorded on this device — it will sync when the connection returns",
   resWaitingSync: "Waiting to sync",
-  resRequestGone: "This request is no longer open",
-  resAlreadyDeclined:
-    "This request was already declined — it cannot be approved; ask the patient to send a new request",
   resAccept: "Accept",
   resDecline: "Decline",
   resDeclineConfirm: "Confirm decline",
