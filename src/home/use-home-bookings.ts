@@ -53,7 +53,7 @@ export function useHomeBookings() {
     async ({ id }: Reservation) => {
       if (!navigator.onLine) return showFailure(t.homeFinishOffline);
       const finish = { status: "completed" } as const;
-      const outcome = await change(id, finish, () => db.updateReservation(id, finish));
+      const { outcome } = await change(id, finish, () => db.updateReservation(id, finish));
       if (outcome !== "ok") showFailure(t.homeFinishFailed);
     },
     [db, t, showFailure, change],

@@ -19,7 +19,6 @@ import { OpenedOverBook } from "./OpenedOverBook.tsx";
 import styles from "./ReservationsScreen.module.css";
 import { useBook } from "./use-book.ts";
 import { useBookLinks } from "./use-book-links.ts";
-import { useWriteBooking } from "./use-write-booking.ts";
 import { ViewBar } from "./ViewBar.tsx";
 
 const SPLIT_KEY = "dc_res_compress";
@@ -30,12 +29,11 @@ export function ReservationsScreen() {
   const { isWide } = usePhoneTier();
   const [opened, setOpened] = useState<Opened | null>(null);
   const book = useBook(opened?.what === "sheet");
-  const { rows, zone, day, today, now, relist, reveal } = book;
+  const { rows, zone, day, today, now, write, relist, reveal } = book;
   useBookLinks(book, setOpened);
   // A booking that has left the book closes what was open for it.
   if (opened && "id" in opened && !rows.some(({ id }) => id === opened.id)) setOpened(null);
   const staff = useSame(useClinicRead("getStaff").value ?? NOBODY);
-  const write = useWriteBooking(book.change);
   const board = useMemo((): Board => {
     const clinicians = staff.filter(({ role }) => role === "clinician");
     return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };

@@ -14,6 +14,7 @@ import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useChosenDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
+import { useChangesInTurn } from "./use-changes-in-turn.ts";
 
 const RELIST_MS = 30_000;
 const MINUTE_MS = 60_000;
@@ -38,6 +39,7 @@ export function useBook(isResting: boolean) {
   // The bookings of the month before stay until those of the next one are there.
   const value = read.failure === undefined ? read.last : read.value;
   const { rows, change } = useRowChanges({ ...read, value }, () => db.listReservations(span));
+  const write = useChangesInTurn(change);
 
   const isKnown = read.value !== undefined;
   useEffect(() => {
@@ -108,7 +110,7 @@ export function useBook(isResting: boolean) {
   );
 
   return {
-    ...{ read, rows, change, relist, zone, now, today, view, setView, monthOffset, showMonth },
+    ...{ read, rows, write, relist, zone, now, today, view, setView, monthOffset, showMonth },
     ...{ day, chooseDay, showDay, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };

@@ -100,7 +100,8 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
   }
 
   async function removeEntry(entry: ScheduleEntry): Promise<void> {
-    if ((await remove(entry)) === "ok") showToast(copy.removed);
+    const { outcome } = await remove(entry);
+    if (outcome === "ok") showToast(copy.removed);
     else showFailure(copy.notRemoved);
   }
 

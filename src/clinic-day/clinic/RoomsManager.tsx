@@ -66,7 +66,7 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
 
   async function remove(id: Id): Promise<void> {
     arm(null);
-    const outcome = await change(id, { archivedAt: new Date().toISOString() }, async () => {
+    const { outcome } = await change(id, { archivedAt: new Date().toISOString() }, async () => {
       await db.archiveClinicRoom(id);
       return {};
     });

@@ -48,15 +48,9 @@ export function useStock() {
       write: () => Promise<Partial<InventoryItem>>,
       refused: string,
     ): Promise<boolean> => {
-      let refusal: unknown;
-      const outcome = await change(id, patch, () =>
-        write().catch((error) => {
-          refusal = error;
-          throw error;
-        }),
-      );
+      const { outcome, error } = await change(id, patch, write);
       if (outcome === "ok") return true;
-      showFailure(outcome === "absent" ? COPY[lang].gone : whyNotSaved(refusal, lang, refused));
+      showFailure(outcome === "absent" ? COPY[lang].gone : whyNotSaved(error, lang, refused));
       return false;
     },
     [change, lang, showFailure],

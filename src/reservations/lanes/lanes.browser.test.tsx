@@ -12,7 +12,6 @@ import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { type Board, BoardProvider } from "../board.ts";
 import { useBook } from "../use-book.ts";
-import { useWriteBooking } from "../use-write-booking.ts";
 import { BookingRequests } from "./BookingRequests.tsx";
 import { WebsiteReviews } from "./WebsiteReviews.tsx";
 
@@ -45,10 +44,9 @@ let readAgain: () => Promise<void>;
 let leadTo: Board["reveal"];
 
 function Lanes() {
-  const { rows, now, zone, relist, reveal, change, revealedId, noteRevealed } = useBook(false);
+  const { rows, now, zone, relist, reveal, write, revealedId, noteRevealed } = useBook(false);
   readAgain = relist;
   leadTo = reveal;
-  const write = useWriteBooking(change);
   const board = useMemo((): Board => {
     const clinicians = [{ id: "rand", fullName: "Dr. Rand", role: "clinician" } as StaffMember];
     const nothing = { open: () => {}, close: () => {} };

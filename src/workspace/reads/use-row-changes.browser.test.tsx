@@ -39,7 +39,7 @@ test("a change shows at once, and no answer from before it undoes it", async () 
   void list.reload();
   listReservations.mockResolvedValue([row("a", { status: "arrived" }), row("b", { name: "new" })]);
   saved.resolve({ status: "arrived", patientId: "p" });
-  expect(await arriving).toBe("ok");
+  expect((await arriving).outcome).toBe("ok");
   old.resolve([row("a"), row("b", { name: "old" })]);
   await shown().toHaveTextContent("a:arrived:a b:booked:new");
 });
@@ -50,14 +50,14 @@ test("a refused change takes back its own fields only, and says whether the clin
   for (const [place, refuse] of refusals.entries()) {
     const name = Promise.withResolvers<Partial<Reservation>>();
     const renaming = list.change("a", { name: `new ${place}` }, () => name.promise);
-    expect(await list.change("a", { status: "canceled" }, refuse)).toBe(outcomes[place]);
+    expect((await list.change("a", { status: "canceled" }, refuse)).outcome).toBe(outcomes[place]);
     await shown().toHaveTextContent(`a:booked:new ${place} b:booked:b`);
     listReservations.mockResolvedValue([row("a", { name: `new ${place}` }), row("b")]);
     name.resolve({});
-    expect(await renaming).toBe("ok");
+    expect((await renaming).outcome).toBe("ok");
   }
   const send = vi.fn();
-  expect(await list.change("gone", {}, send)).toBe("absent");
+  expect((await list.change("gone", {}, send)).outcome).toBe("absent");
   expect(send).not.toHaveBeenCalled();
 });
 
@@ -65,16 +65,16 @@ test("when one change of a row is saved, another one that is on its way stays", 
   const name = Promise.withResolvers<Partial<Reservation>>();
   const renaming = list.change("a", { name: "new" }, () => name.promise);
   listReservations.mockResolvedValue([row("a", { status: "arrived" }), row("b", { name: "read" })]);
-  expect(await list.change("a", { status: "arrived" }, async () => ({}))).toBe("ok");
+  expect((await list.change("a", { status: "arrived" }, async () => ({}))).outcome).toBe("ok");
   await shown().toHaveTextContent("a:arrived:new b:booked:read");
   name.resolve({});
-  expect(await renaming).toBe("ok");
+  expect((await renaming).outcome).toBe("ok");
 });
 
 test("a change whose answer was lost counts when the clinic has it", async () => {
   const moved = { slotStart: "2026-03-09T09:00:00.000Z", confirmedAt: "2026-03-09T08:00:00.000Z" };
   listReservations.mockResolvedValue([row("a", { ...moved, confirmedAt: "2026-03-09T08:00:01.000Z" })]);
-  expect(await list.change("a", moved, noAnswer)).toBe("ok");
-  expect(await list.change("b", null, noAnswer)).toBe("ok");
+  expect((await list.change("a", moved, noAnswer)).outcome).toBe("ok");
+  expect((await list.change("b", null, noAnswer)).outcome).toBe("ok");
   await shown().toHaveTextContent("a:booked:a");
 });

@@ -3,7 +3,7 @@
 //
 //   const read = useClinicRead("listReservations", window);
 //   const { rows, change } = useRowChanges(read, () => db.listReservations(window));
-//   const outcome = await change(id, { status: "arrived" }, () => db.markArrived(id));
+//   const { outcome, error } = await change(id, { status: "arrived" }, () => db.markArrived(id));
 import { useCallback, useEffect, useMemo, useRef, useState } from "react";
 import { isSame } from "../../data/is-same.ts";
 import { isOfflineReadFailure } from "../../data/offline/reads/read-signals.ts";
@@ -20,6 +20,9 @@ import { useSameRows } from "./use-same.ts";
 
 /** "absent": the row is not in the list any more, so nothing was sent. */
 export type ChangeOutcome = "ok" | "refused" | "unreachable" | "absent";
+
+/** `error`: what `send` threw. It may be there although the change is saved: then only the answer was lost. */
+type ChangeAnswer = { outcome: ChangeOutcome; error?: unknown };
 
 const NONE: never[] = [];
 
@@ -51,16 +54,16 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       id: Id,
       patch: Partial<Row> | null,
       send: () => Promise<Partial<Row> | null>,
-    ): Promise<ChangeOutcome> => {
+    ): Promise<ChangeAnswer> => {
       const now = latest.current;
-      if (!now.rows.some((row) => row.id === id)) return "absent";
+      if (!now.rows.some((row) => row.id === id)) return { outcome: "absent" };
       // When the answer comes, the screen may ask for other days.
       const { read, readAgain } = now;
       const pending: PendingChange<Row> = { id, patch, isSaved: false };
       note([...now.changes, pending]);
-      let outcome: ChangeOutcome = "refused";
-      let answer = await send().catch((error) => {
-        if (isOfflineReadFailure(error)) outcome = "unreachable";
+      let error: unknown;
+      let answer = await send().catch((thrown) => {
+        error = thrown;
         return null;
       });
       answer ??= await findSaved(readAgain, id, patch);
@@ -70,10 +73,10 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
       note(now.read.isLoading ? next : waiting);
       if (!answer) {
         void now.read.reload();
-        return outcome;
+        return { outcome: isOfflineReadFailure(error) ? "unreachable" : "refused", error };
       }
       for (const show of new Set([read.change, now.read.change])) show((saved) => layOver(saved, done));
-      return "ok";
+      return { outcome: "ok", error };
     },
     [note],
   );

@@ -40,21 +40,16 @@ export function useWaitingReports(stock: Stock) {
   async function decide(report: InventoryUsageEvent, action: "confirm" | "dismiss"): Promise<void> {
     const copy = COPY[lang];
     let decision: InventoryUsageDecision | undefined;
-    let refusal: unknown;
-    const outcome = await change(report.id, null, async () => {
-      try {
-        decision = await db.decideInventoryUsage(report.id, action);
-      } catch (error) {
-        refusal = error;
-        if (!isTaken(error)) throw error;
-      }
+    const { outcome, error } = await change(report.id, null, async () => {
+      decision = await db.decideInventoryUsage(report.id, action);
       return {};
     });
-    if (outcome !== "ok") return showFailure(whyNotSaved(refusal, lang, copy.notDecided));
+    const isTaken = error instanceof Error && error.message === "already-handled";
+    if (outcome !== "ok" && !isTaken) return showFailure(whyNotSaved(error, lang, copy.notDecided));
     if (!decision) {
       // Without an answer, only the list tells that it was decided.
       void stock.read.reload();
-      return isTaken(refusal) ? showFailure(copy.taken) : showToast(copy.done);
+      return isTaken ? showFailure(copy.taken) : showToast(copy.done);
     }
     if (action === "dismiss") return showToast(copy.dismissed);
     const { applied, remaining, event } = decision;
@@ -73,5 +68,3 @@ export function useWaitingReports(stock: Stock) {
       read.change((reports) => [report, ...reports.filter(({ id }) => id !== report.id)]),
   };
 }
-
-const isTaken = (error: unknown) => error instanceof Error && error.message === "already-handled";

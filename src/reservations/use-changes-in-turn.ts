@@ -1,6 +1,8 @@
-import { useCallback, useRef } from "react";
+// Sends the changes of a booking one after another, so that an arrival that is taken back at once doesn't reach the clinic
+// last, and tells people why a change was taken back.
+import { useCallback } from "react";
+import { inTurn } from "../data/offline/writes/in-turn.ts";
 import type { Reservation } from "../data/records/bookings.ts";
-import type { Id } from "../data/records/session.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -23,37 +25,27 @@ const MEANWHILE: Record<"en" | "ar", Record<string, string>> = {
   },
 };
 
-/**
- * Sends the changes of a booking one after another, so that an arrival that is taken back at once doesn't reach the clinic
- * last, and tells people why a change was taken back.
- */
-export function useWriteBooking(
+export function useChangesInTurn(
   change: ReturnType<typeof useRowChanges<Reservation>>["change"],
 ): WriteBooking {
   const { lang, t, showFailure } = useStaff();
-  /** For each booking, when all changes so far have been answered. */
-  const sent = useRef(new Map<Id, Promise<unknown>>());
   return useCallback(
     async (id, patch, send, whyRefused) => {
-      let refusal: unknown;
       const sendInTurn = () => {
-        const before = sent.current.get(id);
+        const turn = `booking ${id}`;
+        if (patch.status !== "arrived") return inTurn(turn, send);
         // Arrivals are stored on this device before they are sent. That must not wait, because the page may be closed.
-        const answer = patch.status === "arrived" ? send() : Promise.resolve(before).then(send);
-        const end = answer.catch((error) => {
-          refusal = error;
-        });
-        sent.current.set(id, Promise.all([before, end]));
+        const answer = send();
+        void inTurn(turn, () => Promise.allSettled([answer]));
         return answer;
       };
-      const outcome = await change(id, patch, sendInTurn);
+      const { outcome, error } = await change(id, patch, sendInTurn);
       if (outcome === "ok") return true;
-      const { error: code = "" } = ((refusal as Error | undefined)?.cause ?? {}) as Record<string, string>;
+      const { error: code = "" } = ((error as Error | undefined)?.cause ?? {}) as Record<string, string>;
       const why = {
         absent: t.resNotSent,
         unreachable: t.resUnreachable,
-        refused:
-          MEANWHILE[lang][code] || whyRefused?.(refusal) || wordsOfRefusal(refusal, lang) || t.resReverted,
+        refused: MEANWHILE[lang][code] || whyRefused?.(error) || wordsOfRefusal(error, lang) || t.resReverted,
       };
       showFailure(why[outcome]);
       return false;
