@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { type Locator, page, userEvent } from "vitest/browser";
 import "../../shell/boot/global.css";
 import type { NewReservation } from "../../data/api/clinic/bookings.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
@@ -258,7 +258,9 @@ test("on a phone, times that come late move no button", async () => {
   const day = Array.from({ length: 12 }, (_, hour) => `${hour + 9}:00`.padStart(5, "0")).join(" ");
   scriptFetch(() => late.promise.then(() => json(slotGrid(day))));
   await begin();
-  const placeOfManual = () => (button("Pick a time manually").element() as HTMLElement).offsetTop;
+  const topOf = (part: Locator) => part.element().getBoundingClientRect().top;
+  // Below another field, because the sheet may still be sliding in.
+  const placeOfManual = () => topOf(button("Pick a time manually")) - topOf(field(/^Full name/));
   const place = placeOfManual();
   late.resolve();
   await expect.element(button("20:00")).toBeEnabled();
