@@ -251,6 +251,12 @@ test("one band has the notes of the last seven days, the other the older ones, a
   await expect.poll(bands).toEqual(parted);
 });
 
+test("a note in a band has the day and time of the clinic", async () => {
+  localStorage.setItem("dc_home_band_current_open", "1");
+  await show([note("late", { createdAt: "2026-03-08T21:30:00.000Z" })]);
+  await expect.element(page.getByText("09/03/2026 · 12:30 AM")).toBeVisible();
+});
+
 test("late and missed bookings show the patient's name and open the visits", async () => {
   const overdue = [booking("late", { patientId: "p1", name: "Sara Ali", nameAr: "سارة علي" })];
   const noShows = [booking("missed")];

@@ -10,6 +10,7 @@ import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
 import { useNoteAuthors } from "../../staff-kit/notes/use-note-authors.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
 import { OpenButton } from "./AttentionRow.tsx";
@@ -65,6 +66,7 @@ type HighlightedNoteProps = { note: Note; author: string; onOpenProfile: OpenPro
 
 function HighlightedNote({ note, author, onOpenProfile }: HighlightedNoteProps) {
   const { lang, t } = useStaff();
+  const zone = useClinicZone();
   const { id, patientId, body, createdAt } = note;
   return (
     <article className={styles.note} style={{ "--mark": noteColor(note) } as CSSProperties} data-note-id={id}>
@@ -72,7 +74,9 @@ function HighlightedNote({ note, author, onOpenProfile }: HighlightedNoteProps) 
         <p className={styles.facts}>
           <VisibilityMark note={note} />
           <OlderTag note={note} />
-          <time dateTime={createdAt}>{joinParts([fmtDMY(createdAt), fmtClock(lang, createdAt)])}</time>
+          <time dateTime={createdAt}>
+            {joinParts([fmtDMY(createdAt, zone), fmtClock(lang, createdAt, zone)])}
+          </time>
         </p>
         <CloseNote note={note} />
       </div>
