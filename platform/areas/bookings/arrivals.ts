@@ -66,7 +66,7 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
 }
 
 /** The patient's file, by its id or else by the phone. When a family shares a phone, the oldest file is taken. */
-function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
+export function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
   const { clinicId } = who;
   const [oldest] = patientsWithPhone(platform, clinicId, booking.mobilePhone);
   return (

@@ -8,7 +8,8 @@ test("only a booked patient whose time has passed can be missing, and the third 
   const { platform, as } = openClinic();
   const reception = as("reception");
   const patientId = putPatient(platform);
-  const miss = async (row: Parameters<typeof putBooking>[1]) => (await reception("POST", path(putBooking(platform, row)))).body;
+  const miss = async (row: Parameters<typeof putBooking>[1]) =>
+    (await reception("POST", path(putBooking(platform, row)))).body;
   const readPatient = async () => (await reception("GET", `/api/staff/patients/${patientId}`)).body;
 
   expect(await miss({ slotStart: "2025-03-09T08:30:00.000Z" })).toMatchObject({ ok: false });

@@ -3,8 +3,9 @@
 import { phoneKey } from "../../../src/data/tables/phones.ts";
 import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
-import { patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
+import { findFile } from "./arrivals.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
 
@@ -25,11 +26,7 @@ function markNoShow(call: Call<Staff, "/api/staff/reservations/:id/no-show">) {
   if (booking.status !== "booked" || booking.slotStart > now) return { ok: false, scamFlagged: false };
   journalBooking(call, "reservation.no_show", changeByStaff(call, booking, { status: "no_show" }));
   const scamFlagged = countMisses(platform, who.clinicId, booking.mobilePhone) >= SUSPICIOUS_MISSES;
-  const patient = patientRecords.find(
-    platform,
-    who.clinicId,
-    booking.patientId ?? patientsWithPhone(platform, who.clinicId, booking.mobilePhone)[0],
-  );
+  const patient = findFile(call, booking);
   if (patient) {
     patientRecords.change(call, patient.id, { noShowFlaggedAt: now, ...(scamFlagged && { scamRisk: true }) });
   }
