@@ -9,9 +9,8 @@ const DECISIONS: readonly string[] = ["booking:approve", "booking:decline"] sati
 /** The booking requests whose approval or refusal waits on this device. */
 export async function waitingDecisions(): Promise<Set<Id>> {
   const scope = workingScope();
-  const rows = scope ? await queueList(scope) : [];
-  const waiting = rows.filter(
-    (row) => DECISIONS.includes(row.write.op) && !(scope && isAnswered(scope, row)),
-  );
+  if (!scope) return new Set();
+  const rows = await queueList(scope);
+  const waiting = rows.filter((row) => DECISIONS.includes(row.write.op) && !isAnswered(scope, row));
   return new Set(waiting.map(({ write }) => write.args[0] as Id));
 }
