@@ -47,7 +47,8 @@ function Facets() {
   const idOf = (tab: Facet) => `${id}-${tab}`;
   return (
     <section className={styles.screen} data-screen-label="Inventory" data-inventory-screen="">
-      <ScreenHead title={copy.title} lede={!isPhone && copy.lede} />
+      {/* On a phone the app's header says it. */}
+      {!isPhone && <ScreenHead title={copy.title} lede={copy.lede} />}
       <TabStrip
         tabs={FACETS}
         tab={facet}
