@@ -93,17 +93,8 @@ async function prefillFromBook(db: ClinicData, missedId: Id): Promise<QuickAddPr
   const { patientId, name, nameAr, mobilePhone, sex, chiefComplaint } = missed;
   const { assignedClinicianId, slotMinutes, shared } = missed;
   return {
-    ...{
-      patientId,
-      name,
-      nameAr,
-      mobilePhone,
-      sex,
-      chiefComplaint,
-      assignedClinicianId,
-      slotMinutes,
-      shared,
-    },
+    ...{ patientId, name, nameAr, mobilePhone, sex, chiefComplaint },
+    ...{ assignedClinicianId, slotMinutes, shared },
     ...{ rebookedFromId: missed.id, rebookedFromSlot: missed.slotStart },
   };
 }

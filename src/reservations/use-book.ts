@@ -19,8 +19,8 @@ import { useChangesInTurn } from "./use-changes-in-turn.ts";
 const RELIST_MS = 30_000;
 const MINUTE_MS = 60_000;
 const REVEALED_MS = 2000;
-/** Three weeks are shown beside the month. */
-export const STRIP_DAYS = 21;
+/** The three weeks that the calendar shows instead of a month. */
+const STRIP_DAYS = 21;
 
 export type CalendarView = "3week" | "month";
 

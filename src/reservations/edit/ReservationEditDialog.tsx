@@ -11,9 +11,9 @@ import { StatusChip } from "../../staff-kit/board/StatusChip.tsx";
 import { DraftKeeper } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { FormButton } from "../changes/FormButton.tsx";
-import { CardForms } from "../lanes/CardForms.tsx";
-import { useCardForm } from "../lanes/use-card-form.ts";
+import { BookingForms } from "../forms/BookingForms.tsx";
+import { FormButton } from "../forms/FormButton.tsx";
+import { useBookingForm } from "../forms/use-booking-form.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import { type BookingStep, stepsFor } from "./booking-steps.ts";
 import { PatientPapers } from "./PatientPapers.tsx";
@@ -61,8 +61,8 @@ const STEPS = {
 function Steps({ booking, onClose }: ReservationEditDialogProps) {
   const { t } = useStaff();
   const { markNoShow, cancelBooking } = useBookingWrites();
-  const card = useCardForm(booking);
-  const { form: opened, isChanged, show, toggle } = card;
+  const bookingForm = useBookingForm(booking);
+  const { form: opened, isChanged, show, toggle } = bookingForm;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a form with something typed in it opens with the dialog
   useLayoutEffect(() => void (isChanged || show(null)), []);
@@ -90,10 +90,10 @@ function Steps({ booking, onClose }: ReservationEditDialogProps) {
               {t[text]}
             </FormButton>
             {isOpen && (
-              <CardForms
+              <BookingForms
                 scope="res-edit"
                 booking={booking}
-                card={card}
+                form={bookingForm}
                 onDecline={(reason) => leave(() => cancelBooking(booking.id, reason))}
                 onBack={() => show(null)}
               />

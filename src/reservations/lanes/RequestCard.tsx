@@ -4,11 +4,11 @@ import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
-import { FormButton } from "../changes/FormButton.tsx";
+import { BookingForms } from "../forms/BookingForms.tsx";
+import { FormButton } from "../forms/FormButton.tsx";
+import { useBookingForm } from "../forms/use-booking-form.ts";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
-import { CardForms } from "./CardForms.tsx";
-import { useCardForm } from "./use-card-form.ts";
 import { useDecision } from "./use-decision.ts";
 
 type RequestCardProps = BookingCardProps & {
@@ -20,8 +20,8 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
   const { lang, t } = useStaff();
   const { booking, isPastDue } = card;
   const { busy, refusal, approve, decline } = useDecision(booking.id);
-  const cardForm = useCardForm(booking);
-  const { form, show, toggle } = cardForm;
+  const bookingForm = useBookingForm(booking);
+  const { form, show, toggle } = bookingForm;
   const isDecided = isWaiting || busy !== null;
   const isDeclining = form?.what === "decline";
   const declineButton = useFocusBack(isDeclining);
@@ -88,9 +88,9 @@ export const RequestCard = memo(function RequestCard({ isWaiting, ...card }: Req
           </button>
         )}
       </div>
-      <CardForms
+      <BookingForms
         booking={booking}
-        card={cardForm}
+        form={bookingForm}
         onDecline={decline}
         isDeclining={isDecided}
         onBack={() => show(null)}

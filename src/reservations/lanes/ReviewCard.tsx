@@ -4,11 +4,12 @@ import { isSecondPress } from "../../kit/second-press.ts";
 import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { FormButton } from "../changes/FormButton.tsx";
+import { BookingForms } from "../forms/BookingForms.tsx";
+import { BACK } from "../forms/ChangeForm.tsx";
+import { FormButton } from "../forms/FormButton.tsx";
+import { useBookingForm } from "../forms/use-booking-form.ts";
 import styles from "./BookingCard.module.css";
 import { BookingCard, type BookingCardProps } from "./BookingCard.tsx";
-import { BACK, CardForms } from "./CardForms.tsx";
-import { useCardForm } from "./use-card-form.ts";
 import { useReviews } from "./use-reviews.ts";
 
 /** How the buttons of these forms are found. */
@@ -19,8 +20,8 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
   const { isPhone } = usePhoneTier();
   const { booking, isPastDue } = card;
   const { markReviewed, decline } = useReviews();
-  const cardForm = useCardForm(booking);
-  const { form, show, toggle } = cardForm;
+  const bookingForm = useBookingForm(booking);
+  const { form, show, toggle } = bookingForm;
   const open = form?.what;
   const declineButton = useFocusBack(open === "decline");
   const edits: [keyof typeof OPENER, string][] = [
@@ -96,9 +97,9 @@ export const ReviewCard = memo(function ReviewCard(card: BookingCardProps) {
           </button>
         </div>
       )}
-      <CardForms
+      <BookingForms
         booking={booking}
-        card={cardForm}
+        form={bookingForm}
         onDecline={(reason) => decline(booking, reason)}
         onBack={() => show(isPhone ? "menu" : null)}
       />

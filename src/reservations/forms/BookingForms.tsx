@@ -1,38 +1,34 @@
 // The form that is open for a booking, on its card or in the edit dialog, and what becomes of it.
 import { changesOf } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
-import { useStaff } from "../../workspace/staff-context.tsx";
 import { useBoard } from "../board.ts";
-import { ContactForm, contactOf } from "../changes/ContactForm.tsx";
-import { MoveForm } from "../changes/MoveForm.tsx";
-import { MoveOverOthers } from "../changes/MoveOverOthers.tsx";
-import { ReferForm } from "../changes/ReferForm.tsx";
 import { useBookingWrites } from "../use-booking-writes.ts";
+import { ContactForm, contactOf } from "./ContactForm.tsx";
 import { DeclineForm } from "./DeclineForm.tsx";
-import type { CardForm } from "./use-card-form.ts";
+import { MoveForm } from "./MoveForm.tsx";
+import { MoveOverOthers } from "./MoveOverOthers.tsx";
+import { ReferForm } from "./ReferForm.tsx";
+import type { BookingForm } from "./use-booking-form.ts";
 
-export const BACK = { en: "Back", ar: "رجوع" };
-
-type CardFormsProps = {
+type BookingFormsProps = {
   /** In the edit dialog staff may also take a time that others have. */
   scope?: "res" | "res-edit";
   booking: Reservation;
-  card: CardForm;
+  form: BookingForm;
   /** Answers whether the booking was declined. */
   onDecline: (reason: string) => Promise<boolean>;
   isDeclining?: boolean;
   onBack: () => void;
 };
 
-export function CardForms(props: CardFormsProps) {
-  const { scope = "res", booking, card, onDecline, isDeclining = false, onBack } = props;
-  const { lang } = useStaff();
+export function BookingForms(props: BookingFormsProps) {
+  const { scope = "res", booking, onDecline, isDeclining = false, onBack } = props;
   const { zone, clinicians } = useBoard();
   const { moveBooking, referBooking, editBookingContact } = useBookingWrites();
-  const { form, edit, save, isSaving: busy } = card;
+  const { form, edit, show, save, isSaving: busy } = props.form;
   const isEdit = scope === "res-edit";
   const Move = isEdit ? MoveOverOthers : MoveForm;
-  const common = { scope, busy, backLabel: BACK[lang], onBack };
+  const common = { scope, busy, onBack };
   switch (form?.what) {
     case "contact":
       return (
@@ -72,7 +68,7 @@ export function CardForms(props: CardFormsProps) {
           onReason={(value) => edit({ what: "decline", value })}
           busy={busy || isDeclining}
           onConfirm={() => save(() => onDecline(form.value))}
-          onKeep={() => card.show(null)}
+          onKeep={() => show(null)}
         />
       );
     default:

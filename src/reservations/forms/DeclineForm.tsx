@@ -3,6 +3,7 @@ import { useId } from "react";
 import { AutoGrowTextarea } from "../../kit/AutoGrowTextarea.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { LONGEST_REASON } from "../use-booking-writes.ts";
+import frame from "./ChangeForm.module.css";
 import styles from "./DeclineForm.module.css";
 
 type DeclineFormProps = {
@@ -42,7 +43,7 @@ export function DeclineForm({
         onChange={({ target }) => onReason(target.value)}
       />
       <p id={`${id}-why`}>{t.resCancelReasonWhy}</p>
-      <div className={styles.buttons}>
+      <div className={frame.buttons}>
         <button
           type="button"
           data-btn="danger"

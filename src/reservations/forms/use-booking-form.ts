@@ -1,4 +1,4 @@
-// The small form that is open on a card. It is a draft: when the change fails, or somebody leaves the screen, it is still
+// The small form that is open for a booking. It is a draft: when the change fails, or somebody leaves the screen, it is still
 // there.
 import { isSame } from "../../data/is-same.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
@@ -7,11 +7,11 @@ import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { whileSignedIn } from "../../workspace/while-signed-in.ts";
 import { useBoard } from "../board.ts";
-import type { NewContact } from "../changes/ContactForm.tsx";
-import { type NewTime, timeOf } from "../changes/MoveForm.tsx";
-import { clinicianOf, type NewClinician } from "../changes/ReferForm.tsx";
+import type { NewContact } from "./ContactForm.tsx";
+import { type NewTime, timeOf } from "./MoveForm.tsx";
+import { clinicianOf, type NewClinician } from "./ReferForm.tsx";
 
-export type OpenForm =
+type OpenForm =
   /** On phones: which of the others to open. */
   | { what: "menu" }
   /** Only what was typed, so that it doesn't undo what a colleague corrects meanwhile. */
@@ -20,9 +20,9 @@ export type OpenForm =
   | { what: "reassign"; value: NewClinician }
   | { what: "decline"; value: string };
 
-export type FormName = OpenForm["what"];
+type FormName = OpenForm["what"];
 
-export function useCardForm(booking: Reservation) {
+export function useBookingForm(booking: Reservation) {
   const { lang, t, showToast } = useStaff();
   const { zone } = useBoard();
   const [form, setForm] = useDraft<OpenForm | null>(booking.id, null);
@@ -66,4 +66,4 @@ export function useCardForm(booking: Reservation) {
   };
 }
 
-export type CardForm = ReturnType<typeof useCardForm>;
+export type BookingForm = ReturnType<typeof useBookingForm>;

@@ -4,18 +4,18 @@ import { isSecondPress } from "../../kit/second-press.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./ChangeForm.module.css";
 
+export const BACK = { en: "Back", ar: "رجوع" };
+
 export type ChangeFormProps<Value> = {
   /** Begins the names by which the parts are found. */
   scope: "res" | "res-edit";
   value: Value;
   onChange: (value: Value) => void;
   busy?: boolean;
-  /** The word on the button that closes it. */
-  backLabel: string;
   onBack: () => void;
 };
 
-type FrameProps = Pick<ChangeFormProps<unknown>, "scope" | "busy" | "backLabel" | "onBack"> & {
+type FrameProps = Pick<ChangeFormProps<unknown>, "scope" | "busy" | "onBack"> & {
   change: "reschedule" | "reassign" | "contact";
   /** Everything is filled in. */
   isReady: boolean;
@@ -24,8 +24,8 @@ type FrameProps = Pick<ChangeFormProps<unknown>, "scope" | "busy" | "backLabel" 
 };
 
 export function ChangeForm(props: FrameProps) {
-  const { scope, change, busy, backLabel, onBack, isReady, onSubmit, children } = props;
-  const { t } = useStaff();
+  const { scope, change, busy, onBack, isReady, onSubmit, children } = props;
+  const { lang, t } = useStaff();
   return (
     <form
       className={styles.form}
@@ -48,7 +48,7 @@ export function ChangeForm(props: FrameProps) {
           {t.resApply}
         </button>
         <button type="button" data-btn="back" onClick={onBack} {...{ [`data-${scope}-panel-back`]: "" }}>
-          {backLabel}
+          {BACK[lang]}
         </button>
       </div>
     </form>
