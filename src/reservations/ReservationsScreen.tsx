@@ -39,7 +39,7 @@ export function ReservationsScreen() {
     return { zone, staff, clinicians, write, relist, open: setOpened, close: () => setOpened(null), reveal };
   }, [zone, staff, write, relist, reveal]);
 
-  // Nobody presses a day that the requests, which stand above, are about to push down.
+  // The days wait for the requests, which stand above them and would push them down under a finger.
   const isFirstRead = book.read.last === undefined && book.read.isLoading;
   const counts = useMemo(() => countByDay(rows, zone), [rows, zone]);
   const ofDay = useMemo(() => bookingsOfDay(rows, day, zone), [rows, day, zone]);

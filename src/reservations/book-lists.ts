@@ -53,7 +53,7 @@ export const isRequest = ({ status }: Reservation): boolean => isPendingRequest(
 export const isUnreviewed = ({ channel, status, confirmedAt }: Reservation): boolean =>
   channel === "website" && status === "booked" && !confirmedAt;
 
-/** What it becomes by that. `confirmedAt` alone wouldn't tell it from one that a colleague has declined. */
+/** What a review changes. The status belongs to it, because a booking that was declined has `confirmedAt` too. */
 export const reviewedNow = () => ({ status: "booked", confirmedAt: new Date().toISOString() }) as const;
 
 /** For whom a prescription may be printed on a day: those who are here come first. */

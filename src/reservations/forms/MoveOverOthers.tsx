@@ -26,7 +26,7 @@ export function MoveOverOthers({ busy, onSubmit, ...form }: MoveFormProps) {
   const [warned, warn] = useState<{ of: Iso; others: Reservation[] } | null>(null);
   const asking = useOneWrite();
   const start = startOf(value, zone);
-  /** Of another time nobody has been warned yet. */
+  /** A warning counts only for the time that it was about. */
   const others = warned?.of === start ? warned.others : [];
   const isPast = start !== null && start !== booking.slotStart && Date.parse(start) < Date.now();
 

@@ -30,7 +30,7 @@ export function useTakenAway(bookings: Reservation[]) {
     },
     /** Not called for what React removes. */
     onBlurCapture: endTyping,
-    /** On some phones a press on a button leaves the focus in the field. What goes then is the person's own doing. */
+    /** Whoever presses a button deals with the booking themselves. On some phones the focus stays in the field then. */
     onClickCapture: endTyping,
   };
 }

@@ -38,7 +38,8 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
     setChanges(next);
   }, []);
 
-  // While other rows are being read, a screen may go on showing the last ones. These have saved changes only from here.
+  // While other rows are being read, a screen may go on showing the last ones. These lack what is saved meanwhile, so
+  // saved changes stay laid over them until the read has ended.
   const { isLoading } = read;
   useEffect(() => {
     const { changes } = latest.current;
@@ -57,7 +58,7 @@ export function useRowChanges<Row extends { id: Id }>(read: Read<Row[]>, readAga
     ): Promise<ChangeAnswer> => {
       const now = latest.current;
       if (!now.rows.some((row) => row.id === id)) return { outcome: "absent" };
-      // When the answer comes, the screen may ask for other days.
+      // By the time the answer comes, the screen may be reading other rows.
       const { read, readAgain } = now;
       const pending: PendingChange<Row> = { id, patch, isSaved: false };
       note([...now.changes, pending]);
