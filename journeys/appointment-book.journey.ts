@@ -1,11 +1,11 @@
 // Reception notes in the appointment book who has come, also while the network comes and goes.
-import type { Page, Route } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { seats } from "../platform/seed/people.ts";
 import { putBooking, putItem, putPatient } from "../platform/test-records.ts";
 import { localInputToISO, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, isKept, joinNetwork, SENT_BY, writesOf } from "./network.ts";
+import { cutNetwork, holdAnswers, isKept, joinNetwork, SENT_BY, writesOf } from "./network.ts";
 
 test.use({ viewport: { width: 390, height: 844 } });
 
@@ -41,19 +41,10 @@ test("an arrival without a network is sent once, and a late old answer doesn't t
   await isKept(page, "listReservations");
 
   // The device's copy shows. The clinic's answer from before the arrival is on its way for a long time.
-  const late = Promise.withResolvers<void>();
-  const seen = { asked: 0, told: 0 };
-  const holdBack = async (route: Route) => {
-    const response = await route.fetch();
-    seen.asked += 1;
-    await late.promise;
-    await route.fulfill({ response });
-    seen.told += 1;
-  };
-  await page.route(/\/api\/staff\/reservations\?from/, holdBack, { times: 1 });
+  const late = await holdAnswers(page, /\/api\/staff\/reservations\?from/, 1);
   await page.reload();
   await expect(arrived(page)).toBeVisible();
-  await expect.poll(() => seen.asked).toBe(1);
+  await late.areAsked();
 
   await cutNetwork(context);
   await arrived(page).click();
@@ -72,9 +63,7 @@ test("an arrival without a network is sent once, and a late old answer doesn't t
   await joinNetwork(context);
   const path = `/reservations/${id}/arrive`;
   await expect.poll(async () => await writesOf(clinic), SENT_BY).toContain(`POST ${path} 200`);
-  late.resolve();
-  await expect.poll(() => seen.told).toBe(1);
-  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await late.release();
   await isHere(page);
   expect(await flips.jsonValue()).toEqual([]);
   expect((await writesOf(clinic)).filter((write) => write.includes(path))).toHaveLength(1);

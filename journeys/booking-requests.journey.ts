@@ -21,9 +21,7 @@ test("of three requests the free one is accepted, the taken one declined with a 
   clinic,
 }) => {
   const { platform } = clinic;
-  for (const { id } of await clinic.ask("reception", "GET", "/reservations")) {
-    platform.store.update("reservations", id, { status: "canceled" });
-  }
+  platform.store.run("update reservations set status = 'canceled'");
   const asked = { status: "requested", channel: "website", assignedClinicianId: seats.dentist.id } as const;
   putBooking(platform, { ...asked, nameAr: "نور عادل", ...slot(2) });
   const taken = putBooking(platform, { ...asked, nameAr: "علي حسن", ...slot(3) });

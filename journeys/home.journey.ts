@@ -1,8 +1,8 @@
 // The home screen shows who is at the clinic, also without a network.
-import type { Page, Route } from "@playwright/test";
+import type { Page } from "@playwright/test";
 import { putBooking, putPatient } from "../platform/test-records.ts";
 import { type Clinic, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork } from "./network.ts";
+import { cutNetwork, holdAnswers } from "./network.ts";
 
 const column = (page: Page, title: string) =>
   page.locator("[data-role=home-status-col]").filter({ has: page.getByRole("heading", { name: title }) });
@@ -29,24 +29,13 @@ test("a finished visit stays finished, even when an older answer comes later", a
   await clinic.rule({ ...write, times: 0 });
 
   // These answers were given before the visit was finished, and arrive after it.
-  const late = Promise.withResolvers<void>();
-  const seen = { asked: 0, told: 0 };
-  const holdBack = async (route: Route) => {
-    const response = await route.fetch();
-    seen.asked += 1;
-    await late.promise;
-    await route.fulfill({ response });
-    seen.told += 1;
-  };
-  await page.route(/\/api\/staff\/reservations\?from/, holdBack, { times: 2 });
+  const late = await holdAnswers(page, /\/api\/staff\/reservations\?from/, 2);
   await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await expect.poll(() => seen.asked).toBe(2);
+  await late.areAsked();
   await finishVisit(page);
   await expect(finished(page)).toBeVisible();
   await expect.poll(async () => (await clinic.requests(write.path)).at(-1)?.status).toBe(200);
-  late.resolve();
-  await expect.poll(() => seen.told).toBe(2);
-  await page.evaluate(() => new Promise(requestAnimationFrame));
+  await late.release();
   await expect(finished(page)).toBeVisible();
   await expect(arrived(page)).toBeHidden();
 });

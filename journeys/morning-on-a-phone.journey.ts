@@ -14,9 +14,7 @@ test("book, arrive, move, cancel with a reason", async ({ page, clinic }) => {
   const today = todayKeyInTz(ZONE);
   const tomorrow = addDays(today, 1);
   // The day's list is long, but nobody stands in the way of another time.
-  for (const { id } of await clinic.ask("reception", "GET", "/reservations")) {
-    platform.store.update("reservations", id, { status: "canceled" });
-  }
+  platform.store.run("update reservations set status = 'canceled'");
   const bookedAt = (nameAr: string, clock: string) =>
     putBooking(platform, { nameAr, slotStart: localInputToISO(`${today}T${clock}`, ZONE) });
   const moved = bookedAt("علي حسن", "09:00");

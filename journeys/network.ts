@@ -1,5 +1,5 @@
 // Cuts the network between the pages and the clinic, and looks at what waits for it.
-import type { BrowserContext, Page } from "@playwright/test";
+import type { BrowserContext, Page, Route } from "@playwright/test";
 import { type Clinic, expect } from "./clinic.ts";
 
 const SERVICES = /\/(api|hosted-auth)\//;
@@ -14,6 +14,31 @@ export async function joinNetwork(context: BrowserContext): Promise<void> {
   // This makes the browser tell every page that the network is back.
   await context.setOffline(true);
   await context.setOffline(false);
+}
+
+/**
+ * The clinic gets the next requests to this address, but their answers wait for `release`. That ends when the page has
+ * drawn them.
+ */
+export async function holdAnswers(page: Page, address: RegExp, times: number) {
+  const mayCome = Promise.withResolvers<void>();
+  const seen = { asked: 0, told: 0 };
+  const holdBack = async (route: Route) => {
+    const response = await route.fetch();
+    seen.asked += 1;
+    await mayCome.promise;
+    await route.fulfill({ response });
+    seen.told += 1;
+  };
+  await page.route(address, holdBack, { times });
+  return {
+    areAsked: () => expect.poll(() => seen.asked).toBe(times),
+    async release(): Promise<void> {
+      mayCome.resolve();
+      await expect.poll(() => seen.told).toBe(times);
+      await page.evaluate(() => new Promise(requestAnimationFrame));
+    },
+  };
 }
 
 /** Waits until the device has a copy of the session, without which nobody can work here offline. */
