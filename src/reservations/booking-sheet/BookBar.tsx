@@ -1,27 +1,21 @@
 // The foot of the sheet: what is about to be booked, who already has that time, and the button.
 import { isSecondPress } from "../../kit/second-press.ts";
 import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
+import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { OverlapWarning } from "../OverlapWarning.tsx";
 import styles from "./BookBar.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
-  en: {
-    again: (book: string) => `Press “${book}” again to book anyway.`,
-    unclear:
-      "The clinic hasn’t confirmed this booking. Try again: it is booked only once. You can change it afterwards.",
-  },
-  ar: {
-    again: (book: string) => `اضغط «${book}» مرة أخرى للحجز رغم التعارض.`,
-    unclear: "لم يتأكّد الحفظ. أعد المحاولة ولن يُحجز مرتين، ويمكنك تعديل الحجز بعدها.",
-  },
+  en: { again: (book: string) => `Press “${book}” again to book anyway.` },
+  ar: { again: (book: string) => `اضغط «${book}» مرة أخرى للحجز رغم التعارض.` },
 };
 
 export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string }) {
   const { lang } = useStaff();
   const { start, zone, busy, warning, isUnclear, isOnline } = quickAdd;
-  const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && COPY[lang].unclear);
+  const fault = quickAdd.fault?.text ?? (isOnline && isUnclear && UNCLEAR_BOOKING[lang]);
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
   return (

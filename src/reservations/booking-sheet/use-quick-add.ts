@@ -3,13 +3,12 @@ import { useRef, useState } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import { newClientRef } from "../../data/requests/client-ref.ts";
-import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { todayKeyInTz } from "../../data/tables/clinic-days.ts";
 import { phoneDigits } from "../../data/tables/phones.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
 import { useOneWrite } from "../../kit/use-one-write.ts";
 import { sendBooking } from "../../staff-kit/slot-grid/book-slot.ts";
+import { isUnanswered, sendAttempt } from "../../staff-kit/slot-grid/send-attempt.ts";
 import type { SlotChoice } from "../../staff-kit/slot-grid/slot-offer.ts";
 import { useSlotOffer } from "../../staff-kit/slot-grid/use-slot-offer.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
@@ -119,15 +118,7 @@ export function useQuickAdd(
         return null;
       }
     }
-    return send(attempt);
-  }
-
-  async function send(attempt: Attempt): Promise<Reservation> {
-    setSent(attempt);
-    const booked = await sendBooking(db, attempt.booking);
-    if (booked.status !== "canceled") return booked;
-    // An earlier press had made it, and a colleague has canceled it since.
-    return send({ ...attempt, booking: { ...attempt.booking, clientRef: newClientRef() } });
+    return sendAttempt(attempt, ({ booking }) => sendBooking(db, booking), setSent);
   }
 
   const bookQuickAdd = () =>
@@ -144,16 +135,12 @@ export function useQuickAdd(
       } catch (error) {
         const text = whyNotSaved(error, lang, copy.failed);
         if (!isHere.current) showFailure(text);
-        const status = statusOf(error);
-        // Who is signed out learns nothing about the booking.
-        if (isRetryable(status) || status === 401) return;
-        setSent(null);
-        return say({ text });
+        if (!isUnanswered(error)) say({ text });
+        return;
       }
       if (!booked) return;
       // In a sheet that was closed and opened meanwhile, somebody may have begun another booking.
       setForm((now) => (hasTyped(now, form) ? now : untouched));
-      setSent(null);
       showToast(prefill?.rebookedFromId ? copy.rebooked : copy.booked);
       void refreshNotifications();
       onBooked(booked, isHere.current);

@@ -3,12 +3,14 @@ import type { NewReservation } from "../../data/api/clinic/bookings.ts";
 import { readStaffSlots, type SlotWish } from "../../data/api/staff-slots.ts";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import { isPendingId } from "../../data/offline/read-policy.ts";
+import { sampleReadSignals } from "../../data/offline/reads/read-signals.ts";
 import { getSyncSnapshot } from "../../data/offline/sync-status.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
-import type { Id } from "../../data/records/session.ts";
+import type { Id, Iso } from "../../data/records/session.ts";
 import { noteWork } from "../../data/requests/api-fetch.ts";
 import { isRetryable, statusOf } from "../../data/requests/request-errors.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
+import { fmtSlotDuration } from "../../data/tables/booking-slots.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { isTaken } from "./slot-rules.ts";
 
@@ -17,8 +19,19 @@ const CHECK_MS = 5_000;
 const MINUTE_MS = 60_000;
 const LONGEST_VISIT_MS = 8 * 60 * MINUTE_MS;
 
+type ChosenSlot = { start: Iso; minutes: number; clinicianId?: Id | null; isShared?: boolean };
+
+/** When and with whom, as a booking says it. Without a dentist it is for all of them. */
+export const slotFields = ({ start, minutes, clinicianId, isShared }: ChosenSlot, isAr: boolean) => ({
+  duration: fmtSlotDuration(minutes, isAr),
+  slotStart: start,
+  slotMinutes: minutes,
+  assignedClinicianId: clinicianId || null,
+  shared: isShared || !clinicianId,
+});
+
 /** The `clientRef` is the same for every attempt, so that the server books the visit only once. */
-type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
+export type SlotBooking = NewReservation & { patientId: Id; clientRef: string };
 
 export class SlotTakenError extends Error {
   override readonly name = "SlotTakenError";
@@ -51,8 +64,10 @@ async function askAndBook(
   time: string,
   offered: SlotWish | null,
 ): Promise<Reservation> {
-  if (isPendingId(booking.patientId) || getSyncSnapshot().connectivity === "offline")
-    throw new Error("a booking needs a connection and a patient whom the server knows");
+  const needs = "a booking needs a connection and a patient whom the server knows";
+  if (isPendingId(booking.patientId)) throw new Error(`${needs} → 409`);
+  // An earlier attempt may have been booked.
+  if (getSyncSnapshot().connectivity === "offline") throw new Error(needs);
   if (await (offered ? isTakenInSchedule(offered, time) : isTakenInBook(db, booking))) {
     // An earlier attempt may have taken it, whose answer was lost.
     const booked = await findBooking(db, booking);
@@ -85,14 +100,20 @@ export async function sendBooking(
   });
 }
 
-/** The patient's booking in the clinic's book. One that isn't there yet may still arrive. */
+/**
+ * The patient's booking in the clinic's book; undefined when it isn't there. One that was just sent may still arrive. Fails
+ * when only this device's copy can be asked, which may be older than the booking.
+ */
 async function findBooking(
   db: ClinicData,
   { patientId, slotStart }: SlotBooking,
 ): Promise<Reservation | undefined> {
   const to = isoOf(Date.parse(slotStart) + 1);
-  const there = await withinTime(db.listReservations({ from: slotStart, to }), CHECK_MS).catch(() => []);
-  return there.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
+  const [answer, signals] = sampleReadSignals(() => db.listReservations({ from: slotStart, to }));
+  const there = await withinTime(answer, CHECK_MS).catch(() => null);
+  const found = there?.find((booking) => booking.patientId === patientId && booking.status !== "canceled");
+  if (!found && (!there || signals.servedFromCache)) throw new UnclearBookingError();
+  return found;
 }
 
 // Both are asked first, because the server lets staff book two visits at the same time.

@@ -3,8 +3,8 @@ import type { SlotWish } from "../../../data/api/staff-slots.ts";
 import type { ClinicData } from "../../../data/clinic-data/clinic-data.ts";
 import type { Reservation } from "../../../data/records/bookings.ts";
 import type { Patient } from "../../../data/records/patients.ts";
-import { fmtSlotDuration, slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
-import { bookSlot } from "../../../staff-kit/slot-grid/book-slot.ts";
+import { slotISOFromQuarter } from "../../../data/tables/booking-slots.ts";
+import { bookSlot, slotFields } from "../../../staff-kit/slot-grid/book-slot.ts";
 
 /** What the booking says of the patient. */
 export type FirstVisitPatient = Pick<Patient, "id" | "fullName" | "mobilePhone" | "sex"> & {
@@ -37,11 +37,7 @@ export async function bookFirstVisit(
   const { id, fullName, mobilePhone, sex, chiefComplaint } = patient;
   const booking = {
     ...{ patientId: id, name: fullName, nameAr: fullName, mobilePhone, sex, chiefComplaint },
-    duration: fmtSlotDuration(minutes, isAr),
-    slotStart: slotISOFromQuarter(dayOffset, time, zone),
-    slotMinutes: minutes,
-    assignedClinicianId: clinicianId || null,
-    shared: !clinicianId,
+    ...slotFields({ start: slotISOFromQuarter(dayOffset, time, zone), minutes, clinicianId }, isAr),
     visitIntent: "new_patient" as const,
     clientRef: `first-visit:${id}`,
   };

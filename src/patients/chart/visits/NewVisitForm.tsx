@@ -2,6 +2,7 @@
 import { useId } from "react";
 import { StaffDatePicker } from "../../../staff-kit/date-picker/StaffDatePicker.tsx";
 import { StartsAt } from "../../../staff-kit/slot-grid/StartsAt.tsx";
+import { UNCLEAR_BOOKING } from "../../../staff-kit/slot-grid/send-attempt.ts";
 import { useSlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
 import { GlyphButton } from "../../../workspace/glyphs/GlyphButton.tsx";
 import { useIsOnline } from "../../../workspace/reads/use-sync-status.ts";
@@ -123,41 +124,45 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
   const isOnline = useIsOnline();
   const offer = useSlotOffer(draft);
   const { busy, book, refusal } = useFollowUp(draft, newVisit, offer);
-  const { texts } = draft;
+  const { texts, sent } = draft;
+  const start = sent?.booking.slotStart ?? offer.start;
   const slots = { draft, newVisit, offer };
 
   function whyNot(): string | null {
     if (!isOnline) return COPY[lang].offline;
+    if (sent) return busy ? null : UNCLEAR_BOOKING[lang];
     return offer.isTimeTaken ? t.vdSlotTaken : refusal;
   }
   const fault = whyNot();
   return (
     <div className={styles.fields} inert={busy} data-visit-schedule="">
-      <input
-        data-field=""
-        dir="auto"
-        name="chiefComplaint"
-        aria-label={t.vdReason}
-        placeholder={t.vdReason}
-        value={texts.chiefComplaint}
-        onChange={(event) => newVisit.change({ texts: { ...texts, chiefComplaint: event.target.value } })}
-      />
-      <div className={styles.choices}>
-        <DayField draft={draft} newVisit={newVisit} />
-        <FollowUpChoices {...slots} />
+      <div className={styles.fields} inert={sent !== null && !busy}>
+        <input
+          data-field=""
+          dir="auto"
+          name="chiefComplaint"
+          aria-label={t.vdReason}
+          placeholder={t.vdReason}
+          value={texts.chiefComplaint}
+          onChange={(event) => newVisit.change({ texts: { ...texts, chiefComplaint: event.target.value } })}
+        />
+        <div className={styles.choices}>
+          <DayField draft={draft} newVisit={newVisit} />
+          <FollowUpChoices {...slots} />
+        </div>
+        {offer.isPast && (
+          <p className={styles.notice} data-visit-schedule-past="">
+            {t.vdPastDate}
+          </p>
+        )}
+        {offer.isBeyond && (
+          <p className={styles.notice} data-visit-schedule-beyond="">
+            {t.vdBeyondHorizon}
+          </p>
+        )}
+        {!offer.isPast && <FollowUpTime {...slots} />}
       </div>
-      {offer.isPast && (
-        <p className={styles.notice} data-visit-schedule-past="">
-          {t.vdPastDate}
-        </p>
-      )}
-      {offer.isBeyond && (
-        <p className={styles.notice} data-visit-schedule-beyond="">
-          {t.vdBeyondHorizon}
-        </p>
-      )}
-      {!offer.isPast && <FollowUpTime {...slots} />}
-      {offer.start && <StartsAt start={offer.start} />}
+      {start && <StartsAt start={start} />}
       {fault && (
         <p role="alert" className={styles.fault} data-visit-book-error="">
           {fault}
@@ -169,7 +174,7 @@ function BookingForm({ newVisit, draft }: NewVisitFormProps) {
           data-btn="solid"
           data-visit-book=""
           aria-busy={busy}
-          disabled={busy || !isOnline || !offer.start || offer.isTimeTaken}
+          disabled={busy || !isOnline || (!sent && (!offer.start || offer.isTimeTaken))}
           onClick={book}
         >
           {t.vdBook}

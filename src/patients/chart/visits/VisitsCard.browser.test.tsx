@@ -236,12 +236,21 @@ test.each([
 
 test("a visit whose answer was lost is found when somebody presses again, and not booked twice", async () => {
   addReservation.mockRejectedValue(new TypeError("Failed to fetch"));
-  await open();
+  const lookedUp = vi.fn(() => read(bookings));
+  const listReservations: ClinicData["listReservations"] = async (wanted) => (wanted?.from ? lookedUp() : []);
+  await open({ db: { listReservations } });
   await button("+ Add a visit").click();
   await book.click();
   await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
   const asked = addReservation.mock.calls.length;
   answer = () => slotGrid("09:15* 09:30");
+
+  // While the book can't be read, nobody knows whose booking has the time.
+  lookedUp.mockClear().mockRejectedValueOnce(new Error("/api/staff → 503"));
+  await book.click();
+  await vi.waitFor(() => expect(lookedUp).toHaveBeenCalled());
+  await expect.element(page.getByRole("alert")).toHaveTextContent(/^The clinic hasn’t confirmed this/);
+  expect(button("09:30").element().closest("[inert]")).not.toBeNull();
   bookings = [
     {
       id: "b1",

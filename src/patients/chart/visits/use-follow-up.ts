@@ -1,27 +1,36 @@
 // Books the visit that somebody is adding.
 import { useState } from "react";
-import { fmtSlotDuration } from "../../../data/tables/booking-slots.ts";
+import type { SlotWish } from "../../../data/api/staff-slots.ts";
+import type { Patient } from "../../../data/records/patients.ts";
+import { newClientRef } from "../../../data/requests/client-ref.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
-import { bookSlot, SlotTakenError } from "../../../staff-kit/slot-grid/book-slot.ts";
+import {
+  bookSlot,
+  type SlotBooking,
+  SlotTakenError,
+  slotFields,
+} from "../../../staff-kit/slot-grid/book-slot.ts";
+import { sendAttempt } from "../../../staff-kit/slot-grid/send-attempt.ts";
 import type { SlotOffer } from "../../../staff-kit/slot-grid/use-slot-offer.ts";
 import { whyNotSaved } from "../../../workspace/form-reference.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useChart } from "../chart-context.tsx";
 import type { NewVisit, NewVisitDraft } from "./use-new-visit.ts";
 
+/** `time` and `source` say which free time of which schedule it takes. */
+export type FollowUpAttempt = { booking: SlotBooking; time: string; source: SlotWish | null };
+
 export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: SlotOffer) {
   const { db, lang, isAr, t, showToast, showFailure, refreshNotifications } = useStaff();
   const { patientId, records } = useChart();
   const isHere = useIsHere();
-  const { bookingReference, bookingWrite, saved } = newVisit;
+  const { bookingWrite, saved } = newVisit;
   const { busy, run } = bookingWrite;
   const wish = `${offer.start} ${offer.clinicianId} ${draft.slot.minutes}`;
   const [refusal, setRefusal] = useState<{ text: string; of: string } | null>(null);
 
-  async function send(): Promise<void> {
+  function attemptFor(patient: Patient): FollowUpAttempt {
     const { start, time, clinicianId, source } = offer;
-    const patient = records.patient.last;
-    if (!patient || !start) return;
     const { minutes, isShared } = draft.slot;
     const booking = {
       patientId,
@@ -30,22 +39,22 @@ export function useFollowUp(draft: NewVisitDraft, newVisit: NewVisit, offer: Slo
       mobilePhone: patient.mobilePhone,
       sex: patient.sex,
       chiefComplaint: draft.texts.chiefComplaint.trim(),
-      duration: fmtSlotDuration(minutes, isAr),
-      slotStart: start,
-      slotMinutes: minutes,
-      assignedClinicianId: clinicianId || null,
-      shared: isShared || !clinicianId,
+      ...slotFields({ start, minutes, clinicianId, isShared }, isAr),
       visitIntent: "follow_up" as const,
+      clientRef: newClientRef(),
     };
-    /** An earlier attempt had booked another time or dentist. The clinic takes one kind of change at a time. */
-    async function change(id: string, { slotStart, ...others }: Partial<typeof booking>) {
-      const moved = slotStart ? await db.updateReservation(id, { slotStart }) : null;
-      if (!("assignedClinicianId" in others || "shared" in others)) return moved;
-      const { assignedClinicianId, shared } = booking;
-      return db.updateReservation(id, { assignedClinicianId, shared });
-    }
-    const booked = await bookingReference.save(booking, (sent) => bookSlot(db, sent, time, source), change);
-    if (!booked) return;
+    return { booking, time, source };
+  }
+
+  async function send(): Promise<void> {
+    const patient = records.patient.last;
+    const attempt = draft.sent ?? (patient && offer.start ? attemptFor(patient) : null);
+    if (!attempt) return;
+    const booked = await sendAttempt(
+      attempt,
+      ({ booking, time, source }) => bookSlot(db, booking, time, source),
+      (sent) => newVisit.change({ sent }),
+    );
     records.reservations.change((all) => [...all.filter(({ id }) => id !== booked.id), booked]);
     void refreshNotifications();
     saved(draft);

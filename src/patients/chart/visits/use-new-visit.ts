@@ -11,6 +11,7 @@ import { useDraft, useDraftReference } from "../../../workspace/drafts.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import type { FollowUpAttempt } from "./use-follow-up.ts";
 
 export type NewVisitDraft = {
   type: Visit["visitType"];
@@ -18,6 +19,8 @@ export type NewVisitDraft = {
   day: DayKey;
   texts: VisitTexts;
   slot: SlotChoice;
+  /** The booking that was sent and has no answer yet. Until it has one, nobody can change its fields. */
+  sent: FollowUpAttempt | null;
 };
 
 export type NewVisit = ReturnType<typeof useNewVisit>;
@@ -27,7 +30,6 @@ export function useNewVisit() {
   const zone = useClinicZone();
   const [draft, setDraft] = useDraft<NewVisitDraft | null>("new visit", null);
   const pageReference = useDraftReference("new visit: page", draft === null);
-  const bookingReference = useDraftReference("new visit: booking", draft === null);
 
   // Not in the form, which may show another kind of visit before the answer is there.
   const pageWrite = useGuardedWrite();
@@ -43,10 +45,10 @@ export function useNewVisit() {
   return {
     draft,
     ...{ pageReference, pageWrite },
-    ...{ bookingReference, bookingWrite },
+    bookingWrite,
     /** Opens the form, or changes what it adds: a follow-up is booked at first. What was typed stays. */
     start(type: Visit["visitType"]): void {
-      const atFirst = { texts: NO_TEXTS, day: todayKeyInTz(zone), slot: SLOT_AT_FIRST };
+      const atFirst = { texts: NO_TEXTS, day: todayKeyInTz(zone), slot: SLOT_AT_FIRST, sent: null };
       setDraft((now) => withDay({ ...(now ?? atFirst), type, isBooking: type === "follow_up" }));
     },
     setBooking: (isBooking: boolean) => setDraft((now) => now && withDay({ ...now, isBooking })),
