@@ -4,6 +4,7 @@ import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { ButtonChoice } from "../ButtonChoice.tsx";
 import styles from "./QuickAddSheet.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
@@ -93,22 +94,13 @@ function NewPatient({ quickAdd: { form, change, fault } }: { quickAdd: QuickAdd 
             onChange={(event) => change({ mobilePhone: event.target.value })}
           />
         </div>
-        <fieldset className={styles.field}>
-          <legend>{t.sex}</legend>
-          <div className={styles.sexes}>
-            {(["female", "male"] as const).map((sex) => (
-              <button
-                key={sex}
-                type="button"
-                aria-pressed={form.sex === sex}
-                data-quick-sex={sex}
-                onClick={() => change({ sex })}
-              >
-                {t[sex]}
-              </button>
-            ))}
-          </div>
-        </fieldset>
+        <ButtonChoice
+          label={t.sex}
+          words={{ female: t.female, male: t.male }}
+          value={form.sex}
+          onChange={(sex) => change({ sex })}
+          mark="data-quick-sex"
+        />
       </div>
     </>
   );

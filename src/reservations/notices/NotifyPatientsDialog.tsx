@@ -14,6 +14,7 @@ import { DraftKeeper, useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
+import { ButtonChoice } from "../ButtonChoice.tsx";
 import styles from "./NotifyPatientsDialog.module.css";
 
 const COPY = {
@@ -21,13 +22,11 @@ const COPY = {
   ar: { nobody: "لم يصل التنبيه إلى أحد، فهو يصل فقط إلى من يستخدم تطبيق المريض." },
 };
 
-const KINDS = { urgent: "notifyKindUrgent", note: "notifyKindNote", update: "notifyKindUpdate" } as const;
-const TARGETS = { one: "notifyTargetOne", all: "notifyTargetAll" } as const;
 const LONGEST = 2000;
 
 type Draft = {
   kind: PatientNotice["kind"];
-  target: keyof typeof TARGETS;
+  target: "one" | "all";
   patient: Pick<Patient, "id" | "fullName" | "fullNameAr" | "mobilePhone"> | null;
   body: string;
   bodyAr: string;
@@ -86,16 +85,16 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
         foot={foot}
       >
         <div className={styles.form} inert={busy}>
-          <Choice
+          <ButtonChoice
             label={t.notifyKind}
-            names={KINDS}
+            words={{ urgent: t.notifyKindUrgent, note: t.notifyKindNote, update: t.notifyKindUpdate }}
             value={draft.kind}
             mark="data-notify-kind"
             onChange={(kind) => change({ kind })}
           />
-          <Choice
+          <ButtonChoice
             label={t.notifyTarget}
-            names={TARGETS}
+            words={{ one: t.notifyTargetOne, all: t.notifyTargetAll }}
             value={draft.target}
             mark="data-notify-target"
             onChange={(target) => change({ target, ...(target === "all" && { patient: null }) })}
@@ -188,34 +187,4 @@ function useNotice(onClose: () => void) {
   }
 
   return { draft, change, fault, isArmed, busy, send };
-}
-
-type ChoiceProps<Name extends string> = {
-  label: string;
-  names: Record<Name, (typeof KINDS)[keyof typeof KINDS] | (typeof TARGETS)[keyof typeof TARGETS]>;
-  value: Name;
-  mark: `data-${string}`;
-  onChange: (name: Name) => void;
-};
-
-function Choice<Name extends string>({ label, names, value, mark, onChange }: ChoiceProps<Name>) {
-  const { t } = useStaff();
-  return (
-    <fieldset className={styles.field}>
-      <legend>{label}</legend>
-      <div className={styles.choices}>
-        {(Object.keys(names) as Name[]).map((name) => (
-          <button
-            key={name}
-            type="button"
-            aria-pressed={name === value}
-            {...{ [mark]: name }}
-            onClick={() => onChange(name)}
-          >
-            {t[names[name]]}
-          </button>
-        ))}
-      </div>
-    </fieldset>
-  );
 }
