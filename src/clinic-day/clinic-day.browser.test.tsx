@@ -126,7 +126,7 @@ test("a removal that fails brings back its own row beside one that was added mea
 
   addScheduleEntry.mockImplementation(async (fields) => {
     const added = { ...entry("c", "07:00"), ...(fields as Partial<ScheduleEntry>) };
-    days[TODAY]?.push(added);
+    days[TODAY] = [...(days[TODAY] ?? []), added];
     return added;
   });
   await press("+ Add");
@@ -134,9 +134,12 @@ test("a removal that fails brings back its own row beside one that was added mea
   await page.getByLabelText("From *").fill("10:00");
   await press("Save");
   await rows().toEqual([expect.stringMatching(/^11:00/), expect.stringMatching(/^10:00Room 1/)]);
+  // The day can't be read again, which would put a lost row right.
+  listScheduleEntries.mockImplementation(noAnswer);
   removal.reject(new Error("→ 500"));
-  await rows().toHaveLength(3);
   await expect.element(page.getByText("Couldn’t remove — try again")).toBeVisible();
+  await rows().toHaveLength(3);
+  listScheduleEntries.mockImplementation(async (day) => answerOf(day));
   expect(getPatient).toHaveBeenCalledOnce();
 
   // That another day lacks the row doesn't mean that it was removed.
