@@ -80,6 +80,8 @@ test.each<[string, Partial<Reservation>, today: string, says: string, offers: st
   const chips = ["res-status-chip", "home-exception-tag", "res-from-website"];
   expect(textsOf(chips.map((role) => `[data-role=${role}]`).join())).toBe(says);
   expect(textsOf("article button:not([aria-disabled=true])")).toBe(offers);
+  // By the clinic's clocks. The device is in London.
+  expect(textsOf("[data-res-row-when] bdi")).toBe("11:00 AM");
 });
 
 test("a double click on a row's buttons counts as one press", async () => {
