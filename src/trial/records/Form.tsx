@@ -82,26 +82,12 @@ const isUntouched = (form: HTMLFormElement) =>
     ({ value, defaultValue }) => value === defaultValue,
   );
 
-type FieldProps = {
-  label: string;
-  name: string;
-  value?: string;
-  required?: boolean;
-  lines?: number;
-  type?: "text" | "tel";
-};
-
-export function Field({ label, name, value, lines, type = "text", ...rest }: FieldProps) {
+export function TextField({ label, name }: { label: string; name: string }) {
   const id = useId();
-  const shared = { id, name, defaultValue: value, ...rest };
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
-      {lines ? (
-        <textarea {...AUTO_DIR} {...shared} rows={lines} />
-      ) : (
-        <input {...AUTO_DIR} {...shared} type={type} />
-      )}
+      <textarea {...AUTO_DIR} id={id} name={name} rows={2} required />
     </div>
   );
 }
@@ -109,16 +95,15 @@ export function Field({ label, name, value, lines, type = "text", ...rest }: Fie
 type ChoiceProps = {
   label: string;
   name: string;
-  value?: string | number;
-  options: readonly (readonly [value: string | number, label: string])[];
+  options: readonly (readonly [value: string, label: string])[];
 };
 
-export function Choice({ label, name, value, options }: ChoiceProps) {
+export function Choice({ label, name, options }: ChoiceProps) {
   const id = useId();
   return (
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
-      <select id={id} name={name} defaultValue={value}>
+      <select id={id} name={name}>
         {options.map(([key, text]) => (
           <option key={key} value={key}>
             {text}

@@ -3,7 +3,7 @@ import type { Note } from "../../data/records/chart.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtDateTimeInTz } from "../../data/tables/clinic-days.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { Choice, Field, Form } from "./Form.tsx";
+import { Choice, Form, TextField } from "./Form.tsx";
 import { useRecordsPage } from "./page-context.ts";
 import { ReadState } from "./ReadState.tsx";
 import styles from "./records.module.css";
@@ -62,7 +62,7 @@ export function Notes({ patientId }: { patientId: Id }) {
           );
         }}
       >
-        <Field label={t.text} name="text" lines={2} required />
+        <TextField label={t.text} name="text" />
         <Choice label={t.who} name="who" options={VISIBILITIES.map((each) => [each, t[each]])} />
       </Form>
     </section>

@@ -1,4 +1,4 @@
-// One patient's file: their notes and visits.
+// One patient's file: who they are, and their notes.
 import { useEffect, useRef } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
@@ -8,7 +8,6 @@ import { useRecordsPage } from "./page-context.ts";
 import { ReadState } from "./ReadState.tsx";
 import styles from "./records.module.css";
 import { useClinicRead } from "./use-read.ts";
-import { Visits } from "./Visits.tsx";
 
 export function PatientFile({ id }: { id: Id }) {
   const { inLanguage } = useRecordsPage();
@@ -30,10 +29,7 @@ export function PatientFile({ id }: { id: Id }) {
             </h2>
             <bdi dir="ltr">{formatPhoneDisplay(patient.value.mobilePhone)}</bdi>
           </header>
-          <div className={styles.columns}>
-            <Notes patientId={id} />
-            <Visits patientId={id} />
-          </div>
+          <Notes patientId={id} />
         </>
       )}
     </>
