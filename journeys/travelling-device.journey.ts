@@ -1,18 +1,20 @@
 // A device in another time zone shows and books the clinic's own hours.
-import { expect, test } from "./clinic.ts";
-import { openRecords } from "./records.ts";
+import { expect, signIn, test } from "./clinic.ts";
 
 test.use({ timezoneId: "Europe/London" });
 
 test("a booking at two o'clock made in London is at two o'clock in Baghdad", async ({ page, clinic }) => {
-  await openRecords(page, "reception");
-  await page.getByRole("link", { name: "المواعيد" }).click();
-  await page.getByLabel("الاسم").fill("زينة فاضل");
-  await page.locator("select[name=day]").selectOption({ label: "غداً" });
-  await page.getByLabel("الساعة").selectOption({ label: "2:00 م" });
-  await page.getByLabel("الدقيقة").selectOption("0");
-  await page.getByRole("button", { name: "حجز", exact: true }).click();
-  await expect(page.getByLabel("الاسم")).toHaveValue("");
+  clinic.platform.store.run("update reservations set status = 'canceled'");
+  await signIn(page, "reception");
+  await page.getByRole("button", { name: "حجز جديد" }).click();
+  const sheet = page.getByRole("dialog", { name: "حجز جديد" });
+  await sheet.getByLabel("الاسم الكامل").fill("زينة فاضل");
+  await sheet.getByLabel("رقم الهاتف").fill("07705550199");
+  await sheet.getByLabel("اليوم").selectOption({ label: "غداً" });
+  await sheet.getByRole("button", { name: "تحديد الوقت يدوياً" }).click();
+  await sheet.getByLabel("الساعة").selectOption({ label: "2:00 م" });
+  await sheet.getByRole("button", { name: "حجز", exact: true }).click();
+  await expect(page.getByRole("article").filter({ hasText: "زينة فاضل" })).toContainText("2:00 م");
 
   const bookings: { name: string; slotStart: string }[] = await clinic.ask(
     "reception",
@@ -21,6 +23,4 @@ test("a booking at two o'clock made in London is at two o'clock in Baghdad", asy
   );
   const booked = bookings.filter(({ name }) => name === "زينة فاضل").map(({ slotStart }) => slotStart);
   expect(booked).toEqual([expect.stringMatching(/T11:00:00\.000Z$/)]);
-  await page.locator("input[type=date]").fill(booked[0]?.slice(0, 10) ?? "");
-  await expect(page.getByRole("listitem").filter({ hasText: "زينة فاضل" })).toContainText("2:00 م");
 });

@@ -150,7 +150,7 @@ test("a request approved here and declined by a colleague meanwhile is listed fo
   await syncChip(page).click();
   const entry = page.getByRole("dialog", { name: "حالة المزامنة" }).getByRole("listitem");
   await expect(entry).toHaveCount(1);
-  await expect(entry).toContainText("رفض من الخادم · 409");
+  await expect(entry).toContainText("رفض من الخادم · سبق رفض هذا الطلب");
   await entry.getByRole("button", { name: "تجاهل" }).click();
   await entry.getByRole("button", { name: "تأكيد الحذف؟" }).click();
   await expect(syncChip(page)).toBeHidden();
