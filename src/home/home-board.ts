@@ -67,6 +67,6 @@ const TAIL_DAYS = 90;
 /** `main`: the days that the home shows. `tail`: the days after them, to which bookings may have been moved. */
 export function homeWindows(zone: string): { main: Window; tail: Window } {
   const main = reservationsWindow(0, zone);
-  const last = dayKeyInTz(main.to, zone);
-  return { main, tail: spanOfDays(last, addDays(last, TAIL_DAYS), zone) };
+  const next = dayKeyInTz(main.to, zone);
+  return { main, tail: spanOfDays(next, addDays(next, TAIL_DAYS), zone) };
 }

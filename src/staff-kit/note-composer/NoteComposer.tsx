@@ -176,7 +176,7 @@ export function NoteComposer(props: NoteComposerProps) {
 /** The initial patient, until the person picks another or none. Begun text keeps its patient, so that it reaches no other. */
 function useChosenPatient(patients: Patient[], initialId: string, hasText: boolean) {
   const [kept, keep] = useDraft<Patient | null | undefined>("note: patient", undefined);
-  // A note that was sent when its composer had been left has no text any more.
+  // No text is left of a note that was sent after its composer was closed. The next note is about the initial patient.
   const [picked, choose] = useState(hasText ? kept : undefined);
   useEffect(() => keep(hasText ? picked : undefined), [keep, hasText, picked]);
   const isInitial = picked === undefined;

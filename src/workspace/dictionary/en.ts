@@ -1,5 +1,5 @@
-// The texts that every staff screen gets. Subjects of a single screen are missing here: that screen imports them itself,
-// so that nobody else waits for them.
+// The texts that load with every staff screen. A subject that is missing here, such as `en/analytics.ts`, is imported by
+// its own screen, so that nobody else waits for it.
 import { addPatient } from "./en/add-patient.ts";
 import { bookingSheet } from "./en/booking-sheet.ts";
 import { chartCards } from "./en/chart-cards.ts";
