@@ -225,14 +225,15 @@ test("a booking is declined although its reason was lost, and people are told", 
   await expect.element(card("Huda")).not.toBeInTheDocument();
 });
 
+const search = async (code: string) => {
+  await page.getByRole("searchbox").fill(code);
+  await page.getByRole("button", { name: "Go" }).click();
+};
+
 test("a code leads to its booking, also in a folded part, and a failed search isn't taken for no booking", async () => {
   book = [booking("Huda", 2), booking("Omar", -1, { bookingRef: "BK-7NM4QX" })];
   const findByBookingRef = vi.fn(async (): Promise<Reservation[]> => []);
   await openLanes({ findByBookingRef });
-  const search = async (code: string) => {
-    await page.getByRole("searchbox").fill(code);
-    await page.getByRole("button", { name: "Go" }).click();
-  };
   await search("bk-7nm 4qx");
   await expect.element(card("Omar")).toHaveAttribute("data-res-focus", "1");
   await search("BK-000000");
@@ -240,6 +241,19 @@ test("a code leads to its booking, also in a folded part, and a failed search is
   findByBookingRef.mockRejectedValue(new TypeError("Failed to fetch"));
   await search("BK-000000");
   await told("Could not search");
+});
+
+test("a code leads to a booking months ahead, which has to be read first", async () => {
+  const far = booking("Omar", 24 * 100, { bookingRef: "BK-7NM4QX" });
+  book = [booking("Huda", 2), far];
+  await openLanes({
+    listReservations: async ({ from = "", to = "" } = {}) =>
+      book.filter(({ slotStart }) => from <= slotStart && slotStart < to),
+    findByBookingRef: async () => [far],
+  });
+  await expect.element(card("Omar")).not.toBeInTheDocument();
+  await search("BK-7NM4QX");
+  await expect.element(card("Omar")).toHaveAttribute("data-res-focus", "1");
 });
 
 test("a time that is taken is told, and what was chosen is still there", async () => {
