@@ -148,6 +148,23 @@ test("after a decision the focus is at the reports that are left, and after the 
   await expect.element(button("Edit")).toHaveFocus();
 });
 
+test.each([
+  ["disposable", { applied: 14, remaining: 0 }, "Deducted 14 — 0 left"],
+  ["device", { applied: 0, remaining: 14 }, "Usage confirmed — device, nothing deducted (14 on hand)"],
+] as const)("what is left of a %s is what the clinic says", async (kind, decided, told) => {
+  const items = vi.fn(async () => [{ ...gloves, kind }]);
+  await show({
+    listInventoryItems: items,
+    listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report({ units: 20 })] as never),
+    decideInventoryUsage: async () => ({ event: report(), ...decided }),
+  });
+  await expect.element(page.getByText("(1)")).toBeVisible();
+  items.mockReturnValue(new Promise(() => {}));
+  await button("Confirm").click();
+  await expect.element(page.getByText(told)).toBeVisible();
+  await expect.element(page.getByRole("listitem")).toHaveTextContent(`${decided.remaining}box`);
+});
+
 test("whoever decides on a report after a colleague is told, and sees what is left now", async () => {
   const { listInventoryItems } = await show({
     listInventoryUsage: vi.fn(async () => []).mockResolvedValueOnce([report()] as never),
