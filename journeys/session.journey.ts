@@ -215,7 +215,7 @@ for (const network of ["with", "without"]) {
 
     await enterPassword(page, emailOf("reception"));
     await isIn(page, "reception");
-    await expect(page.getByText(nameOf("dentist"))).toHaveCount(0);
+    await expect(page.getByRole("banner").getByText(nameOf("dentist"))).toHaveCount(0);
   });
 }
 

@@ -6,6 +6,7 @@ import type { Reservation } from "../data/records/bookings.ts";
 import { wordsOfRefusal } from "../workspace/form-reference.ts";
 import type { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { whileSignedIn } from "../workspace/while-signed-in.ts";
 import type { WriteBooking } from "./board.ts";
 
 /** By the clinic's word for it: what a colleague or the patient has done with the booking meanwhile. */
@@ -32,12 +33,16 @@ export function useChangesInTurn(
   return useCallback(
     async (id, patch, send, whyRefused) => {
       const sendInTurn = () => {
-        const turn = `booking ${id}`;
-        if (patch.status !== "arrived") return inTurn(turn, send);
+        const { promise, resolve } = Promise.withResolvers<Partial<Reservation> | null>();
         // Arrivals are stored on this device before they are sent. That must not wait, because the page may be closed.
-        const answer = send();
-        void inTurn(turn, () => Promise.allSettled([answer]));
-        return answer;
+        const begun = patch.status === "arrived" ? send() : null;
+        void inTurn(`booking ${id}`, async () => {
+          const answer = begun ?? send();
+          resolve(answer);
+          // A request that loses its session never settles, and must not hold up the next one.
+          await whileSignedIn(answer).catch(() => {});
+        });
+        return begun ?? promise;
       };
       const { outcome, error } = await change(id, patch, sendInTurn);
       if (outcome === "ok") return true;
