@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 import { NO_READ_SIGNALS } from "../../data/offline/reads/read-signals.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
+import type { StaffMember } from "../../data/records/session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import type { AnyRead } from "../../workspace/reads/use-read.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
@@ -33,8 +34,12 @@ const board: Board = {
   ...{ write, relist: async () => {} },
 };
 
-const list = (bookings: Reservation[], given: { read?: AnyRead; today?: string } = {}) => (
-  <BoardProvider value={board}>
+const list = (
+  bookings: Reservation[],
+  given: { read?: AnyRead; today?: string } = {},
+  shared: Board = board,
+) => (
+  <BoardProvider value={shared}>
     <DayList
       {...{ bookings, today: TODAY, read: done, ...given }}
       day={TODAY}
@@ -99,6 +104,17 @@ test("the button that notes an arrival stays where it is", async () => {
   await view.show(list([booking({ status: "arrived", patientId: null })]));
   await expect.element(arrived).toHaveAttribute("aria-pressed", "true");
   expect(arrived.element().getBoundingClientRect().left).toBeCloseTo(before.left);
+});
+
+test("a row keeps its height when the dentist's name comes, so that the rows below stay where they are", async () => {
+  const bookings = [booking({ assignedClinicianId: "rand", chiefComplaint: "" })];
+  const view = await show(bookings);
+  const height = () => page.getByRole("article").element().getBoundingClientRect().height;
+  const before = height();
+  const staff = [{ id: "rand", fullName: "Dr. Rand" } as StaffMember];
+  await view.show(list(bookings, {}, { ...board, staff }));
+  await expect.element(page.getByText("Dr. Rand")).toBeVisible();
+  expect(height()).toBeCloseTo(before, 0);
 });
 
 test("a change of one booking draws no other row", async () => {
