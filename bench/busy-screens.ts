@@ -1,41 +1,27 @@
 // Screens with much on them: an appointment book with 400 bookings, and a conversation with 5,000 messages.
 import { setTimeout as pause } from "node:timers/promises";
 import type { Browser, Page } from "playwright";
+import { FELT, longestClick, TIMES_SLOWER, workOf } from "./main-thread.ts";
 import type { Measured } from "./rows.ts";
 import { type Site, tomorrow } from "./site.ts";
 import { inWorkspace } from "./workspace-page.ts";
 
-/** In ms. People feel a delay that is longer. */
-const FELT = 50;
 /** The book is read again every half minute, so at least one answer comes in between the presses. */
 const PRESSES = 16;
 const EVERY_MS = 2000;
 
-declare global {
-  interface Window {
-    /** In ms. */
-    slowestPress: number;
-  }
-}
-
 /** The slowest press on "arrived" in a day's list of 30, until the next frame. */
 export const pressArrived = (browser: Browser, { busyDesk }: Site): Promise<Measured> =>
-  inWorkspace(browser, busyDesk, `/app/reservations?date=${tomorrow()}`, async (page, devtools) => {
+  inWorkspace(browser, busyDesk, `/app/reservations?date=${tomorrow()}`, async (page) => {
     const next = page.locator("[data-res-arrive][aria-pressed=false]:not([aria-disabled=true])");
     await next.first().waitFor();
-    await devtools.send("Emulation.setCPUThrottlingRate", { rate: 4 });
-    await page.evaluate(() => {
-      window.slowestPress = 16; // the browser reports no shorter time
-      new PerformanceObserver((list) => {
-        for (const { duration } of list.getEntries())
-          window.slowestPress = Math.max(window.slowestPress, duration);
-      }).observe({ type: "event", durationThreshold: 16 } as PerformanceObserverInit);
+    const work = await workOf(browser, page, async () => {
+      for (let press = 0; press < PRESSES; press++) {
+        await next.first().click();
+        await pause(EVERY_MS);
+      }
     });
-    for (let press = 0; press < PRESSES; press++) {
-      await next.first().click();
-      await pause(EVERY_MS);
-    }
-    return { floor: FELT, measured: await page.evaluate(() => window.slowestPress) };
+    return { floor: FELT, measured: longestClick(work) * TIMES_SLOWER };
   });
 
 /** From the press on a conversation until its newest message shows. The floor is one with 50 messages. */

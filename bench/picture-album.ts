@@ -3,6 +3,7 @@
 import { execFileSync } from "node:child_process";
 import { setTimeout as pause } from "node:timers/promises";
 import type { Browser, CDPSession, Page } from "playwright";
+import { FELT, longestTask, TIMES_SLOWER, workOf } from "./main-thread.ts";
 import type { Measured } from "./rows.ts";
 import type { Site } from "./site.ts";
 import { inWorkspace } from "./workspace-page.ts";
@@ -46,10 +47,6 @@ async function memoryOfPage(browser: Browser): Promise<number> {
   return Math.max(...sizes.trim().split("\n").map(Number)) / 1000;
 }
 
-/** In ms. People see a frame that takes longer. */
-const SEEN = 50;
-const TIMES_SLOWER = 4;
-
 /**
  * The longest that the page's own thread works without a break while somebody zooms into a photo of 20 megapixels,
  * drags it and zooms out again: no frame comes before such a piece of work is done. It is counted in processor time,
@@ -62,7 +59,7 @@ export const moveLargePhoto = (browser: Browser, site: Site) =>
     await page.locator("[data-lb-wrapper] img").evaluate((image: HTMLImageElement) => image.decode());
     const { width, height } = page.viewportSize() ?? { width: 0, height: 0 };
     const [x, y] = [width / 2, height / 2];
-    const longest = await longestWork(browser, page, async () => {
+    const work = await workOf(browser, page, async () => {
       await page.mouse.move(x, y);
       for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, -100);
       await page.mouse.down();
@@ -71,22 +68,8 @@ export const moveLargePhoto = (browser: Browser, site: Site) =>
       await page.mouse.up();
       for (let notch = 0; notch < 10; notch++) await page.mouse.wheel(0, 100);
     });
-    return { floor: SEEN, measured: longest * TIMES_SLOWER };
+    return { floor: FELT, measured: longestTask(work) * TIMES_SLOWER };
   });
-
-type TraceEvent = { name: string; pid: number; tid: number; tdur?: number; args: { name?: string } };
-
-/** In ms of processor time. */
-async function longestWork(browser: Browser, page: Page, act: () => Promise<void>): Promise<number> {
-  await browser.startTracing(page, { categories: ["-*", "disabled-by-default-devtools.timeline"] });
-  await act();
-  const { traceEvents } = JSON.parse(`${await browser.stopTracing()}`) as { traceEvents: TraceEvent[] };
-  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`;
-  const pages = new Set(traceEvents.filter(({ args }) => args.name === "CrRendererMain").map(threadOf));
-  const work = traceEvents.filter((event) => event.name === "RunTask" && pages.has(threadOf(event)));
-  if (!work.length) throw new Error("the browser has reported no work of the page");
-  return Math.max(...work.map(({ tdur = 0 }) => tdur)) / 1000;
-}
 
 type Photos = { count: number; width: number; height: number };
 
