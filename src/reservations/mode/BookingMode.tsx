@@ -49,6 +49,7 @@ export function BookingMode() {
       void reload();
     });
 
+  const isLocked = isLoading || saving !== null;
   const hints = { instant: t.resModeInstantHint, request: t.resModeRequestHint };
   const known = mode ? hints[mode] : failure ? t.resModeUnknown : "…";
   return (
@@ -71,13 +72,13 @@ export function BookingMode() {
       </div>
       <div role="radiogroup" aria-labelledby={id} aria-readonly={!canWrite} className={styles.choices}>
         {MODES.map((each) => (
-          <label key={each}>
+          <label key={each} className={isLocked ? styles.locked : undefined}>
             <input
               type="radio"
               name={id}
               checked={each === mode}
               // A disabled input would lose the focus, and keyboard users their place.
-              aria-disabled={isLoading || saving !== null}
+              aria-disabled={isLocked}
               onChange={() => choose(each)}
               data-res-mode={each}
               data-active={each === mode ? "1" : "0"}
