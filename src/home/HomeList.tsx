@@ -20,7 +20,10 @@ export function HomeList(props: HomeListProps) {
   const { title, bookings, row, emptyText, rowsRole, rowsClass, notice } = props;
   return (
     <>
-      <header className={styles.head} data-role="home-board-head">
+      <header
+        className={bookings.length > 0 || notice ? styles.head : styles.headOfEmpty}
+        data-role="home-board-head"
+      >
         <h2 className={styles.title}>{title}</h2>
         {bookings.length > 0 && <span style={countPill}>{bookings.length}</span>}
       </header>
