@@ -28,7 +28,7 @@ export function SectionActions({ pinned, onTogglePin, onAddField, style, childre
           title={t.spAddField}
           onClick={withoutFolding(onAddField)}
         >
-          + <span data-sec-act-text="">{t.spAddField}</span>
+          + <span className="sec-act-text">{t.spAddField}</span>
         </button>
       )}
       <button

@@ -32,7 +32,7 @@ export function AllergyBanner() {
   const { text, state, mode, isOff, setOff } = banner;
   if (isOff && mode === "removable") return null;
   return (
-    <div className={styles.place} data-role="allergy-banner-fixed">
+    <div className={state === "danger" ? styles.danger : styles.place} data-role="allergy-banner-fixed">
       {isOff ? (
         <button
           type="button"
