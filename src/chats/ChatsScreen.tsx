@@ -48,13 +48,12 @@ export function ChatsScreen() {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only hears that somebody does something in it
     <section
-      className={styles.screen}
+      // In a narrow window the list and the notes scroll with the page.
+      className={isWide || alone === "conversation" ? `${styles.screen} fills-window` : styles.screen}
       style={{ "--covered": `${covered}px` } as CSSProperties}
       data-screen-label="Chats"
       data-chats-screen=""
       data-alone={alone ?? undefined}
-      // In a narrow window the list and the notes scroll with the page.
-      data-fills-window={isWide || alone === "conversation" ? "" : undefined}
       data-typing={isTyping || undefined}
       onFocus={stay}
     >

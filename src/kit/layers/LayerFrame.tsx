@@ -36,11 +36,7 @@ export function LayerFrame({ title, lede, close, foot, className, children, ...r
         </button>
       </header>
       <div className={[styles.body, className].join(" ")}>{children}</div>
-      {foot && (
-        <footer className={styles.foot} data-layer-foot="">
-          {foot}
-        </footer>
-      )}
+      {foot && <footer className={`${styles.foot} layer-foot`}>{foot}</footer>}
     </Frame>
   );
 }
