@@ -33,16 +33,14 @@ export function useChangesInTurn(
   return useCallback(
     async (id, patch, send, whyRefused) => {
       const sendInTurn = () => {
-        const { promise, resolve } = Promise.withResolvers<Partial<Reservation> | null>();
         // Arrivals are stored on this device before they are sent. That must not wait, because the page may be closed.
-        const begun = patch.status === "arrived" ? send() : null;
-        void inTurn(`booking ${id}`, async () => {
-          const answer = begun ?? send();
-          resolve(answer);
+        let answer = patch.status === "arrived" ? send() : null;
+        const begun = inTurn(`booking ${id}`, async () => {
+          answer ??= send();
           // A request that loses its session never settles, and must not hold up the next one.
           await whileSignedIn(answer).catch(() => {});
         });
-        return begun ?? promise;
+        return answer ?? begun.then(() => answer);
       };
       const { outcome, error } = await change(id, patch, sendInTurn);
       if (outcome === "ok") return true;
