@@ -50,9 +50,10 @@ test("its least number of rows can change", async () => {
 });
 
 // Fields of one row are fitted by the browser, others by script.
+// The words are long enough for a line of their own, whatever font the machine has.
 test.each([
-  [1, "some words that need two lines", 44, 24],
-  [2, "some words that need three lines of this width", 64, 44],
+  [1, "wonderful sentences", 44, 24],
+  [2, "wonderful sentences everywhere", 64, 44],
 ])(
   "with %i rows it follows its width, also when it was hidden at first",
   async (minRows, value, narrow, wide) => {

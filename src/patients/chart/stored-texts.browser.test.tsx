@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from "vitest";
 import { page } from "vitest/browser";
 import { getClinicData } from "../../data/clinic-data/clinic-data.ts";
-import { cutNetwork, joinNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
+import { cutNetwork, openPage, server } from "../../data/offline/clinic-fixture.ts";
 import { announceRevalidated } from "../../data/offline/reads/revalidation.ts";
 import type { Baseline, Patient } from "../../data/records/patients.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
@@ -191,7 +191,8 @@ test("without a network the changes wait, and this device's copy shows them", as
   await expect.element(shown("id:mobilePhone")).toHaveTextContent("0771 000 0000");
   const changed = { age: 8, fullName: "Ali Hasan", mobilePhone: "0771 000 0000" };
   expect(await getPatient("p1")).toEqual({ ...PATIENT, ...changed });
-  joinNetwork();
+  // Still waiting, they would be sent in the middle of the next test.
+  await openPage();
 });
 
 test("a change that is taken back while it is being saved is taken back in the record too", async () => {
