@@ -6,7 +6,7 @@ import { emailOf, expect, type Person, test } from "./clinic.ts";
 const google = (page: Page) => page.locator("[data-google-signin]");
 const choose = (page: Page, person: Person) => page.getByRole("button", { name: emailOf(person) }).click();
 
-const refusedPage = "/app/reservations?date=2025-01-02";
+const refusedPage = "/app/reservations?from=mail";
 const fromRefusedPage = `/login?next=${encodeURIComponent(refusedPage)}`;
 
 for (const { opens, leadsTo } of [

@@ -1,6 +1,9 @@
 // Staff read the reports in a patient's file.
 import { demoFiles } from "../platform/seed/patient-files.ts";
+import { findChromium } from "../scripts/chromium.ts";
 import { expect, signIn, test } from "./clinic.ts";
+
+test.use({ launchOptions: { executablePath: findChromium() } });
 
 const report = demoFiles.ahmedEstimate;
 

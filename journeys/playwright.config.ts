@@ -1,6 +1,6 @@
 // Journeys are what a person does, in a real browser, against the local platform.
 import { defineConfig } from "@playwright/test";
-import { findChromium } from "../scripts/chromium.ts";
+import { findLightChromium } from "../scripts/chromium.ts";
 
 export default defineConfig({
   testDir: ".",
@@ -19,7 +19,7 @@ export default defineConfig({
   timeout: 180_000,
   expect: { timeout: 30_000 },
   use: {
-    launchOptions: { executablePath: findChromium() },
+    launchOptions: { executablePath: findLightChromium() },
     locale: "ar-IQ",
     timezoneId: "Asia/Baghdad",
     screenshot: "only-on-failure",

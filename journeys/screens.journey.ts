@@ -14,8 +14,8 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
   clinic,
 }) => {
   await signIn(page, "reception");
-  await page.goto("/app?date=2025-01-02");
-  await expect(page).toHaveURL(`${clinic.url}/app/reservations?date=2025-01-02`);
+  await page.goto("/app?from=mail");
+  await expect(page).toHaveURL(`${clinic.url}/app/reservations?from=mail`);
   await isIn(page, "reception");
   await page.goto("/app/analytics");
   await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();

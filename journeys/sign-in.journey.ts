@@ -32,8 +32,8 @@ for (const { person, opens, leadsTo } of [
   { person: "dentist", opens: "/login", leadsTo: "/app" },
   {
     person: "dentist",
-    opens: `/login?next=${encodeURIComponent("/app/reservations?date=2025-01-02")}`,
-    leadsTo: "/app/reservations?date=2025-01-02",
+    opens: `/login?next=${encodeURIComponent("/app/reservations?from=mail")}`,
+    leadsTo: "/app/reservations?from=mail",
   },
   { person: "dentist", opens: "/login?next=//elsewhere.example/app", leadsTo: "/app" },
 ] as const) {

@@ -4,9 +4,10 @@ import type { BrowserContext, Page } from "@playwright/test";
 import { installPushService } from "../doubles/push-service.ts";
 import { readOutbox } from "../platform/core/outbox.ts";
 import { seats } from "../platform/seed/people.ts";
+import { findChromium } from "../scripts/chromium.ts";
 import { type Clinic, expect, isIn, signIn, test } from "./clinic.ts";
 
-test.use({ wasAskedForAlerts: false });
+test.use({ wasAskedForAlerts: false, launchOptions: { executablePath: findChromium() } });
 test.beforeEach(async ({ context }) => {
   await context.grantPermissions(["notifications"]);
   await context.addInitScript(installPushService, {});

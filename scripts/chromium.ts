@@ -2,9 +2,14 @@
 import { accessSync, constants } from "node:fs";
 import { delimiter, join } from "node:path";
 
-const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+const whole = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+/** Without a browser's own windows it needs half the time. It opens no second tab, and shows no notifications. */
+const light = ["chromium-headless-shell"];
 
-export function findChromium(): string | undefined {
+export const findChromium = () => find(whole);
+export const findLightChromium = () => find(light) ?? find(whole);
+
+function find(names: string[]): string | undefined {
   if (process.env.CHROMIUM) return process.env.CHROMIUM;
   for (const folder of (process.env.PATH ?? "").split(delimiter)) {
     for (const name of names) {

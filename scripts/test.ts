@@ -61,12 +61,13 @@ function readJson(file: string): any {
 
 function ensureChromium(): void {
   if (findChromium()) return;
+  const packages = ["chromium", "chromium-headless-shell"];
   if (process.platform === "linux" && process.getuid?.() === 0) {
     console.log("Installing Chromium for the tests …");
     const quiet: SpawnSyncOptions = { stdio: ["ignore", "ignore", "inherit"] };
     const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
     spawnSync("apt-get", ["update"], { ...quiet, env });
-    spawnSync("apt-get", ["install", "-y", "--no-install-recommends", "chromium"], { ...quiet, env });
+    spawnSync("apt-get", ["install", "-y", "--no-install-recommends", ...packages], { ...quiet, env });
     if (findChromium()) return;
   }
   console.error("The tests need Chromium: install it, or name its program in the setting CHROMIUM.");
