@@ -14,11 +14,10 @@ import styles from "./ChatsScreen.module.css";
 import { HighlightedStrip } from "./notes/HighlightedStrip.tsx";
 import { NotePanel } from "./notes/NotePanel.tsx";
 import { NotesDialog } from "./notes/NotesDialog.tsx";
-import { PatientThreadPane } from "./threads/PatientThreadPane.tsx";
-import { TeamThreadPane } from "./threads/TeamThreadPane.tsx";
 import { ThreadList } from "./threads/ThreadList.tsx";
-import type { ThreadKey } from "./threads.ts";
-import { type Chats, useChats } from "./use-chats.ts";
+import { ThreadPane } from "./threads/ThreadPane.tsx";
+import { idIn, type ThreadKey } from "./threads.ts";
+import { useChats } from "./use-chats.ts";
 import { useThread } from "./use-thread.ts";
 
 export function ChatsScreen() {
@@ -119,28 +118,22 @@ export function ChatsScreen() {
         {isRead && thread && (
           // What somebody is writing in it stays while they write a note.
           <section ref={pane} className={styles.pane} tabIndex={-1} hidden={alone === "notes"}>
-            <Pane key={thread} thread={thread} chats={chats} />
+            <ThreadPane thread={thread} chats={chats} />
           </section>
         )}
         {isNoting && (
           // A conversation that opens by itself, once the list is there, changes nothing for somebody who writes already.
-          <NotePanel patients={patients} patientId={patientOf(asked || notesAt)} onClose={toggleNotes} />
+          <NotePanel
+            patients={patients}
+            patientId={idIn("patient", asked || notesAt)}
+            onClose={toggleNotes}
+          />
         )}
       </div>
       {dialog === "notes" && <NotesDialog patients={patients} onClose={closeDialog} />}
       <NotificationArchive open={dialog === "archive"} onClose={closeDialog} />
     </section>
   );
-}
-
-const idIn = (kind: "patient" | "team", thread: ThreadKey) =>
-  thread.startsWith(`${kind}:`) ? thread.slice(kind.length + 1) : "";
-const patientOf = (thread: ThreadKey) => idIn("patient", thread);
-
-function Pane({ thread, chats }: { thread: ThreadKey; chats: Chats }) {
-  const patientId = patientOf(thread);
-  if (patientId) return <PatientThreadPane patientId={patientId} chats={chats} />;
-  return <TeamThreadPane colleagueId={idIn("team", thread) || null} chats={chats} />;
 }
 
 /** Instead of the conversations when they could not be read. */

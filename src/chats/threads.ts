@@ -8,6 +8,10 @@ import { staffLabel } from "../data/tables/staff-label.ts";
 /** "patient:<id>", "all" or "team:<id>". */
 export type ThreadKey = string;
 
+/** The id of the patient or the colleague, or empty for a conversation of another kind. */
+export const idIn = (kind: "patient" | "team", thread: ThreadKey): Id | "" =>
+  thread.startsWith(`${kind}:`) ? thread.slice(kind.length + 1) : "";
+
 export type PatientThread = {
   pid: Id;
   name: string;

@@ -9,19 +9,10 @@ import { patientName } from "../patient-name.ts";
 import type { Chats } from "../use-chats.ts";
 import { dateAndClock } from "./message-time.ts";
 import { Thread } from "./Thread.tsx";
-import { ThreadDraft } from "./ThreadDraft.tsx";
 
 const COPY = { en: { sent: "Reply sent" }, ar: { sent: "تم إرسال الرد" } };
 
-type PatientThreadPaneProps = { patientId: Id; chats: Chats };
-
-export const PatientThreadPane = (props: PatientThreadPaneProps) => (
-  <ThreadDraft of={`patient:${props.patientId}`}>
-    <PatientThread {...props} />
-  </ThreadDraft>
-);
-
-function PatientThread({ patientId, chats }: PatientThreadPaneProps) {
+export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: Chats }) {
   const { db, lang, isAr, t, role, showToast } = useStaff();
   const zone = useClinicZone();
   const { queries } = chats;

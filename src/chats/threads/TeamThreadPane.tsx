@@ -15,7 +15,6 @@ import { NO_TAGS, type Tags, TagsPanel, TagsToggle, topicLabels } from "./Messag
 import { dayAndClock } from "./message-time.ts";
 import { PatientLink } from "./PatientLink.tsx";
 import { Thread } from "./Thread.tsx";
-import { ThreadDraft } from "./ThreadDraft.tsx";
 
 const COPY = { en: { sent: "Sent" }, ar: { sent: "تم الإرسال" } };
 
@@ -25,13 +24,7 @@ type TeamThreadPaneProps = {
   chats: Chats;
 };
 
-export const TeamThreadPane = (props: TeamThreadPaneProps) => (
-  <ThreadDraft of={props.colleagueId ? `team:${props.colleagueId}` : "all"}>
-    <TeamThread {...props} />
-  </ThreadDraft>
-);
-
-function TeamThread({ colleagueId, chats }: TeamThreadPaneProps) {
+export function TeamThreadPane({ colleagueId, chats }: TeamThreadPaneProps) {
   const { db, lang, isAr, t, session, showToast } = useStaff();
   const zone = useClinicZone();
   const viewerId = session.clinician.id;

@@ -6,10 +6,10 @@ import type { Patient } from "../../data/records/patients.ts";
 import type { StaffMember } from "../../data/records/session.ts";
 import { staffFailure } from "../../data/requests/request-errors.ts";
 import { type Given, renderStaff, SESSION } from "../../workspace/staff-fixture.tsx";
+import type { ThreadKey } from "../threads.ts";
 import { useChats } from "../use-chats.ts";
-import { PatientThreadPane } from "./PatientThreadPane.tsx";
-import { TeamThreadPane } from "./TeamThreadPane.tsx";
 import { ThreadList } from "./ThreadList.tsx";
+import { ThreadPane } from "./ThreadPane.tsx";
 
 beforeEach(forgetPageMemory);
 
@@ -54,27 +54,23 @@ function clinic(answerQuery = vi.fn<(id: string, body: string) => Promise<unknow
   return { db, answerQuery, queries };
 }
 
-function Pane({ of }: { of: string | null }) {
-  const chats = useChats();
-  if (of === "ali" || of === "sara") return <PatientThreadPane patientId={of} chats={chats} />;
-  return <TeamThreadPane colleagueId={of} chats={chats} />;
-}
+const Pane = ({ of }: { of: ThreadKey }) => <ThreadPane thread={of} chats={useChats()} />;
 
-const open = (of: string | null, given: Given) => renderStaff(<Pane of={of} />, given);
+const open = (of: ThreadKey, given: Given) => renderStaff(<Pane of={of} />, given);
 const reply = page.getByRole("textbox", { name: "Reply…" });
 const bubble = (text: string) => page.getByRole("listitem").filter({ hasText: text });
 
 test("an answer goes to the patient and quotes the message that were open at the press, whatever is typed meanwhile", async () => {
   const answered = Promise.withResolvers<void>();
   const { db, answerQuery } = clinic(vi.fn(() => answered.promise));
-  const { show } = await open("ali", { db });
+  const { show } = await open("patient:ali", { db });
   await page.getByRole("button", { name: "Reply", exact: true }).first().click();
   await userEvent.keyboard("On Monday{Enter}");
   await expect.element(bubble("On Monday")).toHaveTextContent("Sending…");
   await expect.element(reply).toHaveValue("");
   await userEvent.type(reply, "and bring the X-ray");
 
-  await show(<Pane of="sara" />);
+  await show(<Pane of="patient:sara" />);
   await expect.element(reply).toHaveValue("");
   await expect.element(page.getByText("Replying to")).not.toBeInTheDocument();
   await userEvent.type(reply, "Only a little");
@@ -83,7 +79,7 @@ test("an answer goes to the patient and quotes the message that were open at the
   await expect.element(reply).toHaveValue("Only a little");
   await expect.element(page.getByText("On Monday")).not.toBeInTheDocument();
 
-  await show(<Pane of="ali" />);
+  await show(<Pane of="patient:ali" />);
   await expect.element(reply).toHaveValue("and bring the X-ray");
   await expect.element(bubble("On Monday")).not.toHaveTextContent("Sending…");
   expect(answerQuery.mock.calls).toEqual([
@@ -93,7 +89,7 @@ test("an answer goes to the patient and quotes the message that were open at the
 
 test("an answer that isn't confirmed is in the field again, and sent once more it is the same one", async () => {
   const { db, answerQuery } = clinic(vi.fn().mockRejectedValueOnce(staffFailure("/answer", 502)));
-  await open("ali", { db });
+  await open("patient:ali", { db });
   await userEvent.type(reply, "On Monday{Enter}");
   await expect.element(page.getByRole("alert")).toHaveTextContent("hasn’t confirmed");
   await expect.element(reply).toHaveValue("On Monday");
@@ -108,7 +104,7 @@ test("an answer that isn't confirmed is in the field again, and sent once more i
 
 test("whoever begins an answer sees what the patient or another dentist has written since", async () => {
   const { db, queries } = clinic();
-  await open("ali", { db });
+  await open("patient:ali", { db });
   await reply.click();
   await bubble("When?").click();
   queries.push({ ...question("ali", "It bleeds!"), id: "new" });
@@ -118,18 +114,18 @@ test("whoever begins an answer sees what the patient or another dentist has writ
 
 test("receptionists read what patients ask, and write only to the team", async () => {
   const { db } = clinic();
-  const { show } = await open("ali", { db, session: { role: "receptionist" } });
+  const { show } = await open("patient:ali", { db, session: { role: "receptionist" } });
   await expect.element(bubble("When?")).toBeVisible();
   await expect.element(page.getByText("Read-only — patient replies are sent by clinicians.")).toBeVisible();
   await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
   await expect.element(page.getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
-  await show(<Pane of={null} />);
+  await show(<Pane of="all" />);
   await expect.element(page.getByRole("textbox", { name: "Message…" })).toBeVisible();
 });
 
 test("a message to the team keeps its topic for the next one, but not the patient and that it was urgent", async () => {
   const { db } = clinic();
-  await open(null, { db });
+  await open("all", { db });
   await expect
     .element(bubble("Old news"))
     .toHaveTextContent("Quoted messageQuoted messageShared · 1Old news");

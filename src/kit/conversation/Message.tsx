@@ -1,6 +1,5 @@
 // One message: its bubble on the side of whoever wrote it, and what it quotes.
 import type { ReactNode } from "react";
-import type { Marks } from "../marks.ts";
 import styles from "./Message.module.css";
 
 type MessageProps = {
@@ -39,7 +38,7 @@ export function Message({ isMine, isUrgent, who, quote, tags, text, note, childr
   );
 }
 
-type TagChipProps = { tone?: "default" | "danger" | "info" | "accent"; children: ReactNode };
+type TagChipProps = { tone?: "default" | "danger" | "accent"; children: ReactNode };
 
 export const TagChip = ({ tone = "default", children }: TagChipProps) => (
   <span className={styles.chip} data-tone={tone}>
@@ -77,10 +76,8 @@ export function Quote({ who, text, missing, onJump }: QuoteProps) {
   );
 }
 
-type ReplyButtonProps = Marks & { label: string; onClick: () => void };
-
-export const ReplyButton = ({ label, onClick, ...marks }: ReplyButtonProps) => (
-  <button type="button" className={styles.reply} onClick={onClick} data-msg-reply="" {...marks}>
+export const ReplyButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <button type="button" className={styles.reply} onClick={onClick} data-msg-reply="">
     <span aria-hidden="true">↩</span>
     {label}
   </button>
