@@ -1,6 +1,7 @@
 // The list of the clinic's rooms, for those who run the clinic: add one, remove one.
 import { useState } from "react";
 import type { Id } from "../../data/records/session.ts";
+import { withItem } from "../../data/with-item.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PressTwice } from "../../staff-kit/sections/PressTwice.tsx";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
@@ -49,12 +50,11 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
   async function add(): Promise<void> {
     const typed = name.trim();
     if (!typed) return showFailure(copy.missing);
-    const { change: changeRooms } = roomRead;
     const isSaved = await save(
       async () => {
         const added = await reference.save({ name: typed }, db.addClinicRoom, db.updateClinicRoom);
         if (!added) return;
-        changeRooms((saved) => [...saved.filter(({ id }) => id !== added.id), added]);
+        roomRead.change((saved) => withItem(saved, added));
         setName((now) => (now.trim() === typed ? "" : now));
         showToast(copy.added);
       },
@@ -66,10 +66,9 @@ export function RoomsManager({ names }: { names: ClinicNames }) {
 
   async function remove(id: Id): Promise<void> {
     arm(null);
-    const { outcome } = await change(id, { archivedAt: new Date().toISOString() }, async () => {
-      await db.archiveClinicRoom(id);
-      return {};
-    });
+    const { outcome } = await change(id, { archivedAt: new Date().toISOString() }, () =>
+      db.archiveClinicRoom(id).then(() => ({})),
+    );
     if (outcome !== "ok") showFailure(copy.notRemoved);
   }
 

@@ -61,7 +61,7 @@ export function withOffered(
 export const takesSubject = ({ kind, staffId, itemId }: EntryForm): boolean =>
   (kind === "assistant" && !staffId) || (kind === "equipment" && !itemId);
 
-export type EntryProblem = "from" | "to" | "order" | EntryKind | "units";
+type EntryProblem = "from" | "to" | "order" | EntryKind | "units";
 
 /** All fields, so that a change after a lost answer can also take something away. */
 export type EntryFields = Required<Omit<NewScheduleEntry, "clientRef">>;

@@ -3,14 +3,12 @@ import { useCallback } from "react";
 import type { ClinicData } from "../../data/clinic-data/clinic-data.ts";
 import type { ScheduleEntry } from "../../data/records/rooms.ts";
 import type { DayKey } from "../../data/records/session.ts";
+import { withItem } from "../../data/with-item.ts";
 import { changeAnswersTo, keyOfRead, type Read, useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
 type DayAnswer = Awaited<ReturnType<ClinicData["listScheduleEntries"]>>;
-
-const byStart = (one: ScheduleEntry, other: ScheduleEntry) =>
-  Number(one.startsAt > other.startsAt) - Number(one.startsAt < other.startsAt);
 
 export function useDayEntries(day: DayKey) {
   const { db } = useStaff();
@@ -31,15 +29,12 @@ export function useDayEntries(day: DayKey) {
     read,
     entries: changes.rows,
     remove: ({ id }: ScheduleEntry) =>
-      changes.change(id, null, async () => {
-        await db.archiveScheduleEntry(id);
-        return {};
-      }),
+      changes.change(id, null, () => db.archiveScheduleEntry(id).then(() => ({}))),
     /** Shows an entry that the clinic has saved, also to somebody who looked at another view meanwhile. */
     show: (added: ScheduleEntry) =>
       changeAnswersTo<DayAnswer>(keyOfRead("listScheduleEntries", day), ({ entries, ...rest }) => ({
         ...rest,
-        entries: [...entries.filter(({ id }) => id !== added.id), added].sort(byStart),
+        entries: withItem(entries, added).sort((one, other) => one.startsAt.localeCompare(other.startsAt)),
       })),
   };
 }

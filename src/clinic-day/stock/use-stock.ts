@@ -6,6 +6,7 @@ import { withinLimit } from "../../data/offline/writes/answer-limit.ts";
 import { inTurn } from "../../data/offline/writes/in-turn.ts";
 import type { Id } from "../../data/records/session.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
+import { withItem } from "../../data/with-item.ts";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useClinicRead } from "../../workspace/reads/use-read.ts";
 import { useRowChanges } from "../../workspace/reads/use-row-changes.ts";
@@ -73,10 +74,7 @@ export function useStock() {
 
   const archive = useCallback(
     async (id: Id): Promise<void> => {
-      const write = async () => {
-        await db.archiveInventoryItem(id);
-        return {};
-      };
+      const write = () => db.archiveInventoryItem(id).then(() => ({}));
       if (await send(id, null, write, COPY[lang].notArchived)) showToast(COPY[lang].archived);
     },
     [db, lang, send, showToast],
@@ -96,8 +94,3 @@ export function useStock() {
       read.change((items) => items.map((item) => (item.id === id ? { ...item, quantity } : item))),
   };
 }
-
-const withItem = (items: InventoryItem[], item: InventoryItem): InventoryItem[] =>
-  items.some(({ id }) => id === item.id)
-    ? items.map((other) => (other.id === item.id ? item : other))
-    : [...items, item];
