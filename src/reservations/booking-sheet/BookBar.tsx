@@ -4,7 +4,8 @@ import { StartsAt } from "../../staff-kit/slot-grid/StartsAt.tsx";
 import { UNCLEAR_BOOKING } from "../../staff-kit/slot-grid/send-attempt.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { OverlapWarning } from "../OverlapWarning.tsx";
-import styles from "./BookBar.module.css";
+import footStyles from "../sheet-foot.module.css";
+import styles from "./QuickAddSheet.module.css";
 import type { QuickAdd } from "./use-quick-add.ts";
 
 const COPY = {
@@ -19,7 +20,7 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
   const others = warning?.others ?? [];
   const isArmed = others.length > 0;
   return (
-    <div className={styles.bar}>
+    <div className={footStyles.foot}>
       <OverlapWarning
         others={others}
         zone={zone}
@@ -27,12 +28,12 @@ export function BookBar({ quickAdd, label }: { quickAdd: QuickAdd; label: string
         data-role="quick-overbook-warning"
       />
       {fault ? (
-        <p role="alert" className={styles.fault} data-role="quick-fault">
+        <p role="alert" className={footStyles.fault} data-role="quick-fault">
           {fault}
         </p>
       ) : (
         !isOnline && (
-          <p role="status" className={styles.offline}>
+          <p role="status" className={styles.hint}>
             {quickAdd.offline}
           </p>
         )

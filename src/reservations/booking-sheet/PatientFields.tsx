@@ -27,7 +27,7 @@ export function PatientFields({ quickAdd }: { quickAdd: QuickAdd }) {
         // On a phone the keyboard would cover the times.
         isFirst={!isPhone}
       >
-        {quickAdd.isOnlyHere ? (
+        {quickAdd.onlyHere ? (
           <p role="alert" className={styles.onlyHere}>
             {quickAdd.onlyHere}
           </p>

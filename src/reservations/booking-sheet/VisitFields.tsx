@@ -49,9 +49,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
   const copy = COPY[lang];
   const { form, change, changeSlot, offer, zone, today } = quickAdd;
   const { slot } = form;
-  const days = dayOptions(isAr, zone);
-  const dayOffset = days.findIndex(({ v }) => addDays(today, v) === form.day);
-  const { schedule, outside } = offer;
+  const { dayOffset, schedule, outside } = offer;
 
   const providers = schedule.grid?.providers ?? [];
   const clinicians = offer.clinicians.filter(
@@ -69,7 +67,7 @@ export function VisitFields({ quickAdd, serviceId }: VisitFieldsProps) {
           onChange={(days) => change({ day: addDays(today, Number(days)) })}
           data-role="quick-day"
         >
-          {optionsOf(days)}
+          {optionsOf(dayOptions(isAr, zone))}
         </ChoiceField>
         <SlotChoices
           {...{ slot, offer, clinicians }}

@@ -34,20 +34,7 @@ export type QuickAddForm = Pick<
   minutesAsked: number | null;
 };
 
-export const QUICK_ADD_DEFAULTS: Omit<QuickAddForm, "day"> = {
-  patientId: null,
-  name: "",
-  nameAr: "",
-  mobilePhone: "",
-  sex: "female",
-  chiefComplaint: "",
-  visitIntent: "new_patient",
-  slot: SLOT_AT_FIRST,
-  minutesAsked: null,
-};
-
-export function formOf(prefill: QuickAddPrefill | undefined, day: DayKey): QuickAddForm {
-  if (!prefill) return { ...QUICK_ADD_DEFAULTS, day };
+export function formOf(prefill: QuickAddPrefill, day: DayKey): QuickAddForm {
   const minutes = snapSlotMinutes(prefill.slotMinutes);
   const isSnapped = Number.isFinite(prefill.slotMinutes) && prefill.slotMinutes !== minutes;
   return {

@@ -62,13 +62,14 @@ export function useQuickAdd(
   const isHere = useIsHere();
   const { busy, run } = useOneWrite();
 
-  const [untouched] = useState(() => formOf(prefill, today));
+  const [untouched] = useState(() => formOf(prefill ?? {}, today));
   const [kept, setForm] = useDraft<QuickAddForm>("booking", untouched);
   // It may have been left yesterday.
   const form = kept.day < today ? { ...kept, day: today } : kept;
   const [wasLeft, setLeft] = useState(() => hasTyped(kept, untouched));
   /** The booking that was sent and has no answer yet. Until it has one, nobody can change the form. */
   const [sent, setSent] = useDraft<Attempt | null>("booking: sent", null);
+  const isOnlyHere = form.patientId !== null && isPendingId(form.patientId);
   const offer = useSlotOffer(form);
   const start = sent ? sent.booking.slotStart : offer.wanted.start;
 
@@ -97,7 +98,7 @@ export function useQuickAdd(
   function findFault(): Fault | null {
     if (!sent) {
       if (!form.name.trim()) return { text: copy.name, at: "quick-name" };
-      if (form.patientId && isPendingId(form.patientId)) return { text: copy.onlyHere };
+      if (isOnlyHere) return { text: copy.onlyHere };
       if (!form.patientId && phoneDigits(form.mobilePhone).length < FEWEST_DIGITS)
         return { text: copy.phone, at: "quick-phone" };
       if (!start) return { text: offer.schedule.isLoading ? t.rbSlotsLoading : copy.time, at: "quick-time" };
@@ -151,8 +152,7 @@ export function useQuickAdd(
     ...{ form, change, changeSlot, offer, zone, today, frame, busy, warning, fault, isOnline, bookQuickAdd },
     start,
     isUnclear: sent !== null && !busy,
-    isOnlyHere: form.patientId !== null && isPendingId(form.patientId),
-    onlyHere: copy.onlyHere,
+    onlyHere: isOnlyHere && copy.onlyHere,
     offline: copy.offline,
     link: ({ id, fullName, fullNameAr, mobilePhone, sex }: Patient) =>
       change({

@@ -8,13 +8,14 @@ import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { useIsHere } from "../../kit/use-is-here.ts";
+import { useOneWrite } from "../../kit/use-one-write.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { PatientChoice } from "../../staff-kit/patient-picker/PatientChoice.tsx";
 import { DraftKeeper, useDraft } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { ButtonChoice } from "../ButtonChoice.tsx";
+import footStyles from "../sheet-foot.module.css";
 import styles from "./NotifyPatientsDialog.module.css";
 
 const COPY = {
@@ -50,9 +51,9 @@ function NoticeDialog({ onClose }: NotifyPatientsDialogProps) {
   const id = useId();
 
   const foot = (
-    <div className={styles.foot}>
+    <div className={footStyles.foot}>
       {fault && (
-        <p role="alert" className={styles.fault} data-notify-fault="">
+        <p role="alert" className={footStyles.fault} data-notify-fault="">
           {fault}
         </p>
       )}
@@ -144,7 +145,7 @@ function useNotice(onClose: () => void) {
   /** Why it wasn't sent. It stands above the button, where a toast would cover the question. */
   const [fault, say] = useState("");
   const isHere = useIsHere();
-  const { busy, save } = useGuardedWrite();
+  const { busy, run } = useOneWrite();
 
   function change(changes: Partial<Draft>): void {
     if ("target" in changes) arm(false);
@@ -165,25 +166,21 @@ function useNotice(onClose: () => void) {
     const key = JSON.stringify(notice);
     const clientRef = names[key] ?? newClientRef();
     setNames((now) => ({ ...now, [key]: clientRef }));
-    let reached = null as number | null;
-    let failure = t.notifyFailed;
-    const isAnswered = await save(
-      async () => {
+    const fail = (text: string) => (isHere.current ? say(text) : showFailure(text));
+    await run(async () => {
+      let reached: number | null;
+      try {
         reached = await db.notifyPatients({ ...notice, clientRef });
-      },
-      (error) => {
-        failure = whyNotSaved(error, lang, t.notifyFailed);
-        return null;
-      },
-    );
-    if (isAnswered && reached !== null) {
+      } catch (error) {
+        return fail(whyNotSaved(error, lang, t.notifyFailed));
+      }
+      if (reached === null) return fail(t.notifyFailed);
       setNames({});
-      if (reached === 0) failure = COPY[lang].nobody;
-    }
-    if (!reached) return isHere.current ? say(failure) : showFailure(failure);
-    showToast(t.notifySentTo(reached));
-    setDraft((now) => (now === draft ? AT_FIRST : now));
-    if (isHere.current) onClose();
+      if (reached === 0) return fail(COPY[lang].nobody);
+      showToast(t.notifySentTo(reached));
+      setDraft((now) => (now === draft ? AT_FIRST : now));
+      if (isHere.current) onClose();
+    });
   }
 
   return { draft, change, fault, isArmed, busy, send };

@@ -1,5 +1,6 @@
 // Which times of a schedule are free, and how the keyboard moves among them.
 import type { SlotHour, SlotStart, StaffSlotGrid } from "../../data/records/bookings.ts";
+import { clockTime } from "../../data/tables/booking-hours.ts";
 
 type Starts = Pick<StaffSlotGrid, "hours"> | null;
 
@@ -60,7 +61,7 @@ export type HandTime = { hour: number | null; minute: number };
 /** "09:30"; empty until an hour is chosen. */
 export function timeByHand(byHand: HandTime | null): string {
   if (!byHand || byHand.hour === null) return "";
-  return [byHand.hour, byHand.minute].map((part) => `${part}`.padStart(2, "0")).join(":");
+  return clockTime(byHand.hour * 60 + byHand.minute);
 }
 
 /** Whether nothing can begin in this hour. False for an hour that the schedules leave out. */

@@ -52,8 +52,8 @@ export function useSlotOffer({ day, slot }: { day: DayKey; slot: SlotChoice }) {
   const startOf = (start: string): Iso | "" => start && slotISOFromQuarter(dayOffset, start, zone);
 
   return {
-    ...{ clinicians, clinicianId, isPast, isBeyond, isManual, isTodayOver, schedule, outside, grids },
-    ...{ time, start: startOf(time) },
+    ...{ clinicians, clinicianId, dayOffset, isPast, isBeyond, isManual, isTodayOver },
+    ...{ schedule, outside, grids, time, start: startOf(time) },
     /** Somebody else has the time that was picked. */
     isTimeTaken: isLost || grids.some((grid) => isTaken(grid, time)),
     /** For staff who may book over others: what was picked stays, also when somebody else has got it since. */
