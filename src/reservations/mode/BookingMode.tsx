@@ -10,11 +10,6 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { WHY_REFUSED } from "../../workspace/why-refused.ts";
 import styles from "./BookingMode.module.css";
 
-const COPY = {
-  en: { retry: "Try again" },
-  ar: { retry: "أعد المحاولة" },
-};
-
 const MODES: WebsiteBookingMode[] = ["instant", "request"];
 
 /** A network error, so that the mode is read again as soon as the network is back. */
@@ -66,7 +61,7 @@ export function BookingMode() {
         <p role="status">{saving ? t.resModeSaving : known}</p>
         {!mode && failure !== undefined && (
           <button type="button" data-btn="back" onClick={retry} data-mode-retry="">
-            {COPY[lang].retry}
+            {t.staffRetry}
           </button>
         )}
       </div>
