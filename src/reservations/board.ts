@@ -4,6 +4,7 @@ import { createContext, useContext } from "react";
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Id, Iso, StaffMember } from "../data/records/session.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
+import { isArrivedStatus } from "../data/tables/reservation-status.ts";
 import type { QuickAddPrefill } from "./booking-sheet/prefill.ts";
 
 export type Board = {
@@ -48,15 +49,18 @@ export type PrescriptionTarget = {
   reservationId: Id;
   /** Null until the booking has a patient's file. */
   patientId: Id | null;
+  /** Then the patient is on the dentist's board. */
+  hasArrived: boolean;
   /** In the language of the screen. */
   name: string;
   slotStart: Iso;
 };
 
 export const prescriptionOf = (booking: Reservation, isAr: boolean): Opened => {
-  const { id: reservationId, patientId, slotStart } = booking;
+  const { id: reservationId, patientId, slotStart, status } = booking;
   const name = inLanguage(booking.name, booking.nameAr, isAr);
-  return { what: "prescription", target: { reservationId, patientId, name, slotStart } };
+  const target = { reservationId, patientId, hasArrived: isArrivedStatus(status), name, slotStart };
+  return { what: "prescription", target };
 };
 
 const Context = createContext<Board | null>(null);

@@ -8,7 +8,7 @@ import { dayKeyInTz } from "../data/tables/clinic-days.ts";
 import { inLanguage } from "../data/tables/in-language.ts";
 import { formatPhoneDisplay, parsePhone } from "../data/tables/phones.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { useBoard } from "./board.ts";
+import { type PrescriptionTarget, useBoard } from "./board.ts";
 import { isRequest, isUnreviewed, reviewedNow } from "./book-lists.ts";
 
 const COPY = {
@@ -25,6 +25,7 @@ const COPY = {
     referred: "Referred",
     reassigned: "Booking reassigned",
     updated: "Details updated",
+    linked: "File created and linked",
     wrongPhone: "Invalid phone — 07xxxxxxxxx, or an international number with its country code",
     incomplete: "Name and phone are required",
     blockedBy: {
@@ -48,6 +49,7 @@ const COPY = {
     referred: "تم تغيير الطبيب",
     reassigned: "تم تغيير الطبيب",
     updated: "تم تحديث البيانات",
+    linked: "تم إنشاء الملف وربطه",
     wrongPhone: "رقم هاتف غير صالح. يبدأ الرقم العراقي بـ 07، والدولي برمز الدولة.",
     incomplete: "الاسم والهاتف مطلوبان",
     blockedBy: {
@@ -194,10 +196,12 @@ export function useBookingWrites() {
   }
 
   /** Finds or makes the patient's file and answers its id; null when that failed. */
-  async function linkChartFromBooking(id: Id): Promise<{ id: Id; fullName: string } | null> {
+  async function linkChartFromBooking(
+    target: PrescriptionTarget,
+  ): Promise<{ id: Id; fullName: string } | null> {
     try {
-      const { patient } = await db.linkChart(id);
-      showToast(t.linkChartDone);
+      const { patient } = await db.linkChart(target.reservationId);
+      showToast(target.hasArrived ? t.linkChartDone : copy.linked);
       void relist();
       return patient;
     } catch (error) {

@@ -14,6 +14,9 @@ import { NoteCard } from "./NoteCard.tsx";
 import styles from "./NotePanel.module.css";
 import { ShowNoteButton } from "./ShowNoteButton.tsx";
 
+/** The notes below don't show it to a receptionist, unless it is for the reception. */
+const COPY = { en: { saved: "Note saved" }, ar: { saved: "حُفظت الملاحظة" } };
+
 /** All the others are in the dialog. */
 const SHOWN = 60;
 
@@ -25,7 +28,7 @@ type NotePanelProps = {
 };
 
 export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
-  const { t, role, session, refreshNotifications } = useStaff();
+  const { t, lang, role, session, refreshNotifications, showToast } = useStaff();
   const { notes, state } = useClinicNotes();
   const authorOf = useNoteAuthors(true);
   const panel = useRef<HTMLElement>(null);
@@ -53,6 +56,7 @@ export function NotePanel({ patients, patientId, onClose }: NotePanelProps) {
           initialPatientId={patientId}
           onSent={(note) => {
             notesStore.noteAdded(note, session.clinician.id);
+            showToast(COPY[lang].saved);
             void refreshNotifications();
           }}
         />

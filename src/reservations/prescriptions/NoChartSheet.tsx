@@ -9,6 +9,14 @@ import type { PrescriptionTarget } from "../board.ts";
 import { useBookingWrites } from "../use-booking-writes.ts";
 import styles from "./NoChartSheet.module.css";
 
+/** The dictionary's text is for patients who have arrived. */
+const COPY = {
+  en: {
+    notArrived: "There is no patient file to print from yet. Create the file from this booking and link it.",
+  },
+  ar: { notArrived: "لا يوجد ملف مريض للطباعة منه بعد. أنشئ الملف من هذا الحجز واربطه." },
+};
+
 type NoChartSheetProps = {
   target: PrescriptionTarget;
   onClose: () => void;
@@ -16,12 +24,12 @@ type NoChartSheetProps = {
 };
 
 export function NoChartSheet({ target, onClose, onLinked }: NoChartSheetProps) {
-  const { t } = useStaff();
+  const { t, lang } = useStaff();
   const { linkChartFromBooking } = useBookingWrites();
   const { busy, run } = useOneWrite();
   const link = () =>
     run(async () => {
-      const patient = await linkChartFromBooking(target.reservationId);
+      const patient = await linkChartFromBooking(target);
       if (patient) onLinked(patient);
     });
   return (
@@ -31,7 +39,7 @@ export function NoChartSheet({ target, onClose, onLinked }: NoChartSheetProps) {
         lede={<strong {...AUTO_DIR}>{target.name}</strong>}
         close={{ "aria-label": t.cancel }}
       >
-        <p className={styles.hint}>{t.rxDoorNoChartHint}</p>
+        <p className={styles.hint}>{target.hasArrived ? t.rxDoorNoChartHint : COPY[lang].notArrived}</p>
         <div className={styles.buttons}>
           <button
             type="button"

@@ -7,7 +7,10 @@ import { type Board, BoardProvider } from "../board.ts";
 import { PrescriptionDoor } from "./PrescriptionDoor.tsx";
 
 test("without a file the door makes one, and then opens its prescription", async () => {
-  const target = { reservationId: "b", patientId: null, name: "Huda", slotStart: "2026-03-09T09:00:00.000Z" };
+  const target = {
+    ...{ reservationId: "b", patientId: null, hasArrived: false },
+    ...{ name: "Huda", slotStart: "2026-03-09T09:00:00.000Z" },
+  };
   const linkChart = vi.fn().mockRejectedValueOnce(staffFailure("", 409, { reason: "no_phone" }));
   const board = { relist: async () => {} } as Board;
   await renderStaff(
@@ -17,6 +20,7 @@ test("without a file the door makes one, and then opens its prescription", async
     { db: { linkChart } },
   );
   const link = page.getByRole("button", { name: "Create the file from this booking and link it" });
+  await expect.element(page.getByRole("dialog")).not.toHaveTextContent("arrival");
   await link.click();
   await expect.element(page.getByText("This booking has no phone number", { exact: false })).toBeVisible();
 
