@@ -22,7 +22,6 @@ export const messages: typeof English = {
   chat1to1: "محادثة خاصة",
   chatWriteNote: "كتابة ملاحظة",
   chatCloseNote: "إغلاق",
-  chatSelectThread: "اختر محادثة لفتحها.",
   chatThreadEmpty: "لا رسائل بعد — ابدأ المحادثة.",
   chatBackToList: "المحادثات",
   chatReplyingTo: "رد على",

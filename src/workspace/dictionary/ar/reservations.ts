@@ -5,7 +5,6 @@ export const reservations: typeof English = {
   resCompress: "عرض مقسوم",
   resCompressOn: "عرض مقسوم: تقويم الحجوزات بجانب قائمة اليوم",
   resCompressOff: "عرض متتابع: تقويم الحجوزات فوق قائمة اليوم",
-  resQuarter: "الدقائق",
   resPending: "حجوزات الموقع · للمراجعة",
   resFromWebsite: "من الموقع",
   resPendingLede: "مواعيد محجوزة فعلاً. المراجعة تعني أن الاستقبال اطّلع عليها.",
@@ -86,5 +85,4 @@ export const reservations: typeof English = {
   rbManualHint: "قد يكون هذا الوقت خارج أوقات الحجز. استخدمه للحالات الطارئة والمراجعين بدون موعد.",
   rbClosedDay: "لا أوقات حجز في هذا اليوم. اختر يوماً آخر أو حدّد الوقت يدوياً.",
   rbServiceNarrowed: "يظهر فقط الأطباء الذين يقدّمون الخدمة المختارة.",
-  rbResolved: "أُعيد الحجز",
 };

@@ -23,7 +23,6 @@ export const messages = {
   chat1to1: "Direct message",
   chatWriteNote: "Write a note",
   chatCloseNote: "Close",
-  chatSelectThread: "Select a conversation to open it.",
   chatThreadEmpty: "No messages yet — start the conversation.",
   chatBackToList: "Conversations",
   chatReplyingTo: "Replying to", // before a name

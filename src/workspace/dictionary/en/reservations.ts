@@ -5,7 +5,6 @@ export const reservations = {
   resCompress: "Compress",
   resCompressOn: "Split view: calendar beside the day list",
   resCompressOff: "Stacked view",
-  resQuarter: "Minutes",
   resPending: "Website bookings · to review",
   resFromWebsite: "From website",
   resPendingLede:
@@ -93,5 +92,4 @@ export const reservations = {
   rbClosedDay:
     "The clinic publishes no bookable time on this day. Choose another day, or pick a time manually.",
   rbServiceNarrowed: "Only the dentists who provide the selected service are listed.",
-  rbResolved: "Re-booked",
 };
