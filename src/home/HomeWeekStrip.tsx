@@ -10,13 +10,12 @@ import { isArrivedStatus } from "../data/tables/reservation-status.ts";
 import { AUTO_DIR } from "../shell/boot/language.ts";
 import { countPill, emptyLine } from "../staff-kit/board/board-styles.ts";
 import { boardException } from "../staff-kit/board/booking-state.ts";
-import { dayKeyOf, dayLabel } from "../staff-kit/board/days.ts";
+import { byStart, dayKeyOf, dayLabel } from "../staff-kit/board/days.ts";
 import { StatusChip } from "../staff-kit/board/StatusChip.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { DayTabs, dayTabId } from "./DayTabs.tsx";
 import { HomeRow } from "./HomeRow.tsx";
 import styles from "./HomeWeekStrip.module.css";
-import { byStart } from "./home-board.ts";
 import type { OpenProfile } from "./open-profile.ts";
 import { weekDays } from "./week-days.ts";
 

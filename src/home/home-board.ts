@@ -4,7 +4,7 @@ import type { DayKey, Iso } from "../data/records/session.ts";
 import { dayKeyInTz, spanOfDays } from "../data/tables/clinic-days.ts";
 import { addDays } from "../data/tables/day-keys.ts";
 import { reservationsWindow } from "../data/tables/reservations-window.ts";
-import { dayKeyOf } from "../staff-kit/board/days.ts";
+import { byStart, dayKeyOf } from "../staff-kit/board/days.ts";
 
 export type HomeBoard = {
   comingUp: Reservation[];
@@ -51,9 +51,6 @@ export function buildHomeBoard(
     dayTotal: ofDay.length,
   };
 }
-
-export const byStart = (bookings: Reservation[]): Reservation[] =>
-  bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
 
 /** Whether the home has changed since `last` without any news: a booking is overdue now, or another day has begun. */
 export const hasMovedOn = (reservations: Reservation[], zone: string, last: number, now: number): boolean =>

@@ -2,16 +2,13 @@
 import type { Reservation } from "../data/records/bookings.ts";
 import type { DayKey, Id } from "../data/records/session.ts";
 import { holdsSlot, isPendingRequest } from "../data/tables/reservation-status.ts";
-import { dayKeyOf } from "../staff-kit/board/days.ts";
+import { byStart, dayKeyOf } from "../staff-kit/board/days.ts";
 
 /** A family that booked together stands as one entry where its first member would. */
 export type BookingEntry =
   { kind: "single"; item: Reservation } | { kind: "group"; groupId: Id; members: Reservation[] };
 
 export type DayCount = { count: number; hasArrived: boolean };
-
-export const byStart = (bookings: Reservation[]): Reservation[] =>
-  bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
 
 export function groupFamilyBookings(bookings: Reservation[]): BookingEntry[] {
   const entries = new Map<Id, BookingEntry>();

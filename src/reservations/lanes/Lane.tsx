@@ -8,9 +8,10 @@ import { ShowMore } from "../../kit/capped-list/ShowMore.tsx";
 import { useCappedList } from "../../kit/capped-list/use-capped-list.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { byStart } from "../../staff-kit/board/days.ts";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { type BookingEntry, byStart, groupFamilyBookings } from "../book-lists.ts";
+import { type BookingEntry, groupFamilyBookings } from "../book-lists.ts";
 import styles from "./Lane.module.css";
 import { useTakenAway } from "./use-taken-away.ts";
 

@@ -1,4 +1,4 @@
-// The look of rows, section heads and small marks that the home screen and the bookings screen share.
+// The look of rows and small marks that the home screen and the bookings screen share.
 import type { CSSProperties } from "react";
 
 const danger = (percent: number, over = "transparent") =>
@@ -22,21 +22,6 @@ export const rowBase: CSSProperties = {
   borderRadius: "var(--radius-sm)",
   background: "var(--surface)",
   color: "var(--ink)",
-};
-
-export const sectionHead: CSSProperties = {
-  display: "flex",
-  alignItems: "center",
-  justifyContent: "space-between",
-  gap: 10,
-};
-
-export const sectionTitle: CSSProperties = {
-  color: "var(--ink-soft)",
-  fontSize: "var(--text-xs)",
-  fontWeight: 700,
-  letterSpacing: "0.06em",
-  textTransform: "uppercase",
 };
 
 export const countPill: CSSProperties = {

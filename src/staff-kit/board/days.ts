@@ -54,3 +54,7 @@ export function dayLabel(day: DayKey, isAr: boolean): string {
 
 export const dayKeyOf = ({ dayKey, slotStart }: Reservation, zone: string): DayKey =>
   dayKey || dayKeyInTz(slotStart, zone);
+
+/** The earliest first. */
+export const byStart = (bookings: Reservation[]): Reservation[] =>
+  bookings.toSorted((one, other) => Date.parse(one.slotStart) - Date.parse(other.slotStart));
