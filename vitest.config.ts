@@ -8,6 +8,9 @@ import { findChromium } from "./scripts/chromium.ts";
 export default defineConfig({
   test: {
     env: { TZ: "UTC" },
+    // Each page of the browser keeps two processors busy. With more pages all of them are slower, and a short message on
+    // the screen can be gone before its test looks.
+    maxWorkers: "50%",
     // Long limits, because shared machines have slow minutes.
     testTimeout: 30_000,
     hookTimeout: 60_000,
