@@ -50,7 +50,7 @@ test("without a network people can go from screen to screen, and nothing that th
   await page.evaluate(() => history.pushState(null, "", "/app/analytics?from=2026-01#app"));
   await expect(unavailable(page)).toBeVisible();
   await context.setOffline(false);
-  await expect(page.locator("[data-coming-screen=analytics]")).toBeVisible();
+  await expect(page.locator("[data-screen-section=head]")).toBeVisible();
   await expect(page).toHaveURL(`${clinic.url}/app/analytics?from=2026-01#app`);
   await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
 

@@ -18,6 +18,9 @@ const STAFF_PAGES: Record<string, string | undefined> = {
   "/app/reservations": "reservations",
   "/app/chats": "chats",
   "/app/inventory": "inventory",
+  "/app/invoices": "invoices",
+  "/app/analytics": "analytics",
+  "/app/analytics/whatsapp": "message-usage",
 };
 
 const staffPaths = [...SHELL_ROUTES].filter((path) => isStaffAppPath(path) && path !== KIT_PATH);

@@ -1,5 +1,6 @@
 // What a person can set on this device: colours, language, alerts, installation, version. The settings of clinic and
 // account come to this page with their own screens.
+import { Link } from "wouter";
 import { LanguageButton } from "../shell/auth/LanguageButton.tsx";
 import { InstallCard } from "../shell/boot/InstallCard.tsx";
 import { NotificationPrefsCard } from "../shell/notify/NotificationPrefsCard.tsx";
@@ -11,6 +12,7 @@ import { UpdateCard } from "../shell/updates/UpdateCard.tsx";
 import { WaysOut } from "../workspace/account/WaysOut.tsx";
 import { settings as arabic } from "../workspace/dictionary/ar/settings.ts";
 import { settings as english } from "../workspace/dictionary/en/settings.ts";
+import { SCREEN_PATHS } from "../workspace/screens/screen-table.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ThemeSwatches } from "../workspace/theme-picker/ThemeSwatches.tsx";
 import styles from "./SettingsPage.module.css";
@@ -33,7 +35,7 @@ const COPY = {
 };
 
 export function SettingsPage() {
-  const { session, lang, isAr, toggleLang, palette, setPalette } = useStaff();
+  const { t, session, role, lang, isAr, toggleLang, palette, setPalette } = useStaff();
   const copy = COPY[lang];
   return (
     <div className={styles.cards}>
@@ -42,6 +44,15 @@ export function SettingsPage() {
         <ThemeSwatches selected={palette} onPick={setPalette} />
         <LanguageButton lang={lang} onChange={toggleLang} />
       </section>
+      {role === "clinician" && (
+        <section className={styles.card}>
+          <h2>{t.anTitle}</h2>
+          <p>{copy.setSecAdminAnalyticsHint}</p>
+          <Link href={SCREEN_PATHS.analytics} data-btn="back" data-settings-admin="analytics">
+            {t.navAnalytics}
+          </Link>
+        </section>
+      )}
       <PushNotificationsCard surface="staff" strings={staffPushCardCopy(isAr)} />
       <NotificationPrefsCard surface="staff" identity={session.clinician.id} />
       <InstallCard />

@@ -66,11 +66,14 @@ export function fmtIqdParts(dinars: unknown, isAr: boolean): MoneyParts {
 export const fmtIqd = (dinars: unknown, isAr: boolean): string => joinMoney(fmtIqdParts(dinars, isAr));
 
 /** For sums that people collect: short only where that is exact, such as "57.5K IQD" but "1,250,000 IQD". */
-export function fmtExactMoney(lang: string, thousands: unknown): string {
+export function fmtExactMoneyParts(lang: string, thousands: unknown): MoneyParts {
   const dinars = inDinars(thousands);
   const isShortExact = dinars % (scaleOf(dinars / 1000).divisor * 100) === 0;
-  return isShortExact ? fmtMoneyIqd(lang, dinars) : fmtIqd(dinars, lang === "ar");
+  return isShortExact ? fmtMoneyIqdParts(lang, dinars) : fmtIqdParts(dinars, lang === "ar");
 }
+
+export const fmtExactMoney = (lang: string, thousands: unknown): string =>
+  joinMoney(fmtExactMoneyParts(lang, thousands));
 
 /** The text as it stands, with Arabic digits in Arabic. */
 export function num(lang: string, value: string | number): string {

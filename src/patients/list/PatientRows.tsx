@@ -15,10 +15,10 @@ import {
 } from "../../kit/staff-row/staff-row.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR, type Lang } from "../../shell/boot/language.ts";
+import { PatientFlags } from "../../staff-kit/PatientFlags.tsx";
 import type { StaffTexts } from "../../workspace/dictionary/en.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
-import { PatientFlags } from "../PatientFlags.tsx";
 import styles from "./PatientRows.module.css";
 
 const UNCATEGORISED = { en: "Uncategorised", ar: "بدون فئة" };

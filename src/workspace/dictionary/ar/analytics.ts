@@ -59,6 +59,7 @@ export const analytics: typeof English = {
   anxStatusCanceled: "ملغى",
   anxStatusNoShow: "متغيّب",
   anxMissTally: "مجموع المواعيد الفائتة",
+  rbResolved: "أُعيد الحجز",
 
   ahBillingTitle: "حسابات المرضى",
   ahBillingSub: "ما على كل مريض وما دفعه، وأي العلاجات أكثر إيراداً — من السجل المالي مباشرة.",

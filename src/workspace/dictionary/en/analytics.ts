@@ -60,6 +60,7 @@ export const analytics = {
   anxStatusCanceled: "Canceled",
   anxStatusNoShow: "No-show",
   anxMissTally: "Missed total", // before ": " and a number
+  rbResolved: "Re-booked",
 
   // Patient billing
   ahBillingTitle: "Patient billing",

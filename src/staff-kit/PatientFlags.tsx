@@ -11,7 +11,13 @@ const COPY = {
 const SCAM = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 
-export function PatientFlags({ patient, lang }: { patient: Patient; lang: Lang }) {
+export function PatientFlags({
+  patient,
+  lang,
+}: {
+  patient: Partial<Pick<Patient, "scamRisk" | "noShowFlaggedAt">>;
+  lang: Lang;
+}) {
   const t = COPY[lang];
   return (
     <>

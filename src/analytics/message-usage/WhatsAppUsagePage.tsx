@@ -1,0 +1,3 @@
+export function WhatsAppUsagePage() {
+  return <section data-screen="wa-usage" />;
+}

@@ -1,0 +1,3 @@
+export function InvoicesScreen() {
+  return <section data-screen-label="Invoices" />;
+}
