@@ -1,40 +1,75 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
-import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { useRef } from "react";
+import type { AnalyticsBundle } from "../data/records/analytics.ts";
+import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
-import { useStaff } from "../workspace/staff-context.tsx";
 import { AnalyticsCard } from "./AnalyticsCard.tsx";
+import { AnalyticsHead } from "./AnalyticsHead.tsx";
+import styles from "./AnalyticsPage.module.css";
+import { AnalyticsSkeleton } from "./AnalyticsSkeleton.tsx";
 import { PatientBilling } from "./billing/PatientBilling.tsx";
 import { usePatientBilling } from "./billing/use-patient-billing.ts";
 import { BookingsBySource } from "./figures/BookingsBySource.tsx";
 import { BreakdownCard } from "./figures/BreakdownCard.tsx";
 import { KpiTiles } from "./figures/KpiTiles.tsx";
 import { RevenueChart } from "./figures/RevenueChart.tsx";
+import { FilterCard } from "./filters/FilterCard.tsx";
+import { billingQuestion, reportQuestion, useFilters } from "./filters/use-filters.ts";
+import { LoadFailure } from "./LoadFailure.tsx";
 import { MissedVisits } from "./misses/MissedVisits.tsx";
+import { StorageCard } from "./StorageCard.tsx";
 import { useAnalyticsTexts } from "./use-analytics-texts.ts";
 
 export function AnalyticsPage() {
-  const { t: shared } = useStaff();
-  const t = useAnalyticsTexts();
-  const read = useClinicRead("getAnalyticsBundle", { range: "6m", procdrug: "all", chief: "all" });
-  const billing = usePatientBilling({ range: "6m" });
-  const report = read.last?.analytics;
-  if (!report) return null;
+  const filters = useFilters();
+  const read = useClinicRead("getAnalyticsBundle", reportQuestion(filters));
+  const billing = usePatientBilling(billingQuestion(filters));
+  const filterCard = useRef<HTMLElement>(null);
+  const lostFocus = useLostFocus(filterCard);
+
+  const retry = () => {
+    read.retry();
+    billing.retry();
+  };
+
+  const bundle = read.last;
   return (
-    <div style={{ display: "grid", gap: 16 }}>
-      <div data-screen-section="head">
-        <ScreenHead eyebrow={shared.anTitle} title={t.anHeadline} lede={t.anLede} />
-      </div>
-      <KpiTiles kpis={report.kpis} />
-      <AnalyticsCard title={t.anRevOverTime} sub={t.anRevOverSub}>
-        <RevenueChart points={report.points} dailyPoints={report.dailyPoints} />
-      </AnalyticsCard>
-      <AnalyticsCard title={t.anBookingSource} sub={t.anBookingSourceSub}>
-        <BookingsBySource bySource={report.bySource} websiteShare={report.websiteShare} />
-      </AnalyticsCard>
-      <BreakdownCard title={t.anByProcedure} rows={report.byProcedure} />
-      <BreakdownCard title={t.anByTreatment} rows={report.byChief} />
-      <MissedVisits misses={report.misses} />
-      <PatientBilling billing={billing} onRetry={read.retry} />
+    <div {...lostFocus}>
+      {read.failure ? (
+        <LoadFailure onRetry={retry} />
+      ) : bundle ? (
+        <div className={styles.screen}>
+          <AnalyticsHead data-screen-section="head" />
+          <FilterCard ref={filterCard} filters={filters} bundle={bundle} />
+          <Figures {...bundle} />
+          <PatientBilling billing={billing} onRetry={retry} />
+        </div>
+      ) : (
+        <AnalyticsSkeleton />
+      )}
     </div>
+  );
+}
+
+function Figures({ analytics: report, storage }: AnalyticsBundle) {
+  const t = useAnalyticsTexts();
+  return (
+    <>
+      <KpiTiles kpis={report.kpis} />
+      <StorageCard usedBytes={storage.usedBytes} />
+      <div className={styles.charts} data-screen-section="charts">
+        <AnalyticsCard title={t.anRevOverTime} sub={t.anRevOverSub}>
+          <RevenueChart points={report.points} dailyPoints={report.dailyPoints} />
+        </AnalyticsCard>
+        <AnalyticsCard title={t.anBookingSource} sub={t.anBookingSourceSub}>
+          <BookingsBySource bySource={report.bySource} websiteShare={report.websiteShare} />
+        </AnalyticsCard>
+      </div>
+      <div className={styles.breakdowns} data-screen-section="breakdowns">
+        <BreakdownCard title={t.anByProcedure} rows={report.byProcedure} />
+        <BreakdownCard title={t.anByTreatment} rows={report.byChief} />
+      </div>
+      <MissedVisits misses={report.misses} />
+    </>
   );
 }

@@ -1,3 +1,4 @@
+import { counted } from "../../../data/tables/counted.ts";
 import type { analytics as English } from "../en/analytics.ts";
 
 export const analytics: typeof English = {
@@ -8,7 +9,6 @@ export const analytics: typeof English = {
   anLede: "حجوزات العيادة وإيراداتها، ومن أين تأتي.",
   anStorage: "مساحة التخزين",
   anStorageSub: "حجم الوسائط والسجلات في العيادة كلها.",
-  anStorageOf: "من أصل",
   anRange: "الفترة",
   an3m: "٣ أشهر",
   an6m: "٦ أشهر",
@@ -40,6 +40,13 @@ export const analytics: typeof English = {
   anPhone: "الهاتف",
   anClear: "مسح الفلاتر",
   anMonthsChip: "الأشهر",
+  anMonthsCount: counted("ar", {
+    one: "شهر",
+    two: "شهران",
+    few: "{n} أشهر",
+    many: "{n} شهراً",
+    other: "{n} شهر",
+  }),
   anMonthsTitle: "اختر الأشهر",
   anMonthsApply: "تطبيق",
   anMonthsNone: "لا أشهر محددة",

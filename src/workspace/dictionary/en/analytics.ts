@@ -1,4 +1,6 @@
 // The texts of the analytics screen.
+import { counted } from "../../../data/tables/counted.ts";
+
 export const analytics = {
   // Revenue and bookings
   anClinician: "Clinician",
@@ -8,7 +10,6 @@ export const analytics = {
   anLede: "Outcomes & revenue from your automations — bookings, recurring revenue and where it comes from.",
   anStorage: "Database storage",
   anStorageSub: "Total media & records across the whole clinic.",
-  anStorageOf: "of", // between two sizes
   anRange: "Period",
   an3m: "3 months",
   an6m: "6 months",
@@ -40,6 +41,7 @@ export const analytics = {
   anPhone: "Phone",
   anClear: "Clear filters",
   anMonthsChip: "Months",
+  anMonthsCount: counted("en", { one: "1 month", other: "{n} months" }),
   anMonthsTitle: "Select months",
   anMonthsApply: "Apply",
   anMonthsNone: "No months selected",
