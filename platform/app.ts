@@ -37,6 +37,7 @@ import { progress } from "./areas/media/progress.ts";
 import { sharedMedia } from "./areas/media/shared-media.ts";
 import { messages } from "./areas/messages/messages.ts";
 import { patientQueries } from "./areas/messages/patient-queries.ts";
+import { phoneMessages } from "./areas/messages/phone-messages.ts";
 import { patientFilters } from "./areas/patients/patient-filters.ts";
 import { patients } from "./areas/patients/patients.ts";
 import { profileDocument } from "./areas/patients/profile-document/profile-document.ts";
@@ -103,6 +104,7 @@ export const allAreas: Area[] = [
   bookingDecisions,
   websiteReviews,
   noShows,
+  phoneMessages,
   highlights,
   messages,
   patientQueries,

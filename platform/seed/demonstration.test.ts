@@ -5,6 +5,7 @@ import { expect, test } from "vitest";
 import type { Notification } from "../../src/data/records/alerts.ts";
 import type { ClinicInvoiceRow } from "../../src/data/records/billing.ts";
 import type { Reservation } from "../../src/data/records/bookings.ts";
+import type { WhatsAppUsage } from "../../src/data/records/message-usage.ts";
 import type { Baseline } from "../../src/data/records/patients.ts";
 import { SPECIALTY_SECTIONS } from "../../src/data/tables/specialty-sections.ts";
 import { allAreas } from "../app.ts";
@@ -142,6 +143,13 @@ test("bookings, invoices and alerts are there in every state", async () => {
   }
   const { invoices } = (await owner("GET", `/api/staff/patients/${demoPatients.layth.id}/invoices`)).body;
   expect(invoices[0]).toMatchObject({ remainingIqd: 0, payments: [{ kind: "refund" }, { kind: "payment" }] });
+
+  const usage: WhatsAppUsage = (await owner("GET", "/api/staff/whatsapp/usage?period=all")).body;
+  expect(usage.unattributed.attempted).toBeGreaterThan(0);
+  for (const { sent, delivered, read, failed } of usage.dentists) {
+    // Some messages have come to a stop at each stage.
+    expect([sent > delivered, delivered > read, read > 0, failed > 0]).toEqual(Array(4).fill(true));
+  }
 
   const alerts: Notification[] = (await owner("GET", "/api/staff/notifications")).body;
   const types = ["arrived", "change", "chat", "new_booking", "note", "password"];

@@ -10,6 +10,7 @@ import { seedPatientFiles } from "./patient-files.ts";
 import { seedPatientFilters } from "./patient-filters.ts";
 import { seedPatients } from "./patients.ts";
 import { seats } from "./people.ts";
+import { seedPhoneMessages } from "./phone-messages.ts";
 import { seedPortal } from "./portal.ts";
 import { seedRoomsAndStock } from "./rooms-and-stock.ts";
 import { seedSecondClinic } from "./second-clinic.ts";
@@ -27,6 +28,7 @@ export const demonstration: Area = {
     seedHistorySheets(nakhla);
     seedPastVisits(nakhla);
     seedBookings(nakhla);
+    seedPhoneMessages(nakhla);
     seedTeethAndPlans(nakhla);
     seedGuidance(nakhla);
     seedPatientFiles(nakhla);

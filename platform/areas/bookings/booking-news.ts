@@ -1,4 +1,5 @@
-// Who hears of a booking: the staff by an alert, the patient in the portal, and the owner in the activity log.
+// Who hears of a booking: the staff by an alert, the patient on their phone and in the portal, and the owner in the
+// activity log.
 import type { Reservation } from "../../../src/data/records/bookings.ts";
 import type { PatientAlert } from "../../../src/data/records/portal.ts";
 import { fmtDateTimeInTz } from "../../../src/data/tables/clinic-days.ts";
@@ -7,6 +8,7 @@ import type { Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { ownerOf, raiseAlert } from "../alerts/alerts.ts";
 import { tellPatient } from "../alerts/patient-alerts.ts";
+import { messagePhone } from "../messages/phone-messages.ts";
 import { type Activity, journal } from "../staff/activity.ts";
 import type { Staff } from "../staff/staff-access.ts";
 
@@ -87,7 +89,7 @@ const patientTexts: Record<Subject, { ar: (when: string) => string; en: (when: s
   },
 };
 
-/** Tells the patient, if they made the booking themselves. */
+/** Tells people who have booked online: on their phone and, if they have a file, in the portal. */
 export function tellWhoBooked(
   platform: Platform,
   clinicId: string,
@@ -95,10 +97,12 @@ export function tellWhoBooked(
   booking: Reservation,
 ): void {
   const { patientId, channel, slotStart, canceledReason } = booking;
-  if (!patientId || channel !== "website") return;
+  if (channel !== "website") return;
   const { ar, en } = patientTexts[subject];
   const when = timeOf(platform, clinicId, slotStart);
   const reason = canceledReason ? `\n${canceledReason}` : "";
+  messagePhone(platform, clinicId, booking, `${ar(when)}\n${en(when)}${reason}`);
+  if (!patientId) return;
   tellPatient(platform, clinicId, patientId, {
     kind: "system",
     subject,

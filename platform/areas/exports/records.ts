@@ -54,6 +54,7 @@ export const exportedTables: ExportedTable[] = [
   { name: "advice", at: "createdAt" },
   { name: "regimens", at: "createdAt" },
   { name: "reservations", at: "slotStart", without: ["unseenFrom"] },
+  { name: "phoneMessages", with: "reservationId" },
   { name: "highlights", at: "scheduledFor" },
   { name: "comms", at: "createdAt" },
   { name: "patientQueries", at: "createdAt" },
