@@ -19,7 +19,9 @@ export function StorageCard({ usedBytes }: Pick<StorageUsage, "usedBytes">) {
         <h3>{t.anStorage}</h3>
         {!isPhone && <p>{t.anStorageSub}</p>}
       </div>
-      <strong dir="ltr">{fmtBytes(usedBytes)}</strong>
+      <strong>
+        <bdi dir="ltr">{fmtBytes(usedBytes)}</bdi>
+      </strong>
     </section>
   );
 }

@@ -39,7 +39,7 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
           <option key={complaint}>{complaint}</option>
         ))}
       </FilterSelect>
-      <Mark />
+      <Mark endsLine />
       <FilterSelect
         label={t.anClinician}
         value={clinician}
@@ -64,8 +64,9 @@ export function FilterRow({ filters, bundle, isFiltered }: FilterRowProps) {
   );
 }
 
-const Mark = () => (
-  <span className={styles.mark} aria-hidden="true">
+/** Where the row takes two lines, the first one ends here. */
+const Mark = ({ endsLine = false }) => (
+  <span className={endsLine ? styles.lineEnd : styles.mark} aria-hidden="true">
     |
   </span>
 );
@@ -85,7 +86,7 @@ function FilterSelect({ label, onChange, children, ...select }: FilterSelectProp
   const { isPhone } = usePhoneTier();
   const id = useId();
   return (
-    <div className={styles.field}>
+    <div className={`${styles.field} ${select.disabled ? styles.disabled : ""}`}>
       {!isPhone && <label htmlFor={id}>{label}</label>}
       <select
         id={id}
