@@ -2,10 +2,12 @@
 // device reads their records ahead, one after the other while nothing else is asked, and has a copy of them.
 import { useEffect, useState } from "react";
 import { fetchPrintHeader } from "../../data/clinic-data/print-header.ts";
+import { invoicesKey } from "../../data/offline/read-policy.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import { isArrivedStatus } from "../../data/tables/reservation-status.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
+import { isOnScreen } from "../../workspace/reads/use-read.ts";
 import { useIsOnline } from "../../workspace/reads/use-sync-status.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
@@ -34,7 +36,8 @@ export function useReadAhead(bookings: Reservation[]): void {
       if (patientId) {
         reads.push(
           ...READS.map((name) => () => db[name](patientId)),
-          () => readPatientInvoices(patientId),
+          // The patient's row reads them while it is in view.
+          async () => isOnScreen(invoicesKey(patientId)) || readPatientInvoices(patientId),
           ...PRESCRIBED.map((name) => () => db[name](patientId)),
           () => db.listReservations({ patientId }),
         );

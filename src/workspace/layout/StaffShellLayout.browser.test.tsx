@@ -13,7 +13,6 @@ import { type Given, renderStaff, SESSION } from "../staff-fixture.tsx";
 import { StaffShellLayout } from "./StaffShellLayout.tsx";
 import "../../shell/boot/global.css";
 
-const testPage = location.href;
 const root = document.documentElement;
 const DESK = [1280, 800] as const;
 const PHONE = [390, 800] as const;
@@ -30,7 +29,6 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllGlobals();
   reportWaitingRequests(0);
-  history.replaceState(null, "", testPage);
 });
 
 /** Longer than any window. */
@@ -212,25 +210,6 @@ test.each(STAFF_THEME_IDS)("header and navigation stay readable over the cards o
   expect(await contrast(subtitle, role("app-header"))).toBeGreaterThan(4.5);
   expect(await contrast(label, role("bottom-nav"))).toBeGreaterThan(4.5);
   root.scrollTo(0, 0);
-});
-
-test.each([
-  ["/app", ["patients"]],
-  ["/app/profiles", ["bookings"]],
-  ["/app/finance", ["bookings"]],
-  ["/app/chats", ["bookings", "patients"]],
-])("lists are read ahead, but on %s not those that the screen itself reads", async (path, expected) => {
-  const read: string[] = [];
-  const listSectionLabels = vi.fn(async () => []);
-  const note = (name: string) => async () => {
-    read.push(name);
-    return [];
-  };
-  const db = { listReservations: note("bookings"), listPatients: note("patients"), listSectionLabels };
-  history.replaceState(null, "", path);
-  await open(DESK, { path, db });
-  await expect.poll(() => listSectionLabels.mock.calls.length).toBe(1);
-  expect(read).toEqual(expected);
 });
 
 test("badges count booking requests and unread notifications, and there is none for 0", async () => {

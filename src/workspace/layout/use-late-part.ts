@@ -1,5 +1,6 @@
 // Loads the code of what opens only after a press. The screen shows first.
 import { useEffect, useRef, useState } from "react";
+import { countRequest } from "../../data/requests/running-requests.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 
 /** Null until it has loaded. `onMissing` runs when it is needed and can't be loaded; the next press tries again. */
@@ -16,7 +17,8 @@ export function useLatePart<Part>(
     if (loaded) return;
     let isHere = true;
     const fetch = () =>
-      void latest.current.load().then(
+      // What isn't urgent waits for this code too: it may ask the clinic as soon as it is here.
+      void countRequest(latest.current.load()).then(
         (part) => isHere && setLoaded({ part }),
         () => isHere && isNeeded && latest.current.onMissing(),
       );

@@ -1,10 +1,10 @@
-import { afterEach, expect, test } from "vitest";
+import { afterEach, expect, test, vi } from "vitest";
 import { useNotesStore } from "../../data/clinic-data/notes-store.ts";
 import { markReachable, markUnreachable } from "../../data/offline/sync-status.ts";
-import { reloadScreen } from "../reads/use-read.ts";
+import { reloadScreen, useClinicRead } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { renderStaff } from "../staff-fixture.tsx";
-import { useSharedReads } from "./use-shared-reads.ts";
+import { useSharedReads, useWarmReads } from "./use-shared-reads.ts";
 
 afterEach(markReachable);
 
@@ -37,4 +37,22 @@ test("what the frame reads for all screens is read anew with the screen, and whe
   markUnreachable();
   markReachable();
   await areAsked("notes", "notifications", "requests", "session");
+});
+
+function Patients() {
+  useWarmReads();
+  useClinicRead("listPatients", "");
+  return null;
+}
+
+test("what other screens need first is read ahead, except for what the open one reads itself", async () => {
+  const db = {
+    listReservations: vi.fn(async () => []),
+    listPatients: vi.fn(async () => []),
+    getToothNumbering: vi.fn(async () => "fdi" as const),
+    listSectionLabels: vi.fn(async () => []),
+  };
+  await renderStaff(<Patients />, { db });
+  await expect.poll(() => db.listSectionLabels.mock.calls.length, { timeout: 5000 }).toBe(1);
+  expect(Object.values(db).map(({ mock }) => mock.calls.length)).toEqual([1, 1, 1, 1]);
 });

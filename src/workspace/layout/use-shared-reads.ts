@@ -7,8 +7,7 @@ import { reservationsWindow } from "../../data/tables/reservations-window.ts";
 import { everyWhileVisible } from "../../kit/use-visible-interval.ts";
 import { whenIdle } from "../../shell/boot/when-idle.ts";
 import { reportWaitingRequests } from "../../shell/services/waiting-requests.ts";
-import { onReloadScreen } from "../reads/use-read.ts";
-import { screenForPath } from "../screens/screen-table.ts";
+import { isOnScreen, keyOfRead, onReloadScreen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useClinicZone } from "../use-clinic-zone.ts";
 
@@ -45,15 +44,15 @@ export function useWarmReads(): void {
   useEffect(() => {
     if (!navigator.onLine) return;
     return whenIdle(() => {
-      // The open screen has read its own already.
-      const open = screenForPath(location.pathname);
-      if (open !== "home" && open !== "reservations")
-        db.listReservations(reservationsWindow(0, zone)).catch(() => {});
-      if (open !== "profiles" && open !== "finance") db.listPatients("").catch(() => {});
-      if (open === "profiles" && new URLSearchParams(location.search).has("id")) return;
-      // A patient who is added without a network has a chart too.
-      db.getToothNumbering().catch(() => {});
-      db.listSectionLabels().catch(() => {});
+      const span = reservationsWindow(0, zone);
+      const wanted: [question: string, read: () => Promise<unknown>][] = [
+        [keyOfRead("listReservations", span), () => db.listReservations(span)],
+        [keyOfRead("listPatients", ""), () => db.listPatients("")],
+        // A patient who is added without a network has a chart too.
+        [keyOfRead("getToothNumbering"), () => db.getToothNumbering()],
+        [keyOfRead("listSectionLabels"), () => db.listSectionLabels()],
+      ];
+      for (const [question, read] of wanted) if (!isOnScreen(question)) read().catch(() => {});
     });
   }, [db, zone]);
 }

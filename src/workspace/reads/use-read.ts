@@ -84,6 +84,10 @@ export const changeAnswersTo = <Value>(question: string, update: (value: Value) 
   for (const read of reads) if (read.question === question) read.change(update);
 };
 
+/** Whether the screen asks this question already. */
+export const isOnScreen = (question: string): boolean =>
+  [...reads].some((read) => read.question === question);
+
 /** Makes `reloadScreen` call `reload` too, which must not fail. The returned function ends that. */
 export function onReloadScreen(reload: () => Promise<unknown>): () => void {
   shown.add(reload);
