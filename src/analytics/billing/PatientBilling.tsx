@@ -1,6 +1,13 @@
+// What one patient was charged, has paid and still owes, and what the clinic has billed for each treatment and drug.
+import { PatientPicker } from "../../staff-kit/patient-picker/PatientPicker.tsx";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
+import { Chip } from "../Chip.tsx";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
-import type { PatientBillingState } from "./use-patient-billing.ts";
+import { BilledItems } from "./BilledItems.tsx";
+import { BillingAnswer } from "./BillingAnswer.tsx";
+import styles from "./PatientBilling.module.css";
+import { PatientLedger } from "./PatientLedger.tsx";
+import type { PatientBillingState, PaymentStatus } from "./use-patient-billing.ts";
 
 type PatientBillingProps = {
   billing: PatientBillingState;
@@ -8,8 +15,9 @@ type PatientBillingProps = {
   onRetry: () => void;
 };
 
-export function PatientBilling({ billing }: PatientBillingProps) {
+export function PatientBilling({ billing, onRetry }: PatientBillingProps) {
   const t = useAnalyticsTexts();
+  const { patient, pick, ledger, items } = billing;
   return (
     <AnalyticsCard
       title={t.ahBillingTitle}
@@ -17,7 +25,58 @@ export function PatientBilling({ billing }: PatientBillingProps) {
       data-screen-section="billing"
       data-ah-billing=""
     >
-      {billing.patient?.fullName}
+      <div className={styles.choices}>
+        <PatientPicker
+          value={patient?.id ?? ""}
+          initialPatient={patient}
+          onPick={pick}
+          onClear={() => pick(null)}
+          label={t.ahPatientLabel}
+          placeholder={t.ahPatientPh}
+          inputAttr="data-ah-billing-patient-input"
+          clearAttr="data-ah-billing-patient-clear"
+          optionAttr="data-ah-billing-patient-option"
+          listboxId="ah-billing-patient-listbox"
+        />
+        <PaymentStatusChips chosen={billing.paymentStatus} choose={billing.choose} />
+      </div>
+      {patient ? (
+        <BillingAnswer name="ledger" read={ledger} onRetry={onRetry}>
+          {(answer) => <PatientLedger ledger={answer} />}
+        </BillingAnswer>
+      ) : (
+        <p className={styles.none} data-ah-billing-no-patient="">
+          {t.ahNoPatientSelected}
+        </p>
+      )}
+      <BilledItems read={items} onRetry={onRetry} />
     </AnalyticsCard>
+  );
+}
+
+type PaymentStatusChipsProps = { chosen: PaymentStatus; choose: (status: PaymentStatus) => void };
+
+function PaymentStatusChips({ chosen, choose }: PaymentStatusChipsProps) {
+  const t = useAnalyticsTexts();
+  const chips = [
+    ["all", t.ahStatusAll],
+    ["outstanding", t.ahStatusOutstanding],
+    ["paid", t.ahStatusPaid],
+  ] as const;
+  return (
+    <fieldset className={styles.status}>
+      <legend className={styles.statusLabel}>{t.ahPaymentStatus}</legend>
+      {chips.map(([status, label]) => (
+        <Chip
+          key={status}
+          isFilled={status === chosen}
+          aria-pressed={status === chosen}
+          onClick={() => choose(status)}
+          data-ah-payment-status={status}
+        >
+          {label}
+        </Chip>
+      ))}
+    </fieldset>
   );
 }

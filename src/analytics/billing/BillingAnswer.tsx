@@ -1,0 +1,34 @@
+// What one of the two billing reads has answered. Each fails and loads in its own place, while the other one stays.
+import type { ReactNode } from "react";
+import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
+import type { Read } from "../../workspace/reads/use-read.ts";
+import { useAnalyticsTexts } from "../use-analytics-texts.ts";
+import styles from "./BillingAnswer.module.css";
+
+type BillingAnswerProps<Answer> = {
+  name: "ledger" | "items";
+  read: Pick<Read<Answer>, "value" | "failure">;
+  onRetry: () => void;
+  children: (answer: Answer) => ReactNode;
+};
+
+export function BillingAnswer<Answer>({ name, read, onRetry, children }: BillingAnswerProps<Answer>) {
+  const t = useAnalyticsTexts();
+  if (read.failure !== undefined)
+    return (
+      <div role="status" className={styles.failure} {...{ [`data-ah-${name}-error`]: "" }}>
+        <p>{t.anLoadFailBody}</p>
+        <button type="button" data-btn="back" onClick={onRetry} {...{ [`data-ah-${name}-retry`]: "" }}>
+          {t.anRetry}
+        </button>
+      </div>
+    );
+  if (read.value !== undefined) return children(read.value);
+  return (
+    <div className={styles[name]} aria-hidden="true">
+      <SkeletonBlock h="100%" />
+      <SkeletonBlock h="100%" />
+      <SkeletonBlock h="100%" />
+    </div>
+  );
+}
