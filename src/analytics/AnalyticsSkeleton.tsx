@@ -17,8 +17,9 @@ import styles from "./AnalyticsSkeleton.module.css";
 const times = (count: number, part: (place: number) => ReactNode) =>
   Array.from({ length: count }, (_, place) => part(place));
 
-const Card = ({ children }: { children: ReactNode }) => (
-  <SkeletonCard pad={16} style={{ boxShadow: "none" }}>
+/** `h` is how high the loaded card usually is, so that little moves when the figures come. */
+const Card = ({ h, children }: { h?: number; children: ReactNode }) => (
+  <SkeletonCard pad={16} style={{ boxShadow: "none", alignContent: "start", height: h }}>
     {children}
   </SkeletonCard>
 );
@@ -27,13 +28,13 @@ const Title = () => <SkeletonBlock w={160} h={16} />;
 
 export function AnalyticsSkeleton() {
   const { t } = useStaff();
-  const { isPhone } = usePhoneTier();
+  const { isPhone, isXwide } = usePhoneTier();
   return (
     <SkeletonScreen label={t.skLoading}>
       <div className={page.screen}>
         <AnalyticsHead data-skeleton-section="head" />
         <SkeletonSection name="filters">
-          <Card>
+          <Card h={isPhone ? 122 : isXwide ? 114 : 162}>
             <div className={styles.chips}>
               {times(5, (chip) => (
                 <SkeletonBlock key={chip} w={84} h={isPhone ? 44 : 36} r={999} />
@@ -42,7 +43,7 @@ export function AnalyticsSkeleton() {
             {!isPhone && (
               <div className={styles.chips}>
                 {times(3, (select) => (
-                  <SkeletonBlock key={select} w={210} h={44} r={10} />
+                  <SkeletonBlock key={select} w="26%" h={40} r={10} />
                 ))}
               </div>
             )}
@@ -51,7 +52,7 @@ export function AnalyticsSkeleton() {
         <SkeletonSection name="kpis">
           <div className={styles.kpis}>
             {times(4, (tile) => (
-              <Card key={tile}>
+              <Card key={tile} h={isPhone ? 84 : 180}>
                 <SkeletonBlock w="60%" />
                 <SkeletonBlock w="45%" h={28} />
                 {!isPhone && <SkeletonBlock h={38} />}
@@ -60,14 +61,14 @@ export function AnalyticsSkeleton() {
           </div>
         </SkeletonSection>
         <SkeletonSection name="storage">
-          <Card>
+          <Card h={isPhone ? 53 : 66}>
             <Title />
           </Card>
         </SkeletonSection>
         <SkeletonSection name="charts">
           <div className={page.charts}>
             {times(2, (chart) => (
-              <Card key={chart}>
+              <Card key={chart} h={isPhone ? 190 : 276}>
                 <Title />
                 <SkeletonBlock h={isPhone ? 128 : 168} />
               </Card>
