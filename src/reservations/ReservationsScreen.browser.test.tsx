@@ -409,14 +409,15 @@ test("a reason that was typed for a refused cancellation stays", async () => {
   await expect.element(dialog.getByRole("textbox")).toHaveValue("The dentist is away");
 });
 
-const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromId: "missed" };
+const MISSED = "missed/1 + 2";
+const STORED = { name: "Huda Karim", mobilePhone: "9647701234567", rebookedFromId: MISSED };
 
 test.each([
   ["what the other screen has left", STORED, async () => [], "Huda Karim"],
   [
     "the missed booking",
     null,
-    async () => [booking("missed", addDays(today(), -400), { name: "Salam" })],
+    async () => [booking(MISSED, addDays(today(), -400), { name: "Salam" })],
     "Salam",
   ],
   ["nothing", null, async () => [], "That booking could not be found"],
@@ -424,12 +425,12 @@ test.each([
 ] as const)(
   "a link to book a missed visit again is followed once: %s",
   async (_what, stored, readAll, shown) => {
-    const place = "dc_rebook_missed";
+    const place = `dc_rebook_${MISSED}`;
     scriptFetch(() => status(503));
     if (stored) sessionStorage.setItem(place, JSON.stringify(stored));
     listReservations.mockImplementation(async (span) => (span ? [] : readAll()));
     const { history } = await open({
-      path: `${PATH}?rebook=missed`,
+      path: `${PATH}?rebook=${encodeURIComponent(MISSED)}`,
       db: { getPatient: async () => ({}) as Patient },
     });
     await told(shown);

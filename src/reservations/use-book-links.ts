@@ -5,7 +5,7 @@
 import { useEffect } from "react";
 import { useLocation, useSearch } from "wouter";
 import type { ClinicData } from "../data/clinic-data/clinic-data.ts";
-import { tabStorage } from "../data/device-storage.ts";
+import { takeRebookHandoff } from "../data/rebook-handoff.ts";
 import type { Id } from "../data/records/session.ts";
 import { isDayKey } from "../data/tables/day-keys.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
@@ -61,7 +61,8 @@ export function useBookLinks({ rows, read, zone, reveal, showDay }: Book, open: 
 
 /** From what the screen with the link has left in this tab, or else from the missed booking. Null if there is neither. */
 async function prefillFor(db: ClinicData, missedId: Id): Promise<QuickAddPrefill | null> {
-  const prefill = takeStored(`dc_rebook_${missedId}`) ?? (await prefillFromBook(db, missedId));
+  const prefill: QuickAddPrefill | null =
+    takeRebookHandoff(missedId) ?? (await prefillFromBook(db, missedId));
   const { patientId, name, mobilePhone } = prefill ?? {};
   if (!prefill || !patientId || (name?.trim() && mobilePhone?.trim())) return prefill;
   const patient = await db.getPatient(patientId).catch(() => null);
@@ -73,17 +74,6 @@ async function prefillFor(db: ClinicData, missedId: Id): Promise<QuickAddPrefill
     mobilePhone: patient.mobilePhone || prefill.mobilePhone,
     sex: patient.sex ?? prefill.sex,
   };
-}
-
-function takeStored(key: string): QuickAddPrefill | null {
-  const stored = tabStorage.read(key);
-  tabStorage.remove(key);
-  try {
-    const prefill: unknown = JSON.parse(stored ?? "");
-    return prefill && typeof prefill === "object" ? prefill : null;
-  } catch {
-    return null;
-  }
 }
 
 /** The visit may have been missed long ago, so all bookings are read. */

@@ -1,5 +1,6 @@
 // Warnings for staff who book this patient again.
 import type { Patient } from "../data/records/patients.ts";
+import type { Marks } from "../kit/marks.ts";
 import { staffChipStyle } from "../kit/staff-row/staff-row.tsx";
 import type { Lang } from "../shell/boot/language.ts";
 
@@ -11,6 +12,12 @@ const COPY = {
 const SCAM = staffChipStyle("var(--on-status)", "var(--danger)", "transparent");
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 
+export const ScamFlag = ({ lang, ...marks }: { lang: Lang } & Marks) => (
+  <span style={SCAM} {...marks}>
+    {COPY[lang].scam}
+  </span>
+);
+
 export function PatientFlags({
   patient,
   lang,
@@ -18,11 +25,10 @@ export function PatientFlags({
   patient: Partial<Pick<Patient, "scamRisk" | "noShowFlaggedAt">>;
   lang: Lang;
 }) {
-  const t = COPY[lang];
   return (
     <>
-      {patient.scamRisk && <span style={SCAM}>{t.scam}</span>}
-      {patient.noShowFlaggedAt && <span style={NO_SHOW}>{t.noShow}</span>}
+      {patient.scamRisk && <ScamFlag lang={lang} />}
+      {patient.noShowFlaggedAt && <span style={NO_SHOW}>{COPY[lang].noShow}</span>}
     </>
   );
 }

@@ -1,9 +1,20 @@
+// Whom to call back: the bookings that were canceled or missed, the latest first. A clinic may have thousands, so only
+// the first rows are rendered, and more as the person scrolls.
 import type { AnalyticsReport } from "../../data/records/analytics.ts";
+import { ListEnd } from "../../kit/list-window/ListEnd.tsx";
+import { useListWindow } from "../../kit/list-window/use-list-window.ts";
+import { usePhoneTier } from "../../kit/use-phone-tier.ts";
+import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
+import { ShortList } from "../ShortList.tsx";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
+import { MissedVisitRow } from "./MissedVisitRow.tsx";
 
 export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
   const t = useAnalyticsTexts();
+  const { isPhone } = usePhoneTier();
+  const { size, grow } = useListWindow("misses");
+  const rendered = new Set(misses.slice(0, size));
   return (
     <AnalyticsCard
       title={t.anxMissesTitle}
@@ -11,7 +22,23 @@ export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
       data-screen-section="misses"
       data-anx-misses=""
     >
-      {misses.length}
+      {misses.length === 0 ? (
+        <p style={emptyLine}>{t.anxNoMisses}</p>
+      ) : (
+        <ShortList rows={misses} moreRole="an-misses-more">
+          {(missed) =>
+            rendered.has(missed) ? (
+              <MissedVisitRow key={missed.id} missed={missed} isPhone={isPhone} />
+            ) : (
+              missed === misses[size] && (
+                <li key={size} aria-hidden="true">
+                  <ListEnd onNear={grow} />
+                </li>
+              )
+            )
+          }
+        </ShortList>
+      )}
     </AnalyticsCard>
   );
 }

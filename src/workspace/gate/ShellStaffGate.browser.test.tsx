@@ -110,12 +110,14 @@ test("when another person signs in in another window, this one becomes theirs wi
   await open();
   await expect.element(page.getByRole("heading")).toHaveTextContent("Zainab Karim");
   await page.getByLabelText("Note").fill("Call Noor");
+  sessionStorage.setItem("dc_rebook_b1", "Noor");
   signIn("rand");
   answerAs("Rand Al-Azzawi");
   writeScope("c1", "rand");
   window.dispatchEvent(new StorageEvent("storage", { key: "tvr.offline.scope" }));
   await expect.element(page.getByRole("heading")).toHaveTextContent("Rand Al-Azzawi");
   await expect.element(page.getByLabelText("Note")).toHaveValue("");
+  expect({ ...sessionStorage }).toEqual({});
 });
 
 test.each([

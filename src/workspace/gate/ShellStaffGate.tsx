@@ -1,6 +1,7 @@
 // Stands around every staff page, and keeps its state while the person goes from one to another. It checks whether they
 // may see the staff pages, and then shows the workspace.
 import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useState } from "react";
+import { forgetRebookHandoffs } from "../../data/rebook-handoff.ts";
 import { withinTime } from "../../data/requests/within-time.ts";
 import { armIntroClientSide } from "../../shell/boot/intro-flag.ts";
 import { LaunchIntro } from "../../shell/boot/LaunchIntro.ts";
@@ -41,6 +42,9 @@ function PersonsGate({ layout: Layout = StaffShellLayout, children }: GateProps)
     applyStaffThemeDefault();
     armIntroClientSide();
   }, []);
+
+  // Whichever way the person's stay ends: they sign out, their session runs out, or somebody else signs in.
+  useEffect(() => forgetRebookHandoffs, []);
 
   useEffect(() => {
     let isHere = true;

@@ -8,6 +8,7 @@ import { SkeletonBlock } from "../../../kit/skeletons/Skeletons.tsx";
 import { telHref } from "../../../kit/tel-href.ts";
 import { useFocusBack } from "../../../kit/use-focus-back.ts";
 import { AUTO_DIR, type Lang } from "../../../shell/boot/language.ts";
+import { CallIcon } from "../../../staff-kit/CallIcon.tsx";
 import { PatientBalanceBadge } from "../../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { EDIT } from "../../../staff-kit/sections/InlineEdit.tsx";
 import { useClinicReadWhen } from "../../../workspace/reads/use-read.ts";
@@ -117,7 +118,7 @@ function CallLink({ phone }: { phone: string }) {
   return (
     href && (
       <a href={href} className={styles.call} aria-label={label} title={label} data-tap44="">
-        <Icon name="call" />
+        <CallIcon />
       </a>
     )
   );

@@ -1,6 +1,5 @@
 // The signs on the buttons of the chart's header. The pencil is a letter, as everywhere on the chart.
 const PATHS = {
-  call: "M7 3.5h2.5l1.7 4.3-2.1 1.6a12 12 0 0 0 5.5 5.5l1.6-2.1 4.3 1.7V17a3.5 3.5 0 0 1-3.5 3.5A13.5 13.5 0 0 1 3.5 7 3.5 3.5 0 0 1 7 3.5z",
   swap: "M4 8.5h15M15.5 5 19 8.5 15.5 12M20 15.5H5M8.5 12 5 15.5 8.5 19",
   copy: "M9 9h11v11H9zM5.5 15H4V4h11v1.5",
   back: "m14.5 5-7 7 7 7",
