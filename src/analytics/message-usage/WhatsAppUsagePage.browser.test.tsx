@@ -61,6 +61,7 @@ test.each([
   server.answers[asked("month")] = () => json(usage({ truncated: true }));
   await chip("Retry").click();
   await expect.element(page.getByText("the numbers below are incomplete")).toBeVisible();
+  await expect.element(chip("This month")).toHaveFocus();
 });
 
 test("people other than the owner see no report, and nothing is asked", async () => {

@@ -1,7 +1,8 @@
 // How many messages the clinic's patients got about their bookings, by dentist. For the clinic's owner only.
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { readMessageUsage } from "../../data/api/message-usage.ts";
 import { USAGE_PERIODS, type UsagePeriod } from "../../data/records/message-usage.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
 import { useRead } from "../../workspace/reads/use-read.ts";
@@ -61,6 +62,8 @@ function Usage() {
   const { isPhone } = usePhoneTier();
   const [period, setPeriod] = useState<UsagePeriod>("month");
   const { value, isLoading, retry } = useRead(`whatsappUsage ${period}`, () => readMessageUsage(period));
+  const chosen = useRef<HTMLButtonElement>(null);
+  const lostFocus = useLostFocus(chosen);
   const t = COPY[lang];
   return (
     <>
@@ -78,6 +81,7 @@ function Usage() {
         {USAGE_PERIODS.map((key) => (
           <Chip
             key={key}
+            ref={key === period ? chosen : undefined}
             isFilled={key === period}
             aria-pressed={key === period}
             onClick={() => setPeriod(key)}
@@ -94,7 +98,7 @@ function Usage() {
           {t.loading}
         </p>
       ) : (
-        <div role="alert" className={`${styles.card} ${styles.failure}`} data-wa-error="">
+        <div role="alert" className={`${styles.card} ${styles.failure}`} data-wa-error="" {...lostFocus}>
           <p>{t.failed}</p>
           <button type="button" data-btn="solid" onClick={retry}>
             {t.retry}
