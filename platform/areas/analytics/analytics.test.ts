@@ -242,15 +242,15 @@ test("all missed bookings are listed, also those for which the patient has a new
   });
 });
 
-test("a patient's ledger has their complete invoices, with discounts as deductions", async () => {
+test("a patient's ledger says all that they owe, and has the complete invoices of the period", async () => {
   const { read, sara, visits, visit, pay } = openBooks();
   const deposit = visit(sara, "2025-03-06T09:00:00.000Z", {}, []);
   pay(sara, deposit, "2025-03-06T09:00:00.000Z", 20_000);
   const ledger = await read(`/billing/patient?range=3m&patient=${sara}`);
   expect(ledger.overallTotals).toEqual({
-    totalChargedIqd: 202_500,
+    totalChargedIqd: 242_500,
     totalPaidIqd: 82_500,
-    outstandingIqd: 140_000,
+    outstandingIqd: 180_000,
   });
   expect(ledger.charges).toMatchObject([
     {

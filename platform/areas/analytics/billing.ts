@@ -14,22 +14,25 @@ const kinds = { procedure: "service", drug: "drug" } as const;
 /** Without an Arabic name, the app shows the other one. */
 const titled = (name: string) => (name ? { name, nameAr: "" } : UNTITLED);
 
-/** Invoices are counted as a whole, with their payments: nobody pays for a single line. */
+/**
+ * Invoices are counted as a whole, with their payments: nobody pays for a single line. The totals are those of all the
+ * patient's invoices, whatever the filters leave out, because an old debt is still owed.
+ */
 export function readPatientLedger(call: Call<Staff>): PatientBillingLedger {
   const question = readQuestion(call);
   const { id } = patientRecords.own(call, question.patient);
   const visitIds = readVisitIds(call, question);
-  const invoices = invoicesOfPatient(call.platform, id).filter(
+  const all = invoicesOfPatient(call.platform, id);
+  const invoices = all.filter(
     ({ visitId, lines }) =>
       visitIds.has(visitId) && (question.procdrug === null || lines.some(isOfItem(question))),
   );
-  const sumOf = (column: "totalIqd" | "paidIqd") =>
-    invoices.reduce((sum, invoice) => sum + invoice[column], 0);
+  const sumOf = (column: "totalIqd" | "paidIqd") => all.reduce((sum, invoice) => sum + invoice[column], 0);
   return {
     overallTotals: {
       totalChargedIqd: sumOf("totalIqd"),
       totalPaidIqd: sumOf("paidIqd"),
-      outstandingIqd: outstandingAcrossInvoices(invoices),
+      outstandingIqd: outstandingAcrossInvoices(all),
     },
     charges: invoices.filter(({ lines }) => lines.length > 0).map(toCharge),
     payments: invoices

@@ -25,7 +25,9 @@ export function BilledItems({ read, onRetry }: BilledItemsProps) {
         {!isPhone && <p>{t.ahItemsSub}</p>}
       </header>
       <BillingAnswer name="items" read={read} onRetry={onRetry}>
-        {(items) => (items.length === 0 ? <p>{t.ahNoItems}</p> : <ItemTable items={items} />)}
+        {(items) =>
+          items.length === 0 ? <p className={styles.none}>{t.ahNoItems}</p> : <ItemTable items={items} />
+        }
       </BillingAnswer>
     </section>
   );

@@ -1,6 +1,7 @@
 // What one of the two billing reads has answered. Each fails and loads in its own place, while the other one stays.
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { SkeletonBlock } from "../../kit/skeletons/Skeletons.tsx";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import type { Read } from "../../workspace/reads/use-read.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./BillingAnswer.module.css";
@@ -14,21 +15,28 @@ type BillingAnswerProps<Answer> = {
 
 export function BillingAnswer<Answer>({ name, read, onRetry, children }: BillingAnswerProps<Answer>) {
   const t = useAnalyticsTexts();
-  if (read.failure !== undefined)
-    return (
-      <div role="status" className={styles.failure} {...{ [`data-ah-${name}-error`]: "" }}>
-        <p>{t.anLoadFailBody}</p>
-        <button type="button" data-btn="back" onClick={onRetry} {...{ [`data-ah-${name}-retry`]: "" }}>
-          {t.anRetry}
-        </button>
-      </div>
-    );
-  if (read.value !== undefined) return children(read.value);
+  const place = useRef<HTMLDivElement>(null);
+  const lostFocus = useLostFocus(place);
+  const { value, failure } = read;
   return (
-    <div className={styles[name]} aria-hidden="true">
-      <SkeletonBlock h="100%" />
-      <SkeletonBlock h="100%" />
-      <SkeletonBlock h="100%" />
+    <div ref={place} className={styles.place} tabIndex={-1} {...lostFocus}>
+      {failure !== undefined && (
+        <div role="status" className={styles.failure} {...{ [`data-ah-${name}-error`]: "" }}>
+          <p>{t.anLoadFailBody}</p>
+          <button type="button" data-btn="back" onClick={onRetry} {...{ [`data-ah-${name}-retry`]: "" }}>
+            {t.anRetry}
+          </button>
+        </div>
+      )}
+      {/* What is known stays when it could not be read again. */}
+      {value !== undefined && children(value)}
+      {value === undefined && failure === undefined && (
+        <div className={styles[name]} aria-hidden="true">
+          <SkeletonBlock h="100%" />
+          <SkeletonBlock h="100%" />
+          <SkeletonBlock h="100%" />
+        </div>
+      )}
     </div>
   );
 }

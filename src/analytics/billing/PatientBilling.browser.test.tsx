@@ -108,6 +108,23 @@ test("nobody is shown the money of the patient who was chosen before", async () 
   expect(owed()).toBe("Outstanding7K IQD");
 });
 
+test("whoever comes back to the page sees what was paid meanwhile, and loses nothing without a network", async () => {
+  let owes = 5000;
+  const getPatientBillingLedger = async () =>
+    owes < 0 ? Promise.reject(new TypeError("no network")) : ledgerOf(owes);
+  await show({ getPatientBillingLedger });
+  await choose("Ali Hassan");
+  const owed = () => shown("billing-total").at(-1);
+  await expect.poll(owed).toBe("Outstanding5K IQD");
+  owes = 2000;
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(owed).toBe("Outstanding2K IQD");
+  owes = -1;
+  window.dispatchEvent(new Event("focus"));
+  await expect.poll(() => shown("ledger-error")).toHaveLength(1);
+  expect(owed()).toBe("Outstanding2K IQD");
+});
+
 test("sums are exact; discounts and refunds are taken off", async () => {
   const item = { descriptionAr: "", qty: 2 };
   const payment = { recordedAt: "2025-03-09T22:00:00Z", method: "cash" as const };

@@ -56,7 +56,7 @@ export function PatientLedger({ ledger }: { ledger: PatientBillingLedger }) {
       <section className={styles.part}>
         <h4>{t.ahPaymentsTitle}</h4>
         {payments.length === 0 ? (
-          <p>{t.ahNoPayments}</p>
+          <p>{totalPaidIqd > 0 ? t.ahNoMatchingPayments : t.ahNoPayments}</p>
         ) : (
           <ul className={styles.payments}>
             {payments.map((entry) => (

@@ -58,6 +58,7 @@ export type Share = {
 
 /** One patient's account: whole dinars, newest first. */
 export type PatientBillingLedger = {
+  /** Of all their invoices, also those that the filters leave out. */
   overallTotals: { totalChargedIqd: number; totalPaidIqd: number; outstandingIqd: number };
   charges: {
     id: Id;

@@ -81,6 +81,7 @@ export const analytics = {
   ahPaymentsTitle: "Payments",
   ahNoCharges: "No charges match these filters.",
   ahNoPayments: "No payments recorded.",
+  ahNoMatchingPayments: "No payments match these filters.",
   ahItemsTitle: "Revenue by procedure / drug (billed)",
   ahItemsSub:
     "Gross billed amount — never a payment-collected figure (payments apply to a whole charge, not one line).",
