@@ -48,14 +48,22 @@ export function RevenueChart({ points, dailyPoints }: RevenueChartProps) {
       </div>
       <div className={styles.plot}>
         <svg viewBox="0 0 100 100" preserveAspectRatio="none" aria-hidden="true" data-anx-spline="">
-          <linearGradient id="anx-rev-fill" x2="0" y2="1">
+          <linearGradient id="anx-rev-fill" gradientUnits="userSpaceOnUse" x2="0" y2="100">
             <stop stopColor="var(--cta)" stopOpacity="0.22" />
             <stop offset="1" stopColor="var(--cta)" stopOpacity="0" />
           </linearGradient>
           {ticks.map(({ height }) => (
-            <path key={height} className={styles.grid} d={`M0 ${(1 - height) * 100}H100`} />
+            <line
+              key={height}
+              className={styles.grid}
+              x2="100"
+              y1={(1 - height) * 100}
+              y2={(1 - height) * 100}
+            />
           ))}
-          <path fill="url(#anx-rev-fill)" d={lines.map(({ area }) => area).join(" ")} />
+          {lines.map(({ area }) => (
+            <path key={area} fill="url(#anx-rev-fill)" d={area} />
+          ))}
           {lines.map(({ line }, place) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a line that changes isn't drawn in again
             <path key={place} className={styles.line} d={line} />

@@ -47,7 +47,7 @@ test("in Arabic the chart runs from left to right too, and names what it can whe
     month(`2025-${String(index + 1).padStart(2, "0")}`, 1),
   );
   await renderStaff(<RevenueChart points={year} dailyPoints={days(31)} />, { lang: "ar" });
-  await expect.element(page.getByRole("img")).toHaveAccessibleName("الإيرادات شهراً بشهر: ١٢ ألف د.ع");
+  await expect.element(page.getByRole("img")).toHaveAccessibleName("الإيرادات يوماً بيوم: ١٢ ألف د.ع");
   expect(textsOf("[data-anx-y]")).toEqual(["٠ د.ع", "١٠ ألف د.ع", "٢٠ ألف د.ع", "٣٠ ألف د.ع", "٤٠ ألف د.ع"]);
   const shown = all("[data-anx-x]").filter((label) => getComputedStyle(label).visibility === "visible");
   expect(shown.at(-1)?.textContent).toBe("ديسمبر");

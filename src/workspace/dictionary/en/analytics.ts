@@ -35,7 +35,7 @@ export const analytics = {
   anByProcedure: "Revenue by procedure / drug",
   anByTreatment: "Revenue by chief complaint",
   anShareOf: "Share of revenue",
-  anVsPrev: "vs previous period", // after a percentage
+  anVsPrev: "vs previous period", // ends the line under a figure; the percentage stands above
   anWebsite: "Website",
   anReception: "Reception",
   anPhone: "Phone",
