@@ -68,6 +68,7 @@ test("a treatment and a complaint exclude each other, and clearing the filters k
   await button("Clear filters").click();
   await asked().toEqual({ range: "12m", procdrug: "all", chief: "all" });
   await expect.element(button("Clear filters")).not.toBeInTheDocument();
+  expect(document.activeElement).toHaveAttribute("data-screen-section", "filters");
 });
 
 test("single months are asked in their order, and only once they are applied", async () => {

@@ -1,7 +1,5 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
-import { useRef } from "react";
 import type { AnalyticsBundle } from "../data/records/analytics.ts";
-import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { AnalyticsCard } from "./AnalyticsCard.tsx";
 import { AnalyticsHead } from "./AnalyticsHead.tsx";
@@ -24,8 +22,6 @@ export function AnalyticsPage() {
   const filters = useFilters();
   const read = useClinicRead("getAnalyticsBundle", reportQuestion(filters));
   const billing = usePatientBilling(billingQuestion(filters));
-  const filterCard = useRef<HTMLElement>(null);
-  const lostFocus = useLostFocus(filterCard);
 
   const retry = () => {
     read.retry();
@@ -33,20 +29,14 @@ export function AnalyticsPage() {
   };
 
   const bundle = read.last;
+  if (read.failure) return <LoadFailure onRetry={retry} />;
+  if (!bundle) return <AnalyticsSkeleton />;
   return (
-    <div {...lostFocus}>
-      {read.failure ? (
-        <LoadFailure onRetry={retry} />
-      ) : bundle ? (
-        <div className={styles.screen}>
-          <AnalyticsHead data-screen-section="head" />
-          <FilterCard ref={filterCard} filters={filters} bundle={bundle} />
-          <Figures {...bundle} />
-          <PatientBilling billing={billing} onRetry={retry} />
-        </div>
-      ) : (
-        <AnalyticsSkeleton />
-      )}
+    <div className={styles.screen}>
+      <AnalyticsHead data-screen-section="head" />
+      <FilterCard filters={filters} bundle={bundle} />
+      <Figures {...bundle} />
+      <PatientBilling billing={billing} onRetry={retry} />
     </div>
   );
 }

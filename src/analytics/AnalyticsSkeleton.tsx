@@ -13,6 +13,7 @@ import { useStaff } from "../workspace/staff-context.tsx";
 import { AnalyticsHead } from "./AnalyticsHead.tsx";
 import page from "./AnalyticsPage.module.css";
 import styles from "./AnalyticsSkeleton.module.css";
+import figures from "./figures/KpiTiles.module.css";
 
 const times = (count: number, part: (place: number) => ReactNode) =>
   Array.from({ length: count }, (_, place) => part(place));
@@ -50,7 +51,7 @@ export function AnalyticsSkeleton() {
           </Card>
         </SkeletonSection>
         <SkeletonSection name="kpis">
-          <div className={styles.kpis}>
+          <div className={figures.tiles}>
             {times(4, (tile) => (
               <Card key={tile} h={isPhone ? 84 : 180}>
                 <SkeletonBlock w="60%" />

@@ -1,7 +1,8 @@
 // The period and the filters of the page. A phone keeps the filters behind a button.
-import { type Ref, useMemo, useState } from "react";
+import { useMemo, useRef, useState } from "react";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
 import { num } from "../../data/tables/money.ts";
+import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { Chip } from "../Chip.tsx";
@@ -18,13 +19,14 @@ type FilterCardProps = {
   filters: FilterState;
   /** What the clinic knows to choose from, and which filter it has applied. */
   bundle: AnalyticsBundle;
-  ref: Ref<HTMLElement>;
 };
 
-export function FilterCard({ filters, bundle, ref }: FilterCardProps) {
+export function FilterCard({ filters, bundle }: FilterCardProps) {
   const { lang } = useStaff();
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
+  const card = useRef<HTMLElement>(null);
+  const lostFocus = useLostFocus(card);
   const [isPicking, setPicking] = useState(false);
   const choices = useMemo(() => monthChoices(lang), [lang]);
   const { period, isRowOpen } = filters;
@@ -34,7 +36,7 @@ export function FilterCard({ filters, bundle, ref }: FilterCardProps) {
   const isFiltered = bundle.analytics.activeFilter !== "none" || filters.clinician !== "all";
 
   return (
-    <section ref={ref} tabIndex={-1} className={styles.card} data-screen-section="filters">
+    <section ref={card} tabIndex={-1} className={styles.card} {...lostFocus} data-screen-section="filters">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out like this */}
       <div role="group" aria-label={t.anRange} className={styles.period}>
         {!isPhone && <span className={styles.label}>{t.anRange}</span>}
