@@ -1,3 +1,111 @@
+// All invoices of the clinic, for its owner: what was billed in a period, which invoices need attention, and any patient's
+// invoice in one search. A row opens the invoice, where payments are taken too.
+import { useCallback, useMemo, useState } from "react";
+import type { Invoice } from "../data/records/billing.ts";
+import type { Id } from "../data/records/session.ts";
+import { useAfterPause } from "../kit/use-after-pause.ts";
+import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useShellRouter } from "../shell/routes/router.ts";
+import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { useRead } from "../workspace/reads/use-read.ts";
+import { useStaff } from "../workspace/staff-context.tsx";
+import { useToday } from "../workspace/use-chosen-day.ts";
+import { InvoiceDetailDialog } from "./detail/InvoiceDetailDialog.tsx";
+import { InvoiceList } from "./InvoiceList.tsx";
+import styles from "./InvoicesScreen.module.css";
+import { InvoiceTiles } from "./InvoiceTiles.tsx";
+import { InvoiceToolbar } from "./InvoiceToolbar.tsx";
+import {
+  hasSameSums,
+  type InvoiceRow,
+  loadInvoicePage,
+  needsAttention,
+  summariseInvoiceRows,
+  summaryOfPage,
+  withSums,
+} from "./invoice-rows.ts";
+import { type InvoicePeriod, periodStart } from "./period.ts";
+import { useInvoiceTexts } from "./use-invoice-texts.ts";
+
+const SEARCH_PAUSE_MS = 260;
+
 export function InvoicesScreen() {
-  return <section data-screen-label="Invoices" />;
+  const { t: shared, lang, isAr } = useStaff();
+  const t = useInvoiceTexts();
+  const { isPhone } = usePhoneTier();
+  const router = useShellRouter();
+  const [period, setPeriod] = useState<InvoicePeriod>("month");
+  const [search, setSearch] = useState("");
+  const [isAttentionOnly, setAttentionOnly] = useState(false);
+  const [opened, open] = useState<InvoiceRow | null>(null);
+  const from = periodStart(period, useToday());
+  const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
+  const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
+
+  const listed = read.value?.invoices;
+  const rows = useMemo(
+    () => (isAttentionOnly ? listed?.filter(needsAttention) : listed),
+    [listed, isAttentionOnly],
+  );
+  const hasFailed = read.value === undefined && read.failure !== undefined;
+  const page = hasFailed ? undefined : read.last;
+  const figures =
+    page &&
+    (isAttentionOnly ? summariseInvoiceRows(page.invoices.filter(needsAttention)) : summaryOfPage(page));
+  const periodLabels = {
+    today: t.invPerToday,
+    week: t.invPerWeek,
+    month: t.invPerMonth,
+    all: t.invPerAll,
+  };
+
+  const showAll = useCallback(() => {
+    setSearch("");
+    setAttentionOnly(false);
+  }, []);
+
+  /** `now` is the invoice as the dialog showed it last. */
+  function close(now: Invoice | undefined): void {
+    open(null);
+    if (opened && now && !hasSameSums(opened, now)) read.change((page) => withSums(page, now));
+  }
+
+  function openPatient(patientId: Id): void {
+    open(null);
+    router.push(`/app/profiles/${patientId}`);
+  }
+
+  return (
+    <section
+      className={styles.screen}
+      data-screen-label="Invoices"
+      data-inv-state={hasFailed ? "error" : !rows ? "loading" : rows.length > 0 ? "ready" : "empty"}
+    >
+      <ScreenHead eyebrow={shared.invPageTitle} title={t.invHeading} lede={!isPhone && t.invLede} />
+      <InvoiceTiles
+        figures={hasFailed ? null : figures}
+        isBehind={read.isLoading}
+        periodLabel={periodLabels[period]}
+        isAttentionOnly={isAttentionOnly}
+        onAttentionOnly={setAttentionOnly}
+      />
+      <InvoiceToolbar
+        period={period}
+        labels={periodLabels}
+        onPeriod={setPeriod}
+        search={search}
+        onSearch={setSearch}
+      />
+      <InvoiceList
+        read={read}
+        rows={rows}
+        emptyKind={q ? "search" : isAttentionOnly ? "attention" : "period"}
+        onShowAll={showAll}
+        onOpen={open}
+      />
+      {opened && (
+        <InvoiceDetailDialog key={opened.visitId} inv={opened} onClose={close} onOpenPatient={openPatient} />
+      )}
+    </section>
+  );
 }

@@ -5,7 +5,7 @@ import { LayerContext } from "./Layer.tsx";
 import styles from "./LayerFrame.module.css";
 
 type LayerFrameProps = {
-  title: string;
+  title: ReactNode;
   /** A line under the title. */
   lede?: ReactNode;
   /** Name and marks of the close button. With `disabled: false` it also closes while the layer is busy. */

@@ -1,6 +1,6 @@
 // Searches for patients after a pause in typing.
-import { useEffect, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
+import { useAfterPause } from "../../kit/use-after-pause.ts";
 import { keyOfRead, useRead } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 
@@ -12,12 +12,7 @@ type Search = { hits: Patient[]; isSearching: boolean };
 export function usePatientSearch(text: string): Search {
   const { db } = useStaff();
   const query = text.trim();
-  const [asked, ask] = useState(query);
-  useEffect(() => {
-    if (!query) return ask("");
-    const timer = setTimeout(ask, PAUSE_MS, query);
-    return () => clearTimeout(timer);
-  }, [query]);
+  const asked = useAfterPause(query, PAUSE_MS);
   const { value, last = [] } = useRead(asked ? keyOfRead("listPatients", asked) : "", async () =>
     asked ? db.listPatients(asked) : [],
   );

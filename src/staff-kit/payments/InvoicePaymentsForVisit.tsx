@@ -17,14 +17,18 @@ import { paymentTexts } from "./payment-texts.ts";
 type ForVisitProps = { patientId: Id; visitId: Id; invoices: Read<Invoice[]> };
 
 export function InvoicePaymentsForVisit({ patientId, visitId, invoices }: ForVisitProps) {
+  const { value } = invoices;
+  const invoice = value?.find((each) => each.visitId === visitId);
+  if (!invoice) return <UnreadPayments invoices={invoices} />;
+  const isFirst = value?.find(isDue) === invoice;
+  return <FoldingPayments patientId={patientId} invoice={invoice} isFirst={isFirst} />;
+}
+
+/** Says in place of a visit's payments that they are still being read, or can't be. Nothing if it has no invoice. */
+export function UnreadPayments({ invoices }: { invoices: Read<Invoice[]> }) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { value, isLoading, retry } = invoices;
-  const invoice = value?.find((each) => each.visitId === visitId);
-  if (invoice) {
-    const isFirst = value?.find(isDue) === invoice;
-    return <FoldingPayments patientId={patientId} invoice={invoice} isFirst={isFirst} />;
-  }
   if (isLoading) {
     return (
       <p className={styles.loading} aria-busy="true" data-inv-payments-loading="">

@@ -14,12 +14,17 @@ import { PaymentRow } from "./PaymentRow.tsx";
 import { PaymentTotals } from "./PaymentTotals.tsx";
 import { paymentTexts } from "./payment-texts.ts";
 
-type PanelProps = { patientId: Id; invoice: Invoice };
+type PanelProps = {
+  patientId: Id;
+  invoice: Invoice;
+  /** False where the invoice is printed in another way. */
+  offersInvoice?: boolean;
+};
 
 /** What lies over the page, if anything. */
 type Opened = { dialog?: Payment["kind"]; receiptOf?: Id; isInvoice?: boolean };
 
-export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
+export function InvoicePaymentsPanel({ patientId, invoice, offersInvoice = true }: PanelProps) {
   const { isAr } = useStaff();
   const t = paymentTexts(isAr);
   const { visitId, payments } = invoice;
@@ -55,14 +60,16 @@ export function InvoicePaymentsPanel({ patientId, invoice }: PanelProps) {
         >
           {t.refundShort}
         </button>
-        <button
-          type="button"
-          className={styles.action}
-          onClick={() => open({ isInvoice: true })}
-          data-inv-print-open=""
-        >
-          {t.printInvoice} <span aria-hidden="true">⎙</span>
-        </button>
+        {offersInvoice && (
+          <button
+            type="button"
+            className={styles.action}
+            onClick={() => open({ isInvoice: true })}
+            data-inv-print-open=""
+          >
+            {t.printInvoice} <span aria-hidden="true">⎙</span>
+          </button>
+        )}
       </div>
       {payments.length === 0 ? (
         <p className={styles.none} data-inv-payments-empty="">

@@ -1,15 +1,9 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
 import { type ReactNode, type Ref, useRef, useState } from "react";
-import { detectShell } from "../../../shell/bridges/detect-shell.ts";
-import { useStaff } from "../../../workspace/staff-context.tsx";
 import "../../sections/tap44.css";
+import { canPrint, NoPrinter } from "./NoPrinter.tsx";
 import styles from "./PaperActions.module.css";
 import { whenDrawn } from "./when-drawn.ts";
-
-const COPY = {
-  en: { noPrinter: "This app can’t print. Open the paper in a browser, on this phone or on a computer." },
-  ar: { noPrinter: "لا يمكن الطباعة من هذا التطبيق. افتح الورقة في متصفّح على الهاتف أو الحاسوب." },
-};
 
 type Marks = { [mark: `data-${string}`]: unknown };
 
@@ -33,10 +27,8 @@ type PaperActionsProps = {
 };
 
 export function PaperActions({ title, children, print, close, more }: PaperActionsProps) {
-  const { lang } = useStaff();
   const [isPrinting, setPrinting] = useState(false);
   const card = useRef<HTMLDivElement>(null);
-  const canPrint = detectShell() !== "phone";
   const { label, isReady, prepare, ...printMarks } = print;
   const { label: closeLabel, onClose, ...closeMarks } = close;
 
@@ -55,17 +47,13 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
         <bdi>{title}</bdi>
       </h2>
       {children}
-      {!canPrint && (
-        <p className={styles.hint} role="note">
-          {COPY[lang].noPrinter}
-        </p>
-      )}
+      <NoPrinter />
       <div className={styles.buttons}>
         {more}
         <button
           type="button"
           data-btn="solid"
-          disabled={!canPrint || !isReady || isPrinting}
+          disabled={!canPrint() || !isReady || isPrinting}
           aria-busy={isPrinting}
           onClick={() => void printPaper()}
           {...printMarks}

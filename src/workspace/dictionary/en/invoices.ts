@@ -26,7 +26,6 @@ export const invoices = {
   invStPartial: "Partly paid",
   invStOverpaid: "Overpaid",
   invPaidOfTotal: "paid of", // between two amounts
-  invStInvoiced: "Invoiced",
   invStEmpty: "No lines",
   invStPaid: "Paid",
   invStUnpaid: "Unpaid",
@@ -35,6 +34,8 @@ export const invoices = {
   invEmptySearch: "No patient matches this search.",
   invEmptySearchHint: "Check the spelling, or clear the search to see everyone.",
   invEmptyAttention: "Nothing needs your attention here.",
+  invRestHidden: (n: number) =>
+    `Only the newest ${n} are listed. Search, or choose a shorter period, to see the others.`,
   invError: "Could not load the invoices.",
   invRetry: "Try again",
   invDetailTitle: "Invoice", // before a number
