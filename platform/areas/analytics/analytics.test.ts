@@ -88,9 +88,9 @@ test("the report sums what visits cost by month, day, item and complaint", async
   const report = await openBooks().report("?range=3m");
   expect(report).toMatchObject({ currency: "IQD", range: "3m", activeFilter: "none", selectedChief: "all" });
   expect(report.points).toEqual([
-    { key: "2025-01", label: "Jan", labelAr: "كانون الثاني", revenue: 200 },
-    { key: "2025-02", label: "Feb", labelAr: "شباط", revenue: 100 },
-    { key: "2025-03", label: "Mar", labelAr: "آذار", revenue: 140 },
+    { key: "2025-01", label: "Jan", labelAr: "يناير", revenue: 200 },
+    { key: "2025-02", label: "Feb", labelAr: "فبراير", revenue: 100 },
+    { key: "2025-03", label: "Mar", labelAr: "مارس", revenue: 140 },
   ]);
   expect(report.dailyPoints).toHaveLength(31 + 28 + 31);
   expect(report.dailyPoints.filter(({ revenue }) => revenue > 0)).toEqual([

@@ -1,4 +1,5 @@
 // Calendar months, written "2025-03".
+import { formatsIn } from "../../../src/data/tables/date-formats.ts";
 
 export function shiftMonth(month: string, by: number): string {
   const date = new Date(`${month}-01T00:00:00Z`);
@@ -17,6 +18,8 @@ export function daysOfMonth(month: string): string[] {
 
 export const monthOfDay = (day: string): string => day.slice(0, 7);
 
-/** "Mar", "آذار" */
-export const monthName = (month: string, locale: "en" | "ar-IQ"): string =>
-  new Intl.DateTimeFormat(locale, { month: "short", timeZone: "UTC" }).format(new Date(`${month}-01`));
+const MONTH_NAMES = formatsIn({ month: "short" });
+
+/** "Mar", "مارس" */
+export const monthName = (month: string, lang: "ar" | "en"): string =>
+  MONTH_NAMES[lang].format(new Date(`${month}-01`));

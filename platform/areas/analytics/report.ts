@@ -47,7 +47,7 @@ export function makeReport(call: Call<Staff>): AnalyticsReport {
     points: months.map((key) => ({
       key,
       label: monthName(key, "en"),
-      labelAr: monthName(key, "ar-IQ"),
+      labelAr: monthName(key, "ar"),
       revenue: revenueOf([key]),
     })),
     dailyPoints: dailyPoints(months, counted),

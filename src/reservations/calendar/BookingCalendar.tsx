@@ -5,7 +5,8 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import type { DayKey } from "../../data/records/session.ts";
 import { addDays, addMonths, monthGrid, monthsBetween, weekStart } from "../../data/tables/day-keys.ts";
-import { DAY_ABBR_AR, DAY_ABBR_EN, monthTitle } from "../../staff-kit/board/days.ts";
+import { DAY_ABBR_AR, DAY_ABBR_EN } from "../../staff-kit/board/days.ts";
+import { monthLabel } from "../../staff-kit/date-picker/calendar.ts";
 import { dayAfterKey } from "../../staff-kit/date-picker/day-after-key.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { DayCount } from "../book-lists.ts";
@@ -69,7 +70,7 @@ export function BookingCalendar(props: BookingCalendarProps) {
             ‹
           </button>
           <h2 id={titleId} aria-live="polite">
-            {monthTitle(month, isAr)}
+            {monthLabel(month, lang)}
           </h2>
           <button
             type="button"

@@ -147,11 +147,11 @@ test("a day chosen after midnight is the one that the list showed", async () => 
   await note("11 Mar, 11:00").toBeVisible();
 });
 
-test("the time of the visit is shown with the month names that Iraq uses", async () => {
+test("the time of the visit is shown with the month names of the appointment book", async () => {
   await begin({ lang: "ar" });
   await start("10:00").click();
   await saveButton.click();
-  await note("9 آذار، 10:00 ص").toBeVisible();
+  await note("9 مارس، 10:00 ص").toBeVisible();
 });
 
 test.each([

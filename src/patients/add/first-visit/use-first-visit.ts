@@ -2,6 +2,7 @@
 import { useState } from "react";
 import type { Id, Iso, StaffMember } from "../../../data/records/session.ts";
 import { DEFAULT_VISIT_MINUTES, slotISO } from "../../../data/tables/booking-slots.ts";
+import { formatsIn } from "../../../data/tables/date-formats.ts";
 import { daysFromToday } from "../../../data/tables/dates.ts";
 import { afterHours, isFree, isTaken } from "../../../staff-kit/slot-grid/slot-rules.ts";
 import { useClinicians } from "../../../staff-kit/slot-grid/use-clinicians.ts";
@@ -51,8 +52,6 @@ export type VisitForm = {
   isTodayOver: boolean;
   fault: VisitFault | "loading" | null;
 };
-
-const LOCALES = { ar: "ar-IQ-u-nu-latn", en: "en-GB" };
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -120,10 +119,8 @@ export function useFirstVisit(): FirstVisit & { form: VisitForm } {
     const { time = "", isOutside = false } = picked ?? {};
     const wish = { dayOffset: daysFromToday(day, zone) ?? 0, minutes, clinicianId, outside: isOutside };
     const { slotStart } = await bookFirstVisit(db, patient, { ...wish, time, zone }, isAr);
-    return new Intl.DateTimeFormat(LOCALES[lang], {
-      ...{ day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" },
-      timeZone: zone,
-    }).format(new Date(slotStart));
+    const dayAndTime = { day: "numeric", month: "short", hour: "2-digit", minute: "2-digit" } as const;
+    return formatsIn({ ...dayAndTime, timeZone: zone })[lang].format(new Date(slotStart));
   }
 
   return {

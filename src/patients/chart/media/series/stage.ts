@@ -1,9 +1,9 @@
 // What a photo of a progress series is called: the stage of the treatment, and the day on which it was taken.
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import type { DayKey } from "../../../../data/records/session.ts";
+import { formatsIn } from "../../../../data/tables/date-formats.ts";
 import { inLanguage } from "../../../../data/tables/in-language.ts";
 import type { Lang } from "../../../../shell/boot/language.ts";
-import { formatsIn } from "../../../../staff-kit/date-picker/calendar.ts";
 
 /** Empty when nobody has named it. */
 export const stageOf = (
