@@ -12,15 +12,17 @@ type ShortListProps<Row> = {
   rows: Row[];
   /** The `data-role` of the button. */
   moreRole: string;
+  /** The place of a row that must be among those shown at first. */
+  seen?: number;
   /** Each row is an `<li>` with its own key. */
   children: (row: Row) => ReactNode;
 };
 
-export function ShortList<Row>({ rows, moreRole, children }: ShortListProps<Row>) {
+export function ShortList<Row>({ rows, moreRole, seen = 0, children }: ShortListProps<Row>) {
   const { lang } = useStaff();
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
-  const [isWhole, showWhole] = useState(false);
+  const [isWhole, showWhole] = useState(seen >= SHOWN_ON_PHONES);
   const isLong = isPhone && rows.length > SHOWN_ON_PHONES;
   return (
     <>

@@ -15,6 +15,7 @@ import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./MissedVisitRow.module.css";
+import { noteLeftRow } from "./use-left-row.ts";
 
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 const CANCELED = staffChipStyle("var(--ink-soft)", "transparent", "var(--ink-soft)");
@@ -79,7 +80,11 @@ export function MissedVisitRow({ missed, isPhone }: MissedVisitRowProps) {
         </a>
         <button
           type="button"
-          onClick={(event) => void (isSecondPress(event) || router.push(writeRebookHandoff(missed)))}
+          onClick={(event) => {
+            if (isSecondPress(event)) return;
+            noteLeftRow(id);
+            router.push(writeRebookHandoff(missed));
+          }}
           data-btn="solid"
           data-anx-bookagain=""
           data-anx-miss-id={id}

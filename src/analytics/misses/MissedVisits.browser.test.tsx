@@ -48,12 +48,13 @@ test("staff see whom they can call, and who misses visits often", async () => {
   expect(count("Salam")).not.toBe(count("Huda"));
 });
 
-test("all of a long list can be reached, also on a phone", async () => {
+test("all of a long list can be reached on a phone, and the way back leads to the row that was left", async () => {
   await page.viewport(390, 844);
   const misses = Array.from({ length: 60 }, (_, index) =>
     missed({ id: `b${index}`, nameAr: `هدى ${index}` }),
   );
-  await renderStaff(<MissedVisits misses={misses} />, { lang: "ar" });
+  const open = () => renderStaff(<MissedVisits misses={misses} />, { lang: "ar" });
+  const { unmount } = await open();
   const rows = () => document.querySelectorAll("[data-anx-miss-row]");
   expect(rows()).toHaveLength(4);
   await page.getByRole("button", { name: "عرض الكل (٦٠)" }).click();
@@ -63,4 +64,12 @@ test("all of a long list can be reached, also on a phone", async () => {
       return rows().length;
     })
     .toBe(60);
+
+  const bookAgain = row("هدى 59").getByRole("button");
+  await bookAgain.click();
+  sessionStorage.clear();
+  await unmount();
+  await open();
+  await expect.element(bookAgain).toHaveFocus();
+  await expect.element(bookAgain).toBeInViewport();
 });

@@ -9,11 +9,15 @@ import { AnalyticsCard } from "../AnalyticsCard.tsx";
 import { ShortList } from "../ShortList.tsx";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import { MissedVisitRow } from "./MissedVisitRow.tsx";
+import { useLeftRow } from "./use-left-row.ts";
+
+const ROWS_AT_FIRST = 48;
 
 export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
-  const { size, grow } = useListWindow("misses");
+  const left = useLeftRow(misses);
+  const { size, grow } = useListWindow("misses", Math.max(left, 0) + ROWS_AT_FIRST);
   const rendered = new Set(misses.slice(0, size));
   return (
     <AnalyticsCard
@@ -25,7 +29,7 @@ export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
       {misses.length === 0 ? (
         <p style={emptyLine}>{t.anxNoMisses}</p>
       ) : (
-        <ShortList rows={misses} moreRole="an-misses-more">
+        <ShortList rows={misses} moreRole="an-misses-more" seen={left}>
           {(missed) =>
             rendered.has(missed) ? (
               <MissedVisitRow key={missed.id} missed={missed} isPhone={isPhone} />
