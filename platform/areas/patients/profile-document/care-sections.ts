@@ -1,9 +1,9 @@
 // Visits, advice and prescriptions, notes, and the treatment plan.
 import { isHighlighted } from "../../../../src/data/clinic-data/note-visibility.ts";
 import type { Note, Regimen } from "../../../../src/data/records/chart.ts";
+import type { Iso } from "../../../../src/data/records/session.ts";
 import { allergyStateOf } from "../../../../src/data/tables/allergies.ts";
-import { fmtDateTimeInTz } from "../../../../src/data/tables/clinic-days.ts";
-import { fmtDMY } from "../../../../src/data/tables/dates.ts";
+import { fmtClock, fmtDMY } from "../../../../src/data/tables/dates.ts";
 import { inLanguage } from "../../../../src/data/tables/in-language.ts";
 import { composeSigLine } from "../../../../src/data/tables/regimens-on-paper.ts";
 import { ADVICE_KINDS, kindsInOrder } from "../../../../src/patients/chart/advice/advice-kinds.ts";
@@ -40,8 +40,13 @@ const COPY = {
   },
 };
 
+/** As the chart shows it. */
+const dayAndTime = ({ lang, zone }: PatientFile, time: Iso): string =>
+  `${fmtDMY(time, zone)} · ${fmtClock(lang, time, zone)}`;
+
 /** Newest first, after those that are booked. */
-export function visits({ call, patient, isAr, t, zone }: PatientFile): Part[] {
+export function visits(file: PatientFile): Part[] {
+  const { call, patient, isAr, t, zone } = file;
   const { platform, who } = call;
   const dentist = (id: string | null) => nameOfSeat(platform, id, isAr);
   const booked = bookingRecords.list(
@@ -58,7 +63,7 @@ export function visits({ call, patient, isAr, t, zone }: PatientFile): Part[] {
     ...fieldsUnder(
       t.vdUpcoming,
       booked.map(({ slotStart, assignedClinicianId, chiefComplaint }) => ({
-        name: fmtDateTimeInTz(slotStart, zone),
+        name: dayAndTime(file, slotStart),
         value: listFacts([dentist(assignedClinicianId), chiefComplaint], isAr),
       })),
     ),
@@ -120,10 +125,11 @@ function medicine(regimen: Regimen, lang: PatientFile["lang"]): [name: string, u
 }
 
 /** Only the notes that the person who asks may see. */
-export function notes({ call, patient, lang, isAr, t, zone }: PatientFile): Part[] {
+export function notes(file: PatientFile): Part[] {
+  const { call, patient, lang, isAr, t } = file;
   const copy = COPY[lang];
   const written = notesOfPatient(call, patient.id).map(({ authorName, createdAt, body }) => ({
-    name: `${authorName}\n${fmtDateTimeInTz(createdAt, zone)}`,
+    name: `${authorName}\n${dayAndTime(file, createdAt)}`,
     value: body,
   }));
   const thread = queryRecords.list(
@@ -132,7 +138,7 @@ export function notes({ call, patient, lang, isAr, t, zone }: PatientFile): Part
     patient.id,
   );
   const questions = thread.map(({ authorRole, createdAt, body, bodyAr }) => ({
-    name: `${authorRole === "patient" ? copy.patient : copy.clinic}\n${fmtDateTimeInTz(createdAt, zone)}`,
+    name: `${authorRole === "patient" ? copy.patient : copy.clinic}\n${dayAndTime(file, createdAt)}`,
     value: inLanguage(body, bodyAr, isAr),
   }));
   return [...(written.length > 0 ? [{ fields: written }] : []), ...fieldsUnder(t.queriesTitle, questions)];

@@ -108,7 +108,7 @@ test("the document has the chosen sections in their order, each with what the ch
     ...["Baseline history & examination", "Crowded teeth", "Penicillin", "Good hygiene"],
     ...["16", "Problem, Caries, Mesial (M), Occlusal (O)"],
     ...["Specialty history", "Overjet", "4 mm"],
-    ...["Visits", "06/04/2025 · 17:00", "Visit 1 · 09/03/2025", "Bonded upper arch"],
+    ...["Visits", "06/04/2025 · 5:00 PM", "Visit 1 · 09/03/2025", "Bonded upper arch"],
     ...["Procedures ledger", "Crown", "1,234,500", "1,234,500 IQD"],
     ...[
       "Billing ledger",
