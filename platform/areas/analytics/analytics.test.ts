@@ -8,8 +8,8 @@ import { putBooking, putPatient, putVisit } from "../../test-records.ts";
 type Line = [kind: "procedure" | "drug", name: string, thousands: number];
 
 /** Five visits; today is 9 March 2025. Revenue: December 40; January 200, February 100, March 140. */
-function openBooks() {
-  const clinic = openClinic();
+function openBooks(startAt = "2025-03-09T08:00:00.000Z") {
+  const clinic = openClinic({ startAt });
   const { platform, as } = clinic;
   const put = (table: string, row: Record<string, Stored>) =>
     platform.store.insert(table, { id: crypto.randomUUID(), clinicId: clinics.nakhla.id, ...row });
@@ -69,6 +69,9 @@ function openBooks() {
     createdAt: archivedAt,
     archivedAt,
   });
+  visit(omar, "2025-03-06T09:00:00.000Z", { archivedAt, chiefComplaint: "Removed" }, [
+    ["procedure", "Filling", 999],
+  ]);
   const clinicId = clinics.dhifaf.id;
   const stranger = putPatient(platform, { clinicId });
   visit(stranger, "2025-03-05T09:00:00.000Z", { clinicId, chiefComplaint: "Elsewhere" }, [
@@ -142,6 +145,31 @@ test.each([
   expect([kpis.mrr.value, kpis.mrr.deltaPct]).toEqual(mrr);
   expect([kpis.revenue.value, kpis.revenue.deltaPct]).toEqual(revenue);
   expect(report.selectedMonths).toEqual(query.startsWith("months") ? months : undefined);
+});
+
+test("in January the year to date is this month, compared with December", async () => {
+  const { points, kpis } = await openBooks("2025-01-20T08:00:00.000Z").report("?range=ytd");
+  expect(points.map(({ key }) => key)).toEqual(["2025-01"]);
+  expect(kpis.revenue).toEqual({ value: 200, deltaPct: 400, spark: [200] });
+  expect(kpis.mrr).toEqual(kpis.revenue);
+});
+
+test("days begin at midnight by the clinic's clocks, wherever the server stands", async () => {
+  // In New York it is still the last evening of February.
+  const { platform, report, omar, visit } = openBooks("2025-03-01T03:00:00.000Z");
+  platform.store.update("clinics", clinics.nakhla.id, { timezone: "America/New_York" });
+  visit(omar, "2025-02-01T04:59:59.999Z", {}, [["procedure", "Crown", 1]]);
+  visit(omar, "2025-02-01T05:00:00.000Z", {}, [["procedure", "Crown", 2]]);
+  const { points, dailyPoints } = await report("?range=3m");
+  expect(points.map(({ key, revenue }) => [key, revenue])).toEqual([
+    ["2024-12", 40],
+    ["2025-01", 263.5],
+    ["2025-02", 39.5],
+  ]);
+  expect(dailyPoints.filter(({ revenue }) => revenue > 0).slice(2, 4)).toEqual([
+    { key: "2025-01-31", revenue: 63.5 },
+    { key: "2025-02-01", revenue: 2 },
+  ]);
 });
 
 test("when the chosen months have gaps, each day has the number of its month", async () => {
@@ -240,6 +268,17 @@ test("all missed bookings are listed, also those for which the patient has a new
       resolved: true,
     },
   });
+});
+
+test("missed patients who get another time are no longer among the misses", async () => {
+  const { platform, report, as } = openBooks();
+  const patientId = putPatient(platform);
+  const slotStart = "2025-03-08T09:00:00.000Z";
+  const canceled = putBooking(platform, { patientId, slotStart, status: "canceled" });
+  const missed = putBooking(platform, { patientId, slotStart, status: "no_show" });
+  const newTime = { slotStart: "2025-03-10T09:00:00.000Z" };
+  await as("reception")("PATCH", `/api/staff/reservations/${missed}`, newTime);
+  expect((await report("")).misses).toMatchObject([{ id: canceled, missCount: 1, resolved: false }]);
 });
 
 test("a patient's ledger says all that they owe, and has the complete invoices of the period", async () => {

@@ -12,11 +12,10 @@ import type { Staff } from "../staff/staff-access.ts";
 import { monthOfDay, shiftMonth } from "./months.ts";
 import type { Question } from "./question.ts";
 
-export type BilledLine = Pick<MxItem, "visitId" | "kind" | "name"> & {
-  costIqd: number;
-  day: string;
-  complaint: string;
-};
+export type BilledLine = Pick<MxItem, "kind" | "name"> &
+  ClinicDay & { visitRow: number; costIqd: number; complaint: string };
+
+type ClinicDay = { day: string; month: string };
 
 /** For visits without a complaint. */
 export const GENERAL = "General";
@@ -31,11 +30,15 @@ export function readLines(
   firstMonth: string,
   complaints = complaintsOfVisits(call),
 ): BilledLine[] {
-  const lines = readOfVisits<Omit<BilledLine, "day" | "complaint">>(call, question, firstMonth, {
-    columns: `visits.id as visitId, kind, name, ${COST_IQD} as costIqd`,
+  const lines = readOfVisits<Omit<BilledLine, "complaint" | keyof ClinicDay>>(call, question, firstMonth, {
+    columns: `visits.rowid as visitRow, kind, name, ${COST_IQD} as costIqd`,
     join: "join mxItems on mxItems.visitId = visits.id and mxItems.archivedAt is null",
   });
-  return lines.map((line) => ({ ...line, complaint: complaints.get(line.visitId) ?? GENERAL }));
+  const dayOf = clinicDays(call);
+  return lines.map(({ visitRow, kind, name, costIqd, date }) => {
+    const { day, month } = dayOf(date);
+    return { visitRow, kind, name, costIqd, day, month, complaint: complaints.get(visitRow) ?? GENERAL };
+  });
 }
 
 /** All visits of the period, even those without any line. */
@@ -43,13 +46,16 @@ export function readVisitIds(call: Call<Staff>, question: Question): Set<string>
   const visits = readOfVisits<{ id: string }>(call, question, question.months[0] as string, {
     columns: "visits.id",
   });
-  return new Set(visits.filter(inMonths(question.months)).map(({ id }) => id));
+  const dayOf = clinicDays(call);
+  return new Set(
+    visits.filter(({ date }) => question.months.includes(dayOf(date).month)).map(({ id }) => id),
+  );
 }
 
 export const inMonths =
   (months: string[]) =>
-  ({ day }: { day: string }): boolean =>
-    months.includes(monthOfDay(day));
+  ({ month }: ClinicDay): boolean =>
+    months.includes(month);
 
 export const isOfItem =
   ({ procdrug }: Question) =>
@@ -72,11 +78,11 @@ function readOfVisits<Row>(
   { months, clinician, patient, paymentStatus }: Question,
   firstMonth: string,
   { columns, join = "" }: { columns: string; join?: string },
-): (Row & { day: string })[] {
+): (Row & { date: string })[] {
   const zone = clinicZone(platform, who.clinicId);
   const beginOf = (month: string) => localInputToISO(`${month}-01T00:00`, zone);
   // A clinician's figures include shared visits. "shared" is nobody's id, so it finds only those.
-  const rows = platform.store.all<Row & { date: string }>(
+  return platform.store.all(
     `select ${columns}, ${VISIT_DATE} as date from visits ${join}
      where visits.clinicId = :clinicId and visits.archivedAt is null
        and ${VISIT_DATE} >= :first and ${VISIT_DATE} < :end
@@ -92,36 +98,44 @@ function readOfVisits<Row>(
       patient,
     },
   );
-  // Most rows have the same day as the row before. Working it out for each would be slow.
-  let day = "";
-  let endOfDay = "";
-  return rows.map((row) => {
-    if (row.date >= endOfDay) {
-      day = dayKeyInTz(row.date, zone);
-      endOfDay = localInputToISO(`${day}T24:00`, zone) as string;
-    }
-    return { ...row, day };
-  });
 }
+
+/** Answers the clinic's day and month at an instant. To be asked in the order of time, so that few days are worked out. */
+function clinicDays({ platform, who }: Call<Staff>): (instant: string) => ClinicDay {
+  const zone = clinicZone(platform, who.clinicId);
+  let last: ClinicDay = { day: "", month: "" };
+  let end = "";
+  return (instant) => {
+    if (instant >= end) {
+      const day = dayKeyInTz(instant, zone);
+      last = { day, month: monthOfDay(day) };
+      end = localInputToISO(`${day}T24:00`, zone) as string;
+    }
+    return last;
+  };
+}
+
+type Course = Pick<Visit, "patientId" | "visitType" | "chiefComplaint"> & { visitRow: number };
 
 /**
  * The complaint behind each visit. A patient's first visit and every "new_category" begin a new course of visits, which
- * has one complaint. If none is given, the complaint before it stays.
+ * has one complaint. If none is given, the complaint before it stays. Visits are told apart by the numbers of their rows,
+ * which are read faster than ids.
  */
-export function complaintsOfVisits({ platform, who }: Call<Staff>): Map<string, string> {
-  const visits = platform.store.all<Pick<Visit, "id" | "patientId" | "visitType" | "chiefComplaint">>(
-    `select id, patientId, visitType, chiefComplaint from visits
+export function complaintsOfVisits({ platform, who }: Call<Staff>): Map<number, string> {
+  const visits = platform.store.all<Course>(
+    `select rowid as visitRow, patientId, visitType, chiefComplaint from visits
      where clinicId = ? and archivedAt is null order by patientId, ${VISIT_DATE}, rowid`,
     who.clinicId,
   );
-  const complaints = new Map<string, string>();
+  const complaints = new Map<number, string>();
   let patientId = "";
   let complaint = GENERAL;
   for (const visit of visits) {
     const isFirst = visit.patientId !== patientId;
     if (isFirst) complaint = GENERAL;
     if (isFirst || visit.visitType === "new_category") complaint = visit.chiefComplaint.trim() || complaint;
-    complaints.set(visit.id, complaint);
+    complaints.set(visit.visitRow, complaint);
     patientId = visit.patientId;
   }
   return complaints;

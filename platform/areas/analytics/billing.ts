@@ -88,7 +88,7 @@ export function sumItems(call: Call<Staff>): BillingItemAggregate[] {
       revenueIqd,
       volume: same.length,
       avgPriceIqd: Math.round(revenueIqd / same.length),
-      chargeCount: new Set(same.map(({ visitId }) => visitId)).size,
+      chargeCount: new Set(same.map(({ visitRow }) => visitRow)).size,
     };
   }).sort((a, b) => b.revenueIqd - a.revenueIqd);
 }

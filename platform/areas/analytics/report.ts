@@ -13,7 +13,7 @@ import {
   UNTITLED,
 } from "./billed-lines.ts";
 import { countBookings, missedBookings } from "./booking-figures.ts";
-import { daysOfMonth, monthName, monthOfDay, shiftMonth } from "./months.ts";
+import { daysOfMonth, monthName, shiftMonth } from "./months.ts";
 import { percent } from "./percent.ts";
 import { readQuestion } from "./question.ts";
 
@@ -27,7 +27,7 @@ export function makeReport(call: Call<Staff>): AnalyticsReport {
   const inPeriod = lines.filter(inMonths(months));
   const counted = lines.filter(isOfItem(question)).filter(isOfComplaint(question));
 
-  const byMonth = sumBy(counted, ({ day }) => monthOfDay(day));
+  const byMonth = sumBy(counted, ({ month }) => month);
   const iqdOf: Sum = (some) => some.reduce((sum, month) => sum + (byMonth.get(month) ?? 0), 0);
   const revenueOf: Sum = (some) => thousands(iqdOf(some));
   const yearlyOf: Sum = (some) => thousands(12 * iqdOf(some));

@@ -22,7 +22,8 @@ export const ledger: Area = {
       visitId text not null references visits (id), kind text not null, name text not null, cost real not null,
       createdAt text not null, archivedAt text
     );
-    create index if not exists itemsOfVisit on mxItems (visitId);
+    -- Sums over a clinic's invoices read this index alone, which is several times faster.
+    create index if not exists billedOfVisit on mxItems (visitId, archivedAt, kind, name, cost);
   `,
   routes(app, platform) {
     const staff = staffRoutes(app, platform);

@@ -26,7 +26,7 @@ export const paymentTable = `
     payer text not null, recipient text not null, paidAtISO text not null, createdAtISO text not null,
     recordedBy text, archivedAt text
   );
-  create index if not exists paymentsOfVisit on payments (visitId);
+  create index if not exists paidOfVisit on payments (visitId, archivedAt, kind, amountIqd);
 `;
 
 export const PAYMENTS_PATH = "/api/staff/patients/:id/invoices/:visitId/payments";

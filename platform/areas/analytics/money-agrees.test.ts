@@ -1,0 +1,50 @@
+import { expect, test } from "vitest";
+import type { BillingItemAggregate, PatientBillingLedger } from "../../../src/data/records/analytics.ts";
+import type { ClinicInvoiceRow, Invoice } from "../../../src/data/records/billing.ts";
+import { openClinic } from "../../test-clinic.ts";
+import { keepAccounts, sum } from "../../test-money.ts";
+
+test("after many payments, refunds and discounts, all answers about money agree", async () => {
+  const { as } = openClinic();
+  const reception = as("reception");
+  const accounts = await keepAccounts(async (path, body) => {
+    const answer = await reception("POST", `/api/staff${path}`, body);
+    expect(answer.status).toBe(200);
+    return answer.body;
+  });
+  const owner = as("owner");
+  const read = async (path: string) => (await owner("GET", `/api/staff${path}`)).body;
+  const list: { invoices: ClinicInvoiceRow[]; filteredTotalIqd: number } = await read("/invoices");
+
+  const sumsOf = (invoices: Pick<Invoice, "totalIqd" | "paidIqd" | "remainingIqd">[]) => ({
+    chargedIqd: sum(invoices.map(({ totalIqd }) => totalIqd)),
+    paidIqd: sum(invoices.map(({ paidIqd }) => paidIqd)),
+    owedIqd: sum(invoices.map(({ remainingIqd }) => Math.max(0, remainingIqd))),
+  });
+  for (const { id, fullName, ...sums } of accounts) {
+    const ofPatient: { invoices: Invoice[] } = await read(`/patients/${id}/invoices`);
+    expect(sumsOf(ofPatient.invoices)).toEqual(sums);
+    expect(sumsOf(list.invoices.filter(({ patientId }) => patientId === id))).toEqual(sums);
+
+    const ledger: PatientBillingLedger = await read(`/analytics/billing/patient?patient=${id}`);
+    expect(ledger.overallTotals).toEqual({
+      totalChargedIqd: sums.chargedIqd,
+      totalPaidIqd: sums.paidIqd,
+      outstandingIqd: sums.owedIqd,
+    });
+    const entries = ledger.payments.map(({ direction, amountIqd }) =>
+      direction === "refund" ? -amountIqd : amountIqd,
+    );
+    expect(sum(entries)).toBe(sums.paidIqd);
+  }
+
+  const billed = sum(accounts.map(({ chargedIqd }) => chargedIqd));
+  expect(list.filteredTotalIqd).toBe(billed);
+  const { kpis, byProcedure } = await read("/analytics");
+  expect(kpis.revenue.value).toBe(billed / 1000);
+  const [fillings]: BillingItemAggregate[] = await read("/analytics/billing/items");
+  expect(byProcedure).toMatchObject([
+    { key: "Filling", amount: (fillings?.revenueIqd ?? 0) / 1000 },
+    { key: "Discount", amount: (billed - (fillings?.revenueIqd ?? 0)) / 1000 },
+  ]);
+});
