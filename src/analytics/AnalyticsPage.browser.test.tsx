@@ -115,3 +115,20 @@ test("a failure replaces the page, and trying again reads everything with the sa
   await asked().toMatchObject({ range: "ytd" });
   expect(getBillingItemAggregate).toHaveBeenCalledOnce();
 });
+
+test("whoever comes back to the page sees the latest figures, and keeps the known ones without a network", async () => {
+  await show();
+  await expect.element(page.getByText("2 KB")).toBeVisible();
+  const newer = { ...(await getAnalyticsBundle()), storage: { usedBytes: 4096 } } as AnalyticsBundle;
+  getAnalyticsBundle.mockResolvedValueOnce(newer);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(page.getByText("4 KB")).toBeVisible();
+  expect(getBillingItemAggregate).toHaveBeenCalledTimes(2);
+
+  const failure = new TypeError("no network");
+  getAnalyticsBundle.mockRejectedValueOnce(failure);
+  getBillingItemAggregate.mockRejectedValueOnce(failure);
+  window.dispatchEvent(new Event("focus"));
+  await expect.element(button("Try again")).toBeVisible();
+  await expect.element(page.getByText("4 KB")).toBeVisible();
+});

@@ -1,6 +1,8 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
+import { useEffect, useState } from "react";
 import type { AnalyticsBundle } from "../data/records/analytics.ts";
-import { useClinicRead } from "../workspace/reads/use-read.ts";
+import { onReturn } from "../kit/on-return.ts";
+import { reloadScreen, useClinicRead } from "../workspace/reads/use-read.ts";
 import { AnalyticsCard } from "./AnalyticsCard.tsx";
 import { AnalyticsHead } from "./AnalyticsHead.tsx";
 import styles from "./AnalyticsPage.module.css";
@@ -15,6 +17,7 @@ import { FilterCard } from "./filters/FilterCard.tsx";
 import { billingQuestion, reportQuestion, useFilters } from "./filters/use-filters.ts";
 import { LoadFailure } from "./LoadFailure.tsx";
 import { MissedVisits } from "./misses/MissedVisits.tsx";
+import { OpenLists } from "./ShortList.tsx";
 import { StorageCard } from "./StorageCard.tsx";
 import { useAnalyticsTexts } from "./use-analytics-texts.ts";
 
@@ -22,6 +25,9 @@ export function AnalyticsPage() {
   const filters = useFilters();
   const read = useClinicRead("getAnalyticsBundle", reportQuestion(filters));
   const billing = usePatientBilling(billingQuestion(filters));
+  const [openLists] = useState(() => new Set<string>());
+  // Patients may have paid, and others may have billed and booked, while this page was in the background.
+  useEffect(() => onReturn(reloadScreen), []);
 
   const retry = () => {
     read.retry();
@@ -29,14 +35,17 @@ export function AnalyticsPage() {
   };
 
   const bundle = read.last;
-  if (read.failure) return <LoadFailure onRetry={retry} />;
+  // What answers the present question stays when it could not be read again.
+  if (read.failure && !read.value) return <LoadFailure onRetry={retry} />;
   if (!bundle) return <AnalyticsSkeleton />;
   return (
     <div className={styles.screen}>
       <AnalyticsHead data-screen-section="head" />
       <FilterCard filters={filters} bundle={bundle} />
-      <Figures {...bundle} />
-      <PatientBilling billing={billing} onRetry={retry} />
+      <OpenLists value={openLists}>
+        <Figures {...bundle} />
+      </OpenLists>
+      <PatientBilling billing={billing} hasComplaint={filters.chief !== "all"} onRetry={retry} />
     </div>
   );
 }

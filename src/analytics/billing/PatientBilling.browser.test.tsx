@@ -3,6 +3,7 @@ import { page, userEvent } from "vitest/browser";
 import type { BillingItemAggregate, PatientBillingLedger } from "../../data/records/analytics.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Lang } from "../../shell/boot/language.ts";
+import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { renderStaff } from "../../workspace/staff-fixture.tsx";
 import { PatientBilling } from "./PatientBilling.tsx";
 import { usePatientBilling } from "./use-patient-billing.ts";
@@ -29,7 +30,7 @@ const filling: BillingItemAggregate = {
 
 function Section() {
   const billing = usePatientBilling({ range: "6m", clinician: "me" });
-  return <PatientBilling billing={billing} onRetry={billing.retry} />;
+  return <PatientBilling billing={billing} hasComplaint={false} onRetry={billing.retry} />;
 }
 
 async function show(db: object = {}, lang: Lang = "en") {
@@ -108,7 +109,7 @@ test("nobody is shown the money of the patient who was chosen before", async () 
   expect(owed()).toBe("Outstanding7K IQD");
 });
 
-test("whoever comes back to the page sees what was paid meanwhile, and loses nothing without a network", async () => {
+test("what was paid meanwhile shows when the page is read again, and nothing is lost without a network", async () => {
   let owes = 5000;
   const getPatientBillingLedger = async () =>
     owes < 0 ? Promise.reject(new TypeError("no network")) : ledgerOf(owes);
@@ -117,10 +118,10 @@ test("whoever comes back to the page sees what was paid meanwhile, and loses not
   const owed = () => shown("billing-total").at(-1);
   await expect.poll(owed).toBe("Outstanding5K IQD");
   owes = 2000;
-  window.dispatchEvent(new Event("focus"));
+  reloadScreen();
   await expect.poll(owed).toBe("Outstanding2K IQD");
   owes = -1;
-  window.dispatchEvent(new Event("focus"));
+  reloadScreen();
   await expect.poll(() => shown("ledger-error")).toHaveLength(1);
   expect(owed()).toBe("Outstanding2K IQD");
 });

@@ -11,11 +11,13 @@ import type { PatientBillingState, PaymentStatus } from "./use-patient-billing.t
 
 type PatientBillingProps = {
   billing: PatientBillingState;
+  /** A chief complaint narrows the figures above. Invoices know none, so these sums don't change with it. */
+  hasComplaint: boolean;
   /** Reads everything on the page again. */
   onRetry: () => void;
 };
 
-export function PatientBilling({ billing, onRetry }: PatientBillingProps) {
+export function PatientBilling({ billing, hasComplaint, onRetry }: PatientBillingProps) {
   const t = useAnalyticsTexts();
   const { patient, pick, ledger, items } = billing;
   return (
@@ -25,6 +27,7 @@ export function PatientBilling({ billing, onRetry }: PatientBillingProps) {
       data-screen-section="billing"
       data-ah-billing=""
     >
+      {hasComplaint && <p className={styles.none}>{t.ahAllComplaints}</p>}
       <div className={styles.choices}>
         <PatientPicker
           value={patient?.id ?? ""}

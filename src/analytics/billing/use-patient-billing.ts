@@ -1,9 +1,8 @@
 // What the patient billing section reads and what is chosen there. The page holds it, so that nothing of it is lost while
 // the page shows a failure.
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
 import type { Patient } from "../../data/records/patients.ts";
-import { onReturn } from "../../kit/on-return.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
 import type { Period } from "../period.ts";
 
@@ -21,15 +20,6 @@ export function usePatientBilling(question: BillingQuestion) {
   const ofPatient = { ...filter, patient: patient?.id ?? "" };
   const items = useClinicRead("getBillingItemAggregate", patient ? ofPatient : filter);
   const ledger = useClinicReadWhen(patient !== null, "getPatientBillingLedger", ofPatient);
-  // The patient may have paid while this page was in the background.
-  useEffect(
-    () =>
-      onReturn(() => {
-        void items.reload();
-        void ledger.reload();
-      }),
-    [items.reload, ledger.reload],
-  );
   return {
     patient,
     pick,

@@ -19,7 +19,7 @@ export function BreakdownCard({ title, rows }: BreakdownCardProps) {
   return (
     <AnalyticsCard title={title} sub={t.anShareOf}>
       {rows.length === 0 && <p className={styles.empty}>{t.ahNoItems}</p>}
-      <ShortList rows={rows} moreRole="an-breakdown-more">
+      <ShortList name={title} rows={rows} moreRole="an-breakdown-more">
         {(row) => <BreakdownRow key={row.key} row={row} largest={largest} />}
       </ShortList>
     </AnalyticsCard>

@@ -29,7 +29,7 @@ export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
       {misses.length === 0 ? (
         <p style={emptyLine}>{t.anxNoMisses}</p>
       ) : (
-        <ShortList rows={misses} moreRole="an-misses-more" seen={left}>
+        <ShortList name="misses" rows={misses} moreRole="an-misses-more" seen={left}>
           {(missed) =>
             rendered.has(missed) ? (
               <MissedVisitRow key={missed.id} missed={missed} isPhone={isPhone} />

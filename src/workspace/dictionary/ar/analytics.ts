@@ -70,6 +70,7 @@ export const analytics: typeof English = {
 
   ahBillingTitle: "حسابات المرضى",
   ahBillingSub: "ما على كل مريض وما دفعه، وأي العلاجات أكثر إيراداً — من السجل المالي مباشرة.",
+  ahAllComplaints: "يشمل هذا القسم كل الشكاوى الرئيسية، لا الشكوى المختارة أعلاه فقط.",
   ahPatientLabel: "المريض",
   ahPatientPh: "ابحث عن مريض…",
   ahNoPatientSelected: "اختر مريضًا لعرض سجله المالي.",

@@ -67,6 +67,7 @@ export const analytics = {
   // Patient billing
   ahBillingTitle: "Patient billing",
   ahBillingSub: "What a patient owes and has paid, and which treatments earn — straight from the ledger.",
+  ahAllComplaints: "Covers every chief complaint, not only the one chosen above.",
   ahPatientLabel: "Patient",
   ahPatientPh: "Search a patient…",
   ahNoPatientSelected: "Choose a patient to see their ledger.",
