@@ -3,6 +3,7 @@ import type { Patient } from "../../data/records/patients.ts";
 import { isGone } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { grandTotal } from "../../staff-kit/ledger/ledger-lines.ts";
@@ -75,7 +76,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
             {joinParts([
               condition || UNCATEGORISED[lang],
               visits && visitCount[lang](visits.length),
-              mobilePhone && <span dir="ltr">{mobilePhone}</span>,
+              mobilePhone && <span dir="ltr">{formatPhoneDisplay(mobilePhone)}</span>,
             ])}
           </p>
         </div>

@@ -3,6 +3,7 @@ import { type KeyboardEvent, memo, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { ListEnd } from "../../kit/list-window/ListEnd.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import {
@@ -138,7 +139,7 @@ const PatientRow = memo(function PatientRow(props: PatientRowProps) {
         </span>
         <span className={styles.line}>
           <bdi className={styles.phone} dir="ltr">
-            {patient.mobilePhone}
+            {formatPhoneDisplay(patient.mobilePhone)}
           </bdi>
           <span className={styles.condition}>
             <span style={CHIP} data-role="pl-condition-chip" {...AUTO_DIR}>

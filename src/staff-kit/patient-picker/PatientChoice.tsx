@@ -3,6 +3,7 @@
 import { type ReactNode, useRef } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
@@ -61,7 +62,7 @@ function FieldOrChosen(props: PatientChoiceProps) {
     <div className={styles.chosen} {...{ [`${attr}-chosen`]: "" }}>
       <p>
         <strong {...AUTO_DIR}>{inLanguage(chosen.fullName, chosen.fullNameAr, isAr)}</strong>
-        {chosen.mobilePhone && <bdi dir="ltr">{chosen.mobilePhone}</bdi>}
+        {chosen.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(chosen.mobilePhone)}</bdi>}
       </p>
       <button type="button" data-btn="back" onClick={onDrop}>
         {dropLabel}

@@ -60,7 +60,7 @@ async function show(
 test("quick typing searches once, and the keyboard chooses among the hits", async () => {
   const { asked, chosen } = await show(async () => [ali, alia]);
   await userEvent.type(field, " al");
-  await expect.poll(options).toEqual(["Ali Hassan07701234567", "Alia Saad"]);
+  await expect.poll(options).toEqual(["Ali Hassan+964 770 123 4567", "Alia Saad"]);
   expect(asked.mock.calls).toEqual([["al"]]);
   await userEvent.keyboard("{ArrowDown}{ArrowDown}{ArrowUp}{ArrowDown}{Enter}");
   expect(chosen).toEqual(["alia"]);

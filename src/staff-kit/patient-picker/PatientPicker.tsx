@@ -2,6 +2,7 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import type { Marks } from "../../kit/marks.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
@@ -160,7 +161,7 @@ export function PatientPicker(props: PatientPickerProps) {
               onClick={() => pick(patient)}
             >
               <span {...AUTO_DIR}>{nameOf(patient)}</span>
-              {patient.mobilePhone && <bdi dir="ltr">{patient.mobilePhone}</bdi>}
+              {patient.mobilePhone && <bdi dir="ltr">{formatPhoneDisplay(patient.mobilePhone)}</bdi>}
             </button>
           ))}
           {hits.length === 0 && !isSearching && <p>{t.noResults}</p>}
