@@ -31,6 +31,24 @@ test("an arrival finds the patient's oldest file, opens one visit and tells the 
   ]);
 });
 
+test("a family shares a phone, and each of them gets their own file", async () => {
+  const { platform, as } = openClinic();
+  const mother = putPatient(platform);
+  const son = putPatient(platform, { fullName: "عبد الله حسن", fullNameAr: "" });
+  const reception = as("reception");
+  for (const [name, file] of [
+    ["عبدالله", son],
+    ["سارة", mother],
+    ["Sara Ali Hussein", mother],
+    ["Abdullah Hasan", son],
+    ["علي حسن", undefined],
+  ] as const) {
+    const id = putBooking(platform, { name, nameAr: "" });
+    const { patient } = (await reception("POST", path(id, "arrive"))).body;
+    expect([name, patient?.id]).toEqual([name, file]);
+  }
+});
+
 test("an arrival that was taken back stays so when a device sends it once more", async () => {
   const { platform, as } = openClinic();
   const patientId = putPatient(platform);

@@ -10,10 +10,11 @@ import { Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { closeAlerts, ownerOf } from "../alerts/alerts.ts";
 import { archiveVisit, openVisit, visitRecords } from "../chart/visits.ts";
-import { asShown, openFile, patientRecords, patientsWithPhone } from "../patients/patients.ts";
+import { asShown, openFile, patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
 import { alertStaff } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
+import { findFile } from "./find-file.ts";
 
 export const arrivals: Area = {
   name: "arrivals",
@@ -63,16 +64,6 @@ function resultOf(call: Call<Staff>, reservation: Reservation): ArrivalResult {
     patient: patient ? asShown(platform, patient) : null,
     visit: visitRecords.find(platform, who.clinicId, arrivalVisitId) ?? null,
   };
-}
-
-/** The patient's file, by its id or else by the phone. When a family shares a phone, the oldest file is taken. */
-export function findFile({ platform, who }: Call<Staff>, booking: Reservation): Patient | undefined {
-  const { clinicId } = who;
-  const [oldest] = patientsWithPhone(platform, clinicId, booking.mobilePhone);
-  return (
-    patientRecords.find(platform, clinicId, booking.patientId) ??
-    patientRecords.find(platform, clinicId, oldest)
-  );
 }
 
 /** Answers the visit's id. */

@@ -5,9 +5,9 @@ import type { Area, Platform } from "../../core/platform.ts";
 import type { Call } from "../../core/route.ts";
 import { patientRecords } from "../patients/patients.ts";
 import { type Staff, staffRoutes } from "../staff/staff-access.ts";
-import { findFile } from "./arrivals.ts";
 import { journalBooking } from "./booking-news.ts";
 import { bookingRecords, changeByStaff } from "./booking-records.ts";
+import { findFile } from "./find-file.ts";
 
 const SUSPICIOUS_MISSES = 3;
 const YEAR_MS = 365 * 24 * 60 * 60_000;
