@@ -5,7 +5,7 @@ import type { Invoice } from "../../../data/records/billing.ts";
 import type { Patient } from "../../../data/records/patients.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { inLanguage } from "../../../data/tables/in-language.ts";
-import { fmtIqdParts, num } from "../../../data/tables/money.ts";
+import { fmtIqdParts } from "../../../data/tables/money.ts";
 import { joinParts } from "../../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../../shell/boot/language.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
@@ -67,7 +67,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
           <span {...AUTO_DIR}>{inLanguage(patient.fullName, patient.fullNameAr, isAr)}</span>
           <small>
             {joinParts([
-              patient.age === null ? null : `${COPY[lang].age} ${num(lang, patient.age)}`,
+              patient.age === null ? null : `${COPY[lang].age} ${patient.age}`,
               patient.sex === "female" ? t.female : t.male,
               patient.mobilePhone && (
                 <span className={styles.phone} dir="ltr">
