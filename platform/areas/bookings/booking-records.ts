@@ -28,6 +28,16 @@ export const bookingTables = `
   create index if not exists unseenBookings on reservations (unseenFrom) where unseenFrom is not null;
 `;
 
+/** A name or phone that is corrected in the file is corrected in the bookings that have it from there. */
+export const followFiles = `
+  create temp trigger fileCorrected after update of fullName, fullNameAr, phoneKey on patients begin
+    update reservations set name = new.fullName, nameAr = new.fullNameAr
+      where patientId = new.id and name = old.fullName;
+    update reservations set mobilePhone = new.mobilePhone, phoneKey = new.phoneKey
+      where patientId = new.id and phoneKey is old.phoneKey;
+  end;
+`;
+
 export const bookingRecords = new Records<Reservation>("reservations", [
   "id",
   "patientId",

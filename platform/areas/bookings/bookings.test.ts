@@ -203,6 +203,24 @@ test("correcting name or phone alerts nobody, and the new phone finds the patien
   expect((await reception("POST", `${path}/${id}/arrive`)).body.patient.id).toBe(patientId);
 });
 
+test("a name and phone that are corrected in the patient's file are right in their bookings too", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform);
+  const reception = as("reception");
+  const own = putBooking(platform, { patientId });
+  const forSister = putBooking(platform, { patientId, name: "Huda", nameAr: "", phoneKey: "9647805550000" });
+  const corrected = { fullName: "Sarah Ali", fullNameAr: "سارا علي", mobilePhone: "07701112222" };
+  await reception("PATCH", `/api/staff/patients/${patientId}`, corrected);
+  const { body } = await reception("GET", path);
+  expect(body).toHaveLength(2);
+  expect(body).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({ id: own, name: "Sarah Ali", nameAr: "سارا علي", mobilePhone: "07701112222" }),
+      expect.objectContaining({ id: forSister, name: "Huda", nameAr: "", mobilePhone: "07701234567" }),
+    ]),
+  );
+});
+
 test("a booking's state says which changes are possible; a refused one leaves it as it was", async () => {
   const { platform, as } = openClinic();
   const reception = as("reception");

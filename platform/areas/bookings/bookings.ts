@@ -28,6 +28,7 @@ import {
   bookingRecords,
   bookingTables,
   changeByStaff,
+  followFiles,
   movedTo,
   slotAt,
   waitsForAnswer,
@@ -38,6 +39,7 @@ export const bookings: Area = {
   name: "bookings",
   tables: bookingTables,
   routes(app, platform) {
+    platform.store.exec(followFiles);
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/reservations", readBook);
     staff.create("/api/staff/reservations", {
