@@ -1,12 +1,21 @@
+/** In milliseconds. On the way back from another tab the page is visible first, and has the focus right after. */
+const FOCUS_FOLLOWS = 300;
+
 /** Calls `run` whenever somebody comes back to the page. Returns the function that ends it. */
 export function onReturn(run: () => void): () => void {
-  const look = () => {
-    if (!document.hidden) run();
+  let shownAt = Number.NEGATIVE_INFINITY;
+  const onShown = () => {
+    if (document.hidden) return;
+    shownAt = performance.now();
+    run();
   };
-  window.addEventListener("focus", look);
-  document.addEventListener("visibilitychange", look);
+  const onFocus = () => {
+    if (!document.hidden && performance.now() - shownAt > FOCUS_FOLLOWS) run();
+  };
+  window.addEventListener("focus", onFocus);
+  document.addEventListener("visibilitychange", onShown);
   return () => {
-    window.removeEventListener("focus", look);
-    document.removeEventListener("visibilitychange", look);
+    window.removeEventListener("focus", onFocus);
+    document.removeEventListener("visibilitychange", onShown);
   };
 }

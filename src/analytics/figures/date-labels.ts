@@ -1,8 +1,9 @@
 // The months and days of the revenue chart as people read them. A key that is no date is shown as it is.
+import { ARABIC_DATES } from "../../data/tables/date-formats.ts";
 import type { Lang } from "../../shell/boot/language.ts";
 
 const formats = (options: Intl.DateTimeFormatOptions) => ({
-  ar: new Intl.DateTimeFormat("ar", options),
+  ar: new Intl.DateTimeFormat(ARABIC_DATES, options),
   en: new Intl.DateTimeFormat("en", options),
 });
 const MONTH = formats({ month: "short" });

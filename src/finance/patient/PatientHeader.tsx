@@ -2,6 +2,7 @@
 import type { Patient } from "../../data/records/patients.ts";
 import { isGone } from "../../data/requests/request-errors.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
+import { fmtInvoiceNo } from "../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
@@ -92,7 +93,7 @@ function Known({ patient, ledger }: { patient: Patient; ledger: Ledger }) {
           {last !== null && last.itemCount > 0 && (
             <div data-fin-open-inv="">
               <dt>
-                {t.invLast} <bdi dir="ltr">{last.number}</bdi>
+                {t.invLast} <bdi dir="ltr">{fmtInvoiceNo(last.invoiceNo)}</bdi>
               </dt>
               <dd>{fmtExactMoney(lang, last.mxTotal)}</dd>
             </div>

@@ -6,6 +6,7 @@ import type { Invoice } from "../../data/records/billing.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import type { Id } from "../../data/records/session.ts";
 import { fmtClock } from "../../data/tables/dates.ts";
+import { fmtInvoiceNo } from "../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { createTurns } from "../../data/turns.ts";
 import { useInView } from "../../kit/list-window/use-in-view.ts";
@@ -13,7 +14,6 @@ import { isSecondPress } from "../../kit/second-press.ts";
 import { STAFF_ROW_CLASS } from "../../kit/staff-row/staff-row.tsx";
 import { useVisibleInterval } from "../../kit/use-visible-interval.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
-import { invoiceLabel } from "../../staff-kit/ledger/visit-invoices.ts";
 import { BalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { readPatientInvoices } from "../../staff-kit/payments/use-patient-invoices.ts";
 import { visitCount } from "../../staff-kit/visit-count.ts";
@@ -77,7 +77,7 @@ export const QueueRow = memo(function QueueRow(props: QueueRowProps) {
         <span className={styles.last} data-fin-last-inv={last && ""}>
           {last ? (
             <>
-              {t.invLast} <bdi dir="ltr">{invoiceLabel(last.visitId, last.dateISO)}</bdi>
+              {t.invLast} <bdi dir="ltr">{fmtInvoiceNo(last.invoiceNo)}</bdi>
               <span className={styles.total}>{fmtExactMoney(lang, last.totalIqd / 1000)}</span>
             </>
           ) : (

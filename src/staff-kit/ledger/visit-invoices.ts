@@ -2,15 +2,14 @@
 import type { MxByVisit } from "../../data/api/clinic/chart.ts";
 import type { Visit } from "../../data/records/patients.ts";
 import type { Id, Iso } from "../../data/records/session.ts";
-import { fmtDMY } from "../../data/tables/dates.ts";
 import { allLinesOf, sumOf } from "./ledger-lines.ts";
 
 export type VisitInvoiceSummary = {
   visitId: Id;
   /** Place among the patient's visits, the oldest being 1. */
   seq: number;
-  /** Such as "INV-241105-77C2". */
-  number: string;
+  /** Null until it has items. */
+  invoiceNo: number | null;
   dateIso: Iso;
   chiefComplaint: string;
   /** Thousands of dinars. */
@@ -25,7 +24,7 @@ export const summariseVisitInvoices = (visits: Visit[], mx: MxByVisit): VisitInv
     return {
       visitId: visit.id,
       seq: visits.length - at,
-      number: invoiceLabel(visit.id, dateIso),
+      invoiceNo: visit.invoiceNo,
       dateIso,
       chiefComplaint: visit.chiefComplaint ?? "",
       mxTotal: sumOf(mx, visit.id),
@@ -38,15 +37,3 @@ export function lastInvoice(visits: Visit[], mx: MxByVisit): VisitInvoiceSummary
   const all = summariseVisitInvoices(visits, mx);
   return all.find(({ itemCount }) => itemCount > 0) ?? all[0] ?? null;
 }
-
-/** What people call the invoice of a visit. */
-export const invoiceLabel = (visitId: Id, dateIso: Iso): string =>
-  `INV-${dayPart(dateIso)}-${idPart(visitId)}`;
-
-const dayPart = (time: Iso) => fmtDMY(time).replace(/(..)\/(..)\/..(..)/, "$3$2$1") || "000000";
-
-const idPart = (id: Id) =>
-  id
-    .replace(/[^A-Za-z0-9]/g, "")
-    .slice(-4)
-    .toUpperCase() || "0000";
