@@ -48,7 +48,7 @@ test("the total is that of all invoices, also of those beyond the list, and a la
   await expect(total(page)).toHaveText("٨٬١٧٠٬٧٥٠ د.ع");
   await expect(page.getByText("203 فواتير · مريض واحد")).toBeVisible();
   await expect(rows(page)).toHaveCount(200);
-  await expect(page.getByText("تظهر هنا أحدث 200 فاتورة فقط")).toBeVisible();
+  await expect(page.getByText("هذه القائمة من أحدث 200 فاتورة فقط")).toBeVisible();
 
   await clinic.rule({ path: "/api/staff/invoices", delayMs: 1500, times: 1 });
   const ofAllTime = `/invoices?q=${encodeURIComponent("رنا")}&limit`;
@@ -60,7 +60,7 @@ test("the total is that of all invoices, also of those beyond the list, and a la
   await expect(page.getByText("لا يوجد مريض يطابق البحث.")).toBeVisible();
 });
 
-test("an invoice with many lines is printed whole and in black, also under a dark theme", async ({
+test("an invoice with many lines is printed whole, in black and across the page, also from a phone in a dark theme", async ({
   page,
   clinic,
 }) => {
@@ -68,6 +68,7 @@ test("an invoice with many lines is printed whole and in black, also under a dar
   const visitId = putVisit(clinic.platform, id);
   const names = Array.from({ length: 60 }, (_, place) => `Crown ${place + 1}`);
   for (const name of names) putItem(clinic.platform, visitId, { name, cost: 40.25 });
+  await page.setViewportSize({ width: 390, height: 844 });
   await page.addInitScript(() => localStorage.setItem("dc_palette", "onyx"));
   await signIn(page, "owner");
   await page.goto("/app/invoices");
@@ -83,7 +84,9 @@ test("an invoice with many lines is printed whole and in black, also under a dar
 
   await page.emulateMedia({ media: "print" });
   await page.evaluate(() => dispatchEvent(new Event("beforeprint")));
-  const inks = await invoice.locator("[data-paper-sheet]").evaluate((sheet) => {
+  const sheet = invoice.locator("[data-paper-sheet]");
+  expect((await sheet.boundingBox())?.width).toBe(390);
+  const inks = await sheet.evaluate((sheet) => {
     const shown = [...sheet.querySelectorAll("*")].filter((part) => part.getClientRects().length > 0);
     return [...new Set(shown.map((part) => getComputedStyle(part).color))];
   });

@@ -68,6 +68,18 @@ test("a paid invoice leaves those that need attention, and the focus stays at th
   await expect.element(row("Huda Salim")).toHaveFocus();
 });
 
+test("an invoice that a colleague has deleted says so, and leaves the list", async () => {
+  await open();
+  await row("Sara Ali").click();
+  server.answers[ofPatient] = () => Response.json({ invoices: [EMPTY] });
+  notifyLedgerChanged("p1");
+  await expect.element(dialog.getByText("This invoice no longer exists.")).toBeVisible();
+  const invoices = [listed(EMPTY, "Huda Salim")];
+  server.answers[ofMonth] = () => Response.json({ invoices, filteredTotalIqd: 0, matched: 1 });
+  await userEvent.keyboard("{Escape}");
+  await expect.element(row("Sara Ali")).not.toBeInTheDocument();
+});
+
 test("without a network the list says that it is unknown, and is read again", async () => {
   cutNetwork();
   await open();

@@ -64,9 +64,10 @@ export function InvoicesScreen() {
     setAttentionOnly(false);
   }, []);
 
-  /** `now` is the invoice as the dialog showed it last. */
-  function close(now: Invoice | undefined): void {
+  /** `now` is the invoice as the dialog showed it last, null if it no longer exists. */
+  function close(now: Invoice | null | undefined): void {
     open(null);
+    if (now === null) void read.reload();
     if (opened && now && !hasSameSums(opened, now)) read.change((page) => withSums(page, now));
   }
 

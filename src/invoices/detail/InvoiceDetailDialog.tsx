@@ -27,8 +27,8 @@ import { useInvoicePrint } from "./use-invoice-print.ts";
 
 type InvoiceDetailDialogProps = {
   inv: InvoiceRow;
-  /** Gets the invoice as it is now, if that is known. */
-  onClose: (now: Invoice | undefined) => void;
+  /** Gets the invoice as it is now: undefined if that isn't known, null if it no longer exists. */
+  onClose: (now: Invoice | null | undefined) => void;
   onOpenPatient: (patientId: Id) => void;
 };
 
@@ -38,8 +38,11 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   const zone = useClinicZone();
   const { isPhone } = usePhoneTier();
   const { patientId, patientName, visitId } = inv;
-  const invoices = usePatientInvoices(patientId);
-  const invoice = invoices.value?.find((each) => each.visitId === visitId);
+  const read = usePatientInvoices(patientId);
+  const invoice = read.value?.find((each) => each.visitId === visitId);
+  // Without a network, this device's copy may be older than the invoice, which is then unread, not gone.
+  const isBeyondCopy = !invoice && read.signals.servedFromCache;
+  const invoices = isBeyondCopy ? { ...read, value: undefined, failure: "not in the copy" } : read;
   const now = invoice ?? inv;
   const number = fmtInvoiceNo(inv.invoiceNo);
   const { sheet, isPrinting, print } = useInvoicePrint(() => showFailure(shared.staffLoadFailed));
@@ -49,7 +52,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
   return (
     <Layer
       kind={isPhone ? "sheet" : "dialog"}
-      onClose={() => onClose(invoice)}
+      onClose={() => onClose(invoices.value && (invoice ?? null))}
       className={styles.dialog}
       aria-label={`${t.invDetailTitle} ${number}`}
       data-inv-overlay=""

@@ -34,7 +34,7 @@ export const invoices: typeof English = {
   invEmptySearch: "لا يوجد مريض يطابق البحث.",
   invEmptySearchHint: "تأكّد من كتابة الاسم، أو امسح البحث لعرض الجميع.",
   invEmptyAttention: "لا شيء هنا يحتاج انتباهك.",
-  invRestHidden: (n) => `تظهر هنا أحدث ${n} فاتورة فقط. لرؤية غيرها ابحث أو اختر فترة أقصر.`,
+  invRestHidden: (n) => `هذه القائمة من أحدث ${n} فاتورة فقط. للوصول إلى الأقدم ابحث بالاسم أو الرقم.`,
   invError: "تعذّر تحميل الفواتير.",
   invRetry: "أعد المحاولة",
   invDetailTitle: "فاتورة",
@@ -44,5 +44,6 @@ export const invoices: typeof English = {
   invLineProcedure: "إجراء",
   invLineDrug: "دواء",
   invPageNoLines: "لا بنود مسعّرة في هذه الفاتورة بعد.",
+  invGone: "لم تعد هذه الفاتورة موجودة.",
   invGrand: "إجمالي الفاتورة",
 };

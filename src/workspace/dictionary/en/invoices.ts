@@ -35,7 +35,7 @@ export const invoices = {
   invEmptySearchHint: "Check the spelling, or clear the search to see everyone.",
   invEmptyAttention: "Nothing needs your attention here.",
   invRestHidden: (n: number) =>
-    `Only the newest ${n} are listed. Search, or choose a shorter period, to see the others.`,
+    `This list is drawn from the newest ${n} invoices only. Find older ones by name or number.`,
   invError: "Could not load the invoices.",
   invRetry: "Try again",
   invDetailTitle: "Invoice", // before a number
@@ -45,5 +45,6 @@ export const invoices = {
   invLineProcedure: "Procedure",
   invLineDrug: "Drug",
   invPageNoLines: "This invoice has no priced lines yet.",
+  invGone: "This invoice no longer exists.",
   invGrand: "Invoice total",
 };
