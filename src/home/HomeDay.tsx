@@ -1,9 +1,8 @@
 // The chosen day, today at first: its bookings, then what needs attention and the clinic's notes.
-import { memo, useCallback, useMemo, useState } from "react";
-import type { DayKey } from "../data/records/session.ts";
-import { todayKeyInTz } from "../data/tables/clinic-days.ts";
+import { memo, useCallback, useMemo } from "react";
 import { useShellRouter } from "../shell/routes/router.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
+import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { HomeAttention } from "./attention/HomeAttention.tsx";
 import { HomeHighlights } from "./attention/HomeHighlights.tsx";
@@ -24,12 +23,11 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
   const { t } = useStaff();
   const router = useShellRouter();
   const tz = useClinicZone();
-  const [chosenKey, setChosenKey] = useState<DayKey | null>(null);
+  const { today, day, chooseDay } = useKeptDay();
 
-  const today = todayKeyInTz(tz);
   // a chosen day that has passed is no longer in the strip, so the home shows today again
-  const selectedKey = chosenKey && chosenKey > today ? chosenKey : today;
-  const isToday = selectedKey === today;
+  const isToday = day <= today;
+  const selectedKey = isToday ? today : day;
   const board = useMemo(
     () => buildHomeBoard(reservations, tz, selectedKey, isToday, now, tail),
     [reservations, tz, selectedKey, isToday, now, tail],
@@ -49,7 +47,7 @@ export const HomeDay = memo(function HomeDay(props: HomeDayProps) {
             <HomeWeekStrip
               {...{ staff, tz, reservations, selectedKey }}
               onOpenProfile={openProfile}
-              onSelectDay={setChosenKey}
+              onSelectDay={chooseDay}
             />
             <HomeDayBoard
               {...{ staff, tz, board, isToday, selectedKey, finishing }}

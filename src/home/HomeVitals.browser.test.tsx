@@ -37,6 +37,7 @@ const getStaff = vi.fn(async () => staff);
 const updateReservation = vi.fn<(id: string, change: object) => Promise<Reservation>>();
 
 beforeEach(async () => {
+  history.replaceState(null, "");
   vi.useFakeTimers({ now: Date.parse(NOW), toFake: ["Date"] });
   await page.viewport(1280, 900);
   listReservations.mockReset().mockResolvedValue([]);

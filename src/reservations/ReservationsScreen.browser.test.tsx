@@ -69,6 +69,7 @@ const isExpected = (id: string) => expect.element(arrivedSide(id)).toHaveAttribu
 
 beforeEach(async () => {
   forgetPageMemory();
+  history.replaceState(null, "");
   await page.viewport(1280, 900);
   await openPage();
   server.answers["GET /booking-mode"] = () => Response.json({ mode: "instant" });
@@ -98,6 +99,16 @@ test("a link to a day outside the window reads it first, and leaves the address"
   expect(history?.at(-1)).toBe(PATH);
   navigate(`${PATH}?res=nobody`);
   await told("That booking could not be found");
+});
+
+test("whoever goes from a day to a patient's file and back finds the day again", async () => {
+  const day = addDays(today(), 40);
+  const left = await open({ path: `${PATH}?date=${day}` });
+  const shown = () => document.querySelector<HTMLElement>("[data-day-selected]")?.dataset.dayKey;
+  await expect.poll(shown).toBe(day);
+  await left.unmount();
+  await open();
+  await expect.poll(shown).toBe(day);
 });
 
 const Badge = () => <output>{useWaitingRequests()}</output>;

@@ -12,7 +12,7 @@ import { dayKeyOf } from "../staff-kit/board/days.ts";
 import { useClinicRead } from "../workspace/reads/use-read.ts";
 import { useRowChanges } from "../workspace/reads/use-row-changes.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { useChosenDay } from "../workspace/use-chosen-day.ts";
+import { useKeptDay } from "../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../workspace/use-clinic-zone.ts";
 import { useChangesInTurn } from "./use-changes-in-turn.ts";
 
@@ -31,8 +31,8 @@ type Shown = { view: CalendarView; monthOffset: number };
 export function useBook(isResting: boolean) {
   const { db, refreshNotifications } = useStaff();
   const zone = useClinicZone();
-  const [{ view, monthOffset }, show] = useState<Shown>({ view: "3week", monthOffset: 0 });
-  const { today, day, chooseDay } = useChosenDay();
+  const { today, day, chooseDay } = useKeptDay();
+  const [{ view, monthOffset }, show] = useState(() => withDay(day, zone, { view: "3week", monthOffset: 0 }));
   // biome-ignore lint/correctness/useExhaustiveDependencies: it moves on with the weeks
   const span = useMemo(() => reservationsWindow(monthOffset, zone), [monthOffset, zone, today]);
   const read = useClinicRead("listReservations", span);
@@ -70,13 +70,7 @@ export function useBook(isResting: boolean) {
   const showDay = useCallback(
     (day: DayKey) => {
       chooseDay(day);
-      const start = weekStart(todayKeyInTz(zone));
-      const isInStrip = start <= day && day < addDays(start, STRIP_DAYS);
-      show((last) =>
-        last.view === "3week" && isInStrip
-          ? last
-          : { view: "month", monthOffset: monthsBetween(todayKeyInTz(zone), day) },
-      );
+      show((last) => withDay(day, zone, last));
     },
     [chooseDay, zone],
   );
@@ -114,6 +108,16 @@ export function useBook(isResting: boolean) {
     ...{ day, chooseDay, showDay, addBooked },
     ...{ revealedId: revealed?.id ?? null, reveal, noteRevealed },
   };
+}
+
+/** Turns to the day's month if the calendar doesn't show the day. */
+function withDay(day: DayKey, zone: string, last: Shown): Shown {
+  const today = todayKeyInTz(zone);
+  const start = weekStart(today);
+  const isInStrip = start <= day && day < addDays(start, STRIP_DAYS);
+  return last.view === "3week" && isInStrip
+    ? last
+    : { view: "month", monthOffset: monthsBetween(today, day) };
 }
 
 function isWithin(day: DayKey, { from, to }: { from: string; to: string }, zone: string): boolean {

@@ -24,3 +24,27 @@ export function useChosenDay(first: DayKey | null = null) {
   const chooseDay = useCallback((day: DayKey) => choose(day === todayKeyInTz(zone) ? null : day), [zone]);
   return { today, day: chosen ?? today, chooseDay };
 }
+
+/**
+ * For a screen from which people open a patient's file: on the way back they find the day that they left. The browser's
+ * history keeps it with the page, so that the navigation still leads to today.
+ */
+export function useKeptDay() {
+  const zone = useClinicZone();
+  const [left] = useState(() => dayLeft(todayKeyInTz(zone)));
+  const { today, day, chooseDay } = useChosenDay(left);
+  const keepDay = useCallback(
+    (day: DayKey) => {
+      history.replaceState({ ...history.state, shown: { day, on: todayKeyInTz(zone) } }, "");
+      chooseDay(day);
+    },
+    [chooseDay, zone],
+  );
+  return { today, day, chooseDay: keepDay };
+}
+
+/** Null also for a page that the browser brings back on another day. */
+function dayLeft(today: DayKey): DayKey | null {
+  const shown: { day: DayKey; on: DayKey } | undefined = history.state?.shown;
+  return shown?.on === today && shown.day !== today ? shown.day : null;
+}

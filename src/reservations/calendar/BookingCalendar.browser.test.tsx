@@ -19,6 +19,7 @@ test.each([
 ] as const)("in %s the calendar shows the clinic's days, in weeks from Saturday", async (lang, onward) => {
   vi.useFakeTimers({ now: Date.parse("2026-03-09T02:00:00.000Z"), toFake: ["Date"] });
   forgetPageMemory();
+  history.replaceState(null, "");
   await page.viewport(1280, 900);
   const booking = { id: "b", name: "Huda", status: "arrived", slotStart: "2026-03-09T03:00:00.000Z" };
   await renderStaff(<ReservationsScreen />, {
