@@ -1,6 +1,7 @@
 // What `npm run bench` measures, one row each. The files beside this one measure them.
 import type { Browser } from "playwright";
 import { openConversation, pressArrived } from "./busy-screens.ts";
+import { drawFigures, readFigures } from "./clinic-figures.ts";
 import { onDevice } from "./device-store.ts";
 import { openDesk, requestsAtDesk } from "./finance-desk.ts";
 import { loadTime, scriptSize, signInForm, staffHome } from "./page-load.ts";
@@ -135,5 +136,19 @@ export const ROWS: Row[] = [
     aim: 1.5,
     rounds: 5,
     measure: openConversation,
+  },
+  {
+    what: "figures of 12 months of a clinic with 40,000 visits until the page has them",
+    unit: "ms",
+    aim: 1,
+    rounds: 5,
+    measure: readFigures,
+  },
+  {
+    what: "from the answer with other months' figures until they are drawn",
+    unit: "ms",
+    aim: 1,
+    rounds: 5,
+    measure: drawFigures,
   },
 ];

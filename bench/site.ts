@@ -6,7 +6,14 @@ import { join } from "node:path";
 import react from "@vitejs/plugin-react";
 import { build } from "vite";
 import { createPlatform, type RunningPlatform } from "../platform/app.ts";
-import { putBooking, putItem, putPatient, putQuestion, putVisit } from "../platform/test-records.ts";
+import {
+  putBooking,
+  putItem,
+  putPatient,
+  putPayment,
+  putQuestion,
+  putVisit,
+} from "../platform/test-records.ts";
 import { buildPages } from "../scripts/build-pages.ts";
 import { DEFAULT_CLINIC_TZ, todayKeyInTz } from "../src/data/tables/clinic-days.ts";
 import { addDays } from "../src/data/tables/day-keys.ts";
@@ -22,7 +29,7 @@ export type Site = {
   floor: string;
   /** Address of the page that measures the clinic's data on the device. */
   device: string;
-  /** Address of the app's pages for a clinic with 20,000 patients. */
+  /** Address of the app's pages for a clinic with 20,000 patients, who came 40,000 times in three years. */
   largeClinic: string;
   /**
    * Address of the app's pages for a clinic with 400 bookings today, and 30 tomorrow. 300 of today's patients have
@@ -38,7 +45,7 @@ export async function startSite(): Promise<Site> {
   const settings = { pagesFolder: await buildPages(), demoPassword: DEMO_PASSWORD };
   const app = createPlatform(settings);
   const largeClinic = createPlatform(settings);
-  addPatients(largeClinic, 20_000);
+  addVisits(largeClinic, addPatients(largeClinic, 20_000));
   const busyDesk = createPlatform(settings);
   const [short, long] = addBookings(busyDesk) as [string, string];
   addMessages(busyDesk, short, 50);
@@ -83,6 +90,30 @@ function addPatients({ platform }: RunningPlatform, count: number): string[] {
     }
   });
   return ids;
+}
+
+const TREATMENTS = ["حشوة", "قلع", "تنظيف", "تاج", "تبييض", "علاج عصب", "أشعة"];
+const COMPLAINTS = ["ألم", "تسوس", "", "نزف اللثة", "كسر"];
+const THREE_YEARS_MS = 3 * 365 * 86_400_000;
+
+/** Each patient came twice, for two treatments each time. One in ten had missed the first appointment for them. */
+function addVisits({ platform }: RunningPlatform, patients: string[]): void {
+  const count = 2 * patients.length;
+  platform.store.transaction(() => {
+    for (let number = 0; number < count; number++) {
+      const patientId = patients[number % patients.length] as string;
+      const time = new Date(Date.now() - (1 - number / count) * THREE_YEARS_MS).toISOString();
+      const booking = { patientId, slotStart: time, dayKey: time.slice(0, 10) };
+      putBooking(platform, { ...booking, status: "completed", channel: number % 3 === 0 ? "website" : null });
+      if (number % 10 === 0) putBooking(platform, { ...booking, status: "no_show" });
+      const chiefComplaint = COMPLAINTS[number % COMPLAINTS.length];
+      const visitId = putVisit(platform, patientId, { visitDate: time, createdAt: time, chiefComplaint });
+      for (const place of [number, number + 1]) {
+        putItem(platform, visitId, { name: TREATMENTS[place % TREATMENTS.length], createdAt: time });
+      }
+      putPayment(platform, patientId, visitId, { paidAtISO: time, createdAtISO: time });
+    }
+  });
 }
 
 /** Each patient who has arrived has had a treatment and has not paid yet. Returns the patients' ids. */

@@ -46,6 +46,20 @@ export const putItem = (platform: Platform, visitId: string, row: Row = {}): str
     ...row,
   });
 
+/** Half of what `putItem` costs, in cash. */
+export const putPayment = (platform: Platform, patientId: string, visitId: string, row: Row = {}): string =>
+  put(platform, "payments", {
+    patientId,
+    visitId,
+    kind: "payment",
+    amountIqd: 25_000,
+    method: "cash",
+    ...{ methodNote: "", payer: "", recipient: "" },
+    paidAtISO: platform.clock.iso(),
+    createdAtISO: platform.clock.iso(),
+    ...row,
+  });
+
 /** What a patient wrote to the clinic. */
 export const putQuestion = (platform: Platform, patientId: string, row: Row = {}): string =>
   put(platform, "patientQueries", {

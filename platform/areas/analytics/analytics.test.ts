@@ -3,7 +3,7 @@ import type { AnalyticsReport } from "../../../src/data/records/analytics.ts";
 import type { Stored } from "../../core/store.ts";
 import { clinics, seats } from "../../seed/people.ts";
 import { openClinic } from "../../test-clinic.ts";
-import { putBooking, putPatient, putVisit } from "../../test-records.ts";
+import { putBooking, putPatient, putPayment, putVisit } from "../../test-records.ts";
 
 type Line = [kind: "procedure" | "drug", name: string, thousands: number];
 
@@ -22,18 +22,7 @@ function openBooks(startAt = "2025-03-09T08:00:00.000Z") {
     return visitId;
   };
   const pay = (patientId: string, visitId: string, paidAtISO: string, amountIqd: number, kind = "payment") =>
-    put("payments", {
-      visitId,
-      patientId,
-      kind,
-      amountIqd,
-      paidAtISO,
-      createdAtISO: platform.clock.iso(),
-      method: "cash",
-      methodNote: "",
-      payer: "",
-      recipient: "",
-    });
+    putPayment(platform, patientId, visitId, { paidAtISO, amountIqd, kind });
 
   const sara = putPatient(platform);
   const omar = putPatient(platform, { fullName: "Omar Elias" });
