@@ -1,4 +1,4 @@
-// The patient whom a message is about. Leads to their chart.
+// The patient whom a message or a conversation is about. Leads to their chart.
 import { Link } from "wouter";
 import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
@@ -6,7 +6,7 @@ import { shellHref } from "../../shell/routes/routes.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import styles from "./PatientLink.module.css";
 
-export function PatientLink({ patient }: { patient: Patient }) {
+export function PatientLink({ patient, isTitle = false }: { patient: Patient; isTitle?: boolean }) {
   const { isAr, t } = useStaff();
   const name = inLanguage(patient.fullName, patient.fullNameAr, isAr);
   return (
@@ -14,9 +14,10 @@ export function PatientLink({ patient }: { patient: Patient }) {
       href={shellHref(`/app/profiles/${patient.id}`)}
       className={styles.link}
       aria-label={`${t.chatOpenProfile}: ${name}`}
-      data-chats-msg-patient=""
+      data-chats-msg-patient={isTitle ? undefined : ""}
     >
-      · <bdi>{name}</bdi>
+      {!isTitle && "· "}
+      <bdi>{name}</bdi>
     </Link>
   );
 }

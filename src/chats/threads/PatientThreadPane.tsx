@@ -26,6 +26,7 @@ export function PatientThreadPane({ patientId, chats }: { patientId: Id; chats: 
     <Thread<PatientQuery>
       pane="patient"
       title={name}
+      patient={chats.patients.find(({ id }) => id === patientId)}
       detail={<span className={badge.count}>{messages.length}</span>}
       messages={messages}
       lookOf={({ authorRole, createdAt }) => ({

@@ -2,12 +2,14 @@
 import { type ReactNode, useMemo, useRef } from "react";
 import { isPendingId } from "../../data/offline/read-policy.ts";
 import type { CommsMessage } from "../../data/records/messages.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { Conversation, type ConversationHandle } from "../../kit/conversation/Conversation.tsx";
 import { Message, Quote, ReplyButton } from "../../kit/conversation/Message.tsx";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { useDraft } from "../../workspace/drafts.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PatientLink } from "./PatientLink.tsx";
 import styles from "./Thread.module.css";
 import { type ComposerTexts, type Quoted, ThreadComposer, type Typed } from "./ThreadComposer.tsx";
 import { useSending } from "./use-sending.ts";
@@ -30,6 +32,8 @@ export type Look = {
 type ThreadProps<Message extends Written> = {
   pane: "patient" | "team-all" | "team-1to1";
   title: string;
+  /** Leads from the title to their chart. */
+  patient?: Patient | undefined;
   /** After the title. */
   detail: ReactNode;
   /** The oldest first. */
@@ -51,7 +55,7 @@ type ThreadProps<Message extends Written> = {
 };
 
 export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
-  const { title, detail, messages, lookOf, composer, readOnly, isOneByOne = false } = props;
+  const { title, patient, detail, messages, lookOf, composer, readOnly, isOneByOne = false } = props;
   const { make, onPosted, onFailed } = props;
   const { t, lang, isAr } = useStaff();
   const [quoted, setQuoted] = useDraft<Quoted | null>("quoted", null);
@@ -115,7 +119,7 @@ export function Thread<Shown extends Written>(props: ThreadProps<Shown>) {
   return (
     <div className={styles.thread} data-chats-pane={props.pane}>
       <header className={styles.head}>
-        <h3 dir="auto">{title}</h3>
+        <h3 dir="auto">{patient ? <PatientLink patient={patient} isTitle /> : title}</h3>
         {detail}
       </header>
       <Conversation

@@ -116,6 +116,9 @@ test("receptionists read what patients ask, and write only to the team", async (
   const { db } = clinic();
   const { show } = await open("patient:ali", { db, session: { role: "receptionist" } });
   await expect.element(bubble("When?")).toBeVisible();
+  await expect
+    .element(page.getByRole("heading").getByRole("link"))
+    .toHaveAttribute("href", "/app/profiles?id=ali");
   await expect.element(page.getByText("Read-only — patient replies are sent by clinicians.")).toBeVisible();
   await expect.element(page.getByRole("textbox")).not.toBeInTheDocument();
   await expect.element(page.getByRole("button", { name: "Reply" })).not.toBeInTheDocument();
