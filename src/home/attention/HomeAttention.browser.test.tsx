@@ -5,6 +5,7 @@ import { notesStore } from "../../data/clinic-data/notes-store.ts";
 import type { Notification } from "../../data/records/alerts.ts";
 import type { Reservation } from "../../data/records/bookings.ts";
 import type { Note } from "../../data/records/chart.ts";
+import type { Patient } from "../../data/records/patients.ts";
 import { notification } from "../../workspace/notifications/notification-fixture.ts";
 import { type Given, renderStaff } from "../../workspace/staff-fixture.tsx";
 import { groupHomeAttention } from "./attention-items.ts";
@@ -255,6 +256,13 @@ test("a note in a band has the day and time of the clinic", async () => {
   localStorage.setItem("dc_home_band_current_open", "1");
   await show([note("late", { createdAt: "2026-03-08T21:30:00.000Z" })]);
   await expect.element(page.getByText("09/03/2026 · 12:30 AM")).toBeVisible();
+});
+
+test("a note names its patient, in the panel and in its band", async () => {
+  localStorage.setItem("dc_home_band_current_open", "1");
+  const patient = { id: "patient of a", fullName: "Sara Ali", fullNameAr: "" } as Patient;
+  await show([note("a")], { db: { listPatients: async () => [patient] } });
+  await expect.poll(() => page.getByText("Sara Ali").elements().length).toBe(2);
 });
 
 test("late and missed bookings show the patient's name and open the visits", async () => {

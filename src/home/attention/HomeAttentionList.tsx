@@ -12,6 +12,7 @@ import { exceptionLabel } from "../../staff-kit/board/booking-state.ts";
 import { NotesUnread, OlderTag } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
 import { useClinicNotes } from "../../staff-kit/notes/use-clinic-notes.ts";
+import { useNotePatients } from "../../staff-kit/notes/use-note-patients.ts";
 import { useNotifications, useStaff } from "../../workspace/staff-context.tsx";
 import card from "../home-card.module.css";
 import type { OpenProfile } from "../open-profile.ts";
@@ -40,6 +41,7 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   const { isKnown } = useNotifications();
   const router = useShellRouter();
   const [openKey, setOpenKey] = useState<string | null>(null);
+  const patientOf = useNotePatients(groups.some(({ item }) => item.kind === "note"));
 
   const openProfile: OpenProfile = (patientId, section) => {
     leading.onOpenProfile(patientId, section);
@@ -56,7 +58,15 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
     const row: RowState = { isOpen, onToggle: () => setOpenKey(isOpen ? null : key) };
     switch (item.kind) {
       case "note":
-        return <NoteRow key={key} {...row} note={item.note} onOpenProfile={openProfile} />;
+        return (
+          <NoteRow
+            key={key}
+            {...row}
+            note={item.note}
+            patient={patientOf(item.note)}
+            onOpenProfile={openProfile}
+          />
+        );
       case "alert":
         return (
           <AlertRow
@@ -80,7 +90,9 @@ export function HomeAttentionList({ groups, tz, onNavigate, ...leading }: HomeAt
   return <ul className={card.list}>{groups.map(rowOf)}</ul>;
 }
 
-function NoteRow({ note, onOpenProfile, ...row }: RowState & { note: Note; onOpenProfile: OpenProfile }) {
+type NoteRowProps = RowState & { note: Note; patient: string; onOpenProfile: OpenProfile };
+
+function NoteRow({ note, patient, onOpenProfile, ...row }: NoteRowProps) {
   const { t } = useStaff();
   return (
     <AttentionRow
@@ -92,7 +104,14 @@ function NoteRow({ note, onOpenProfile, ...row }: RowState & { note: Note; onOpe
           {note.body}
         </span>
       }
-      chips={<OlderTag note={note} />}
+      chips={
+        <span className={styles.about}>
+          <span className={styles.patient} {...AUTO_DIR}>
+            {patient}
+          </span>
+          <OlderTag note={note} />
+        </span>
+      }
       dismiss={<CloseNote note={note} />}
       data-note-id={note.id}
     >

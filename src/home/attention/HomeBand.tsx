@@ -9,6 +9,7 @@ import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { OlderTag, VisibilityMark } from "../../staff-kit/notes/NoteMarks.tsx";
 import { noteColor } from "../../staff-kit/notes/note-color.ts";
 import { useNoteAuthors } from "../../staff-kit/notes/use-note-authors.ts";
+import { useNotePatients } from "../../staff-kit/notes/use-note-patients.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import card from "../home-card.module.css";
@@ -31,6 +32,7 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
   const storageKey = `dc_home_band_${bandKey}_open`;
   const [isOpen, setOpen] = useState(() => deviceStorage.read(storageKey) === "1");
   const authorOf = useNoteAuthors(isOpen);
+  const patientOf = useNotePatients(isOpen);
   const toggle = () => {
     setOpen(!isOpen);
     deviceStorage.write(storageKey, isOpen ? "0" : "1");
@@ -53,6 +55,7 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
               key={note.id}
               note={note}
               author={authorOf(note)}
+              patient={patientOf(note)}
               onOpenProfile={onOpenProfile}
             />
           ))}
@@ -62,9 +65,9 @@ export function HomeBand({ bandKey, label, items, loaded, onOpenProfile }: HomeB
   );
 }
 
-type HighlightedNoteProps = { note: Note; author: string; onOpenProfile: OpenProfile };
+type HighlightedNoteProps = { note: Note; author: string; patient: string; onOpenProfile: OpenProfile };
 
-function HighlightedNote({ note, author, onOpenProfile }: HighlightedNoteProps) {
+function HighlightedNote({ note, author, patient, onOpenProfile }: HighlightedNoteProps) {
   const { lang, t } = useStaff();
   const zone = useClinicZone();
   const { id, patientId, body, createdAt } = note;
@@ -85,6 +88,9 @@ function HighlightedNote({ note, author, onOpenProfile }: HighlightedNoteProps) 
       </p>
       <p className={styles.typed} {...AUTO_DIR}>
         {body}
+      </p>
+      <p className={styles.patient} {...AUTO_DIR}>
+        {patient}
       </p>
       <OpenButton
         label={t.openProfile}
