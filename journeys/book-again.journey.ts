@@ -33,11 +33,14 @@ for (const storage of ["works", "is blocked"]) {
     const missed = page.getByRole("listitem").filter({ hasText: NAME });
     const bookAgain = missed.getByRole("button", { name: "إعادة الحجز" });
     const sheet = page.getByRole("dialog");
+    const threeMonths = page.getByRole("button", { name: "٣ أشهر" });
+    await threeMonths.click();
     await bookAgain.click();
     await expect(sheet.getByLabel("الاسم الكامل")).toHaveValue(NAME);
     await page.goBack();
     await expect(page).toHaveURL(/\/app\/analytics$/);
     await expect(sheet).toBeHidden();
+    await expect(threeMonths).toHaveAttribute("aria-pressed", "true");
 
     await bookAgain.click();
     await expect(page).toHaveURL(/\/app\/reservations$/);

@@ -10,7 +10,7 @@ const search = (page: Page) => page.getByRole("searchbox", { name: "ابحث ع�
 const rows = (page: Page) => page.locator("[data-inv-row]");
 const total = (page: Page) => page.locator("[data-inv-total]");
 
-test("the owner takes the money for an invoice that they found by its number, and the list says so", async ({
+test("the owner takes the money for an invoice that they found by its number, and comes back to it from the patient", async ({
   page,
   clinic,
 }) => {
@@ -31,6 +31,13 @@ test("the owner takes the money for an invoice that they found by its number, an
   await clinic.rule({ path: "/api/staff/invoices", delayMs: 3000 });
   await invoice.getByRole("button", { name: "إغلاق" }).click();
   await expect(rows(page).locator("[data-inv-status]")).toHaveText("مسدّدة", { timeout: 2000 });
+  await expect(rows(page)).toBeFocused();
+
+  await rows(page).click();
+  await invoice.getByRole("button", { name: "فتح ملف المريض" }).click();
+  await expect(page).toHaveURL(/\/app\/profiles/);
+  await page.goBack();
+  await expect(rows(page)).toHaveCount(1);
   await expect(rows(page)).toBeFocused();
 });
 

@@ -4,6 +4,7 @@ import { INVOICE_PAGE_MAX } from "../data/clinic-data/invoices.ts";
 import { SkeletonBlock } from "../kit/skeletons/Skeletons.tsx";
 import { useLostFocus } from "../kit/use-lost-focus.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
+import { useLeftRow } from "../staff-kit/use-left-row.ts";
 import { ListReadState } from "../workspace/reads/ListReadState.tsx";
 import { type Read, verdictOf } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -56,6 +57,7 @@ const InvoiceRows = memo(function InvoiceRows(props: {
   rows: InvoiceRow[];
   onOpen: (row: InvoiceRow) => void;
 }) {
+  useLeftRow((left) => props.rows.findIndex(({ visitId }) => visitId === left), "data-inv-row");
   return usePhoneTier().isPhone ? <InvoiceCards {...props} /> : <InvoiceTable {...props} />;
 });
 

@@ -7,6 +7,8 @@ import { useAfterPause } from "../kit/use-after-pause.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { useShellRouter } from "../shell/routes/router.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
+import { noteLeftRow } from "../staff-kit/use-left-row.ts";
+import { useLeftState } from "../staff-kit/use-left-state.ts";
 import { useRead } from "../workspace/reads/use-read.ts";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { useToday } from "../workspace/use-chosen-day.ts";
@@ -34,9 +36,9 @@ export function InvoicesScreen() {
   const t = useInvoiceTexts();
   const { isPhone } = usePhoneTier();
   const router = useShellRouter();
-  const [period, setPeriod] = useState<InvoicePeriod>("month");
-  const [search, setSearch] = useState("");
-  const [isAttentionOnly, setAttentionOnly] = useState(false);
+  const [period, setPeriod] = useLeftState<InvoicePeriod>("invoices:period", "month");
+  const [search, setSearch] = useLeftState("invoices:search", "");
+  const [isAttentionOnly, setAttentionOnly] = useLeftState("invoices:attention", false);
   const [opened, open] = useState<InvoiceRow | null>(null);
   const from = periodStart(period, useToday());
   const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
@@ -62,7 +64,7 @@ export function InvoicesScreen() {
   const showAll = useCallback(() => {
     setSearch("");
     setAttentionOnly(false);
-  }, []);
+  }, [setSearch, setAttentionOnly]);
 
   /** `now` is the invoice as the dialog showed it last, null if it no longer exists. */
   function close(now: Invoice | null | undefined): void {
@@ -72,6 +74,7 @@ export function InvoicesScreen() {
   }
 
   function openPatient(patientId: Id): void {
+    if (opened) noteLeftRow(opened.visitId);
     open(null);
     router.push(`/app/profiles/${patientId}`);
   }

@@ -1,6 +1,7 @@
 // What the page's figures are about. The page holds it, so that a failed read takes nothing of it away.
 import { useState } from "react";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
+import { useLeftState } from "../../staff-kit/use-left-state.ts";
 import type { BillingQuestion } from "../billing/use-patient-billing.ts";
 import type { Period } from "../period.ts";
 
@@ -17,7 +18,7 @@ const AT_START = {
 export type Filters = typeof AT_START;
 
 export function useFilters() {
-  const [filters, setFilters] = useState(AT_START);
+  const [filters, setFilters] = useLeftState("analytics", AT_START);
   /** On phones. */
   const [isRowOpen, setRowOpen] = useState(false);
   const change = (next: Partial<Filters>) => setFilters((last) => ({ ...last, ...next }));

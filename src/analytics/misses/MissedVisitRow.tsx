@@ -3,6 +3,7 @@ import type { AnalyticsReport } from "../../data/records/analytics.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { num } from "../../data/tables/money.ts";
+import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { isSecondPress } from "../../kit/second-press.ts";
 import { staffChipStyle } from "../../kit/staff-row/staff-row.tsx";
@@ -11,11 +12,11 @@ import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
 import { CallIcon } from "../../staff-kit/CallIcon.tsx";
 import { ScamFlag } from "../../staff-kit/PatientFlags.tsx";
+import { noteLeftRow } from "../../staff-kit/use-left-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import styles from "./MissedVisitRow.module.css";
-import { noteLeftRow } from "./use-left-row.ts";
 
 const NO_SHOW = staffChipStyle("var(--warn)", "transparent", "var(--warn)");
 const CANCELED = staffChipStyle("var(--ink-soft)", "transparent", "var(--ink-soft)");
@@ -53,7 +54,7 @@ export function MissedVisitRow({ missed, isPhone }: MissedVisitRowProps) {
         <p className={styles.second}>
           {joinParts([
             <span key="phone" dir="ltr">
-              {mobilePhone || "—"}
+              {formatPhoneDisplay(mobilePhone) || "—"}
             </span>,
             fmtDMY(slotStart, zone),
             isPhone ? null : (

@@ -5,18 +5,18 @@ import { ListEnd } from "../../kit/list-window/ListEnd.tsx";
 import { useListWindow } from "../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
+import { useLeftRow } from "../../staff-kit/use-left-row.ts";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
 import { ShortList } from "../ShortList.tsx";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
 import { MissedVisitRow } from "./MissedVisitRow.tsx";
-import { useLeftRow } from "./use-left-row.ts";
 
 const ROWS_AT_FIRST = 48;
 
 export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
-  const left = useLeftRow(misses);
+  const left = useLeftRow((left) => misses.findIndex(({ id }) => id === left), "data-anx-miss-id");
   const { size, grow } = useListWindow("misses", Math.max(left, 0) + ROWS_AT_FIRST);
   const rendered = new Set(misses.slice(0, size));
   return (
