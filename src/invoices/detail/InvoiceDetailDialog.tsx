@@ -9,6 +9,7 @@ import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
+import { PrintSign } from "../../staff-kit/PrintSign.tsx";
 import { canPrint, NoPrinter } from "../../staff-kit/papers/frame/NoPrinter.tsx";
 import { pageRule } from "../../staff-kit/papers/frame/paper-sizes.ts";
 import { UnreadPayments } from "../../staff-kit/payments/InvoicePaymentsForVisit.tsx";
@@ -106,7 +107,7 @@ export function InvoiceDetailDialog({ inv, onClose, onOpenPatient }: InvoiceDeta
                 onClick={print}
                 data-inv-print=""
               >
-                {t.invPrint} <span aria-hidden="true">⎙</span>
+                {t.invPrint} <PrintSign />
               </button>
               <NoPrinter />
             </div>

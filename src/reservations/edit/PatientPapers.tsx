@@ -1,6 +1,7 @@
 // What the patient still owes, and the ways to their file, their prescription and their invoices.
 import type { Reservation } from "../../data/records/bookings.ts";
 import { useShellRouter } from "../../shell/routes/router.ts";
+import { PrintSign } from "../../staff-kit/PrintSign.tsx";
 import { PatientBalanceBadge } from "../../staff-kit/payments/PatientBalanceBadge.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { prescriptionOf, useBoard } from "../board.ts";
@@ -35,7 +36,7 @@ export function PatientPapers({ booking, onClose }: PatientPapersProps) {
           onClick={() => open({ what: "invoice", patientId })}
           data-res-edit-invoice=""
         >
-          <span aria-hidden="true">⎙</span> {t.invPrintAction}
+          <PrintSign /> {t.invPrintAction}
         </button>
       )}
       {patientId && role !== "receptionist" && (

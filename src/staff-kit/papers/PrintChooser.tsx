@@ -4,6 +4,7 @@ import type { Id } from "../../data/records/session.ts";
 import { Layer } from "../../kit/layers/Layer.tsx";
 import { LayerFrame } from "../../kit/layers/LayerFrame.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "./LatePaper.tsx";
 import styles from "./PrintChooser.module.css";
 
@@ -23,7 +24,7 @@ export function PrintChooser({ patientId, ...marks }: PrintChooserProps) {
         onClick={() => setOpen("choice")}
         {...marks}
       >
-        <span aria-hidden="true">⎙</span> {t.invPrintRx}
+        <PrintSign /> {t.invPrintRx}
       </button>
       {open === "choice" && (
         <Layer kind="dialog" onClose={close} className={styles.panel} data-print-chooser="">
@@ -38,7 +39,7 @@ export function PrintChooser({ patientId, ...marks }: PrintChooserProps) {
               <small>{t.printRxSub}</small>
             </button>
             <button type="button" data-btn="card" data-report-btn="" onClick={() => setOpen("report")}>
-              <span aria-hidden="true">⎙</span>
+              <PrintSign />
               <strong>{t.printReportBig}</strong>
               <small>{t.printReportSub}</small>
             </button>

@@ -2,6 +2,7 @@
 import { type ReactElement, useState } from "react";
 import type { Id } from "../../data/records/session.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "./LatePaper.tsx";
 import { PrintChooser } from "./PrintChooser.tsx";
 import { SegmentCluster, type SegmentLook } from "./SegmentCluster.tsx";
@@ -30,7 +31,7 @@ export function PrintPapers({ patientId, visitId, extra, ...look }: PrintPapersP
           aria-expanded={isOpen}
           onClick={() => setOpen(true)}
         >
-          <span aria-hidden="true">⎙</span> {t.invPrintAction}
+          <PrintSign /> {t.invPrintAction}
         </button>
         {extra}
       </SegmentCluster>

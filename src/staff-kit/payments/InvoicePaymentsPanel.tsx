@@ -7,6 +7,7 @@ import { useFocusBack } from "../../kit/use-focus-back.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { notifyLedgerChanged } from "../ledger/notify-ledger-changed.ts";
+import { PrintSign } from "../PrintSign.tsx";
 import { LatePaper } from "../papers/LatePaper.tsx";
 import styles from "./InvoicePaymentsPanel.module.css";
 import { PaymentDialog } from "./PaymentDialog.tsx";
@@ -67,7 +68,7 @@ export function InvoicePaymentsPanel({ patientId, invoice, offersInvoice = true 
             onClick={() => open({ isInvoice: true })}
             data-inv-print-open=""
           >
-            {t.printInvoice} <span aria-hidden="true">⎙</span>
+            {t.printInvoice} <PrintSign />
           </button>
         )}
       </div>

@@ -9,6 +9,7 @@ import { entryKindOf } from "../../data/tables/settlement.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
+import { PrintSign } from "../PrintSign.tsx";
 import { Money } from "./Money.tsx";
 import { PaymentMenu } from "./PaymentMenu.tsx";
 import styles from "./PaymentRow.module.css";
@@ -70,7 +71,7 @@ export function PaymentRow({ payment, patientId, onPrint }: PaymentRowProps) {
           onClick={onPrint}
           data-inv-receipt-print={id}
         >
-          {t.printReceipt} <span aria-hidden="true">⎙</span>
+          {t.printReceipt} <PrintSign />
         </button>
         {isOwnerView && !isPending && <PaymentMenu payment={payment} patientId={patientId} />}
       </div>

@@ -1,5 +1,6 @@
 // The card above a paper: choices such as its size, then the buttons to print and to close.
 import { type ReactNode, type Ref, useRef, useState } from "react";
+import { PrintSign } from "../../PrintSign.tsx";
 import "../../sections/tap44.css";
 import { canPrint, NoPrinter } from "./NoPrinter.tsx";
 import styles from "./PaperActions.module.css";
@@ -58,7 +59,7 @@ export function PaperActions({ title, children, print, close, more }: PaperActio
           onClick={() => void printPaper()}
           {...printMarks}
         >
-          {label} <span aria-hidden="true">⎙</span>
+          {label} <PrintSign />
         </button>
         <button type="button" data-btn="danger" onClick={onClose} {...closeMarks}>
           {closeLabel} <span aria-hidden="true">✕</span>
