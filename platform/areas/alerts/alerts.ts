@@ -86,11 +86,14 @@ function pushAlert(platform: Platform, id: string, alert: NewAlert): void {
 }
 
 function pageOf({ store }: Platform, { type, ref }: NewAlert): string {
-  if (type === "chat") return "/app/chats";
+  if (type === "chat") return "/app/chats?thread=all";
   if (type === "password") return "/app/settings";
-  if (type !== "note") return "/app/reservations";
-  const note = store.get<{ patientId: string }>("select patientId from notes where id = ?", ref);
-  return note ? `/app/profiles/${note.patientId}` : "/app";
+  if (type === "note") {
+    const note = store.get<{ patientId: string }>("select patientId from notes where id = ?", ref);
+    return note ? `/app/profiles/${note.patientId}?section=notes` : "/app";
+  }
+  const booking = store.get<{ dayKey: string }>("select dayKey from reservations where id = ?", ref);
+  return booking ? `/app/reservations?date=${booking.dayKey}&res=${ref}` : "/app/reservations";
 }
 
 /** Removes alerts from everybody's list when what they say is no longer true. */

@@ -41,7 +41,11 @@ const events: [
   [
     "the desk notes an arrival",
     (clinic) => clinic.person("reception")("POST", `${bookingOf(clinic)}/arrive`),
-    () => ["owner notification /app/reservations", "dentist notification /app/reservations"],
+    ({ platform }) => {
+      const booking = platform.store.get<{ id: string }>("select id from reservations");
+      const url = `/app/reservations?date=2025-03-10&res=${booking?.id}`;
+      return [`owner notification ${url}`, `dentist notification ${url}`];
+    },
   ],
   [
     "a dentist leaves a note for reception",
@@ -50,12 +54,12 @@ const events: [
         body: typed,
         forReception: true,
       }),
-    ({ patientId }) => [`reception notification /app/profiles/${patientId}`],
+    ({ patientId }) => [`reception notification /app/profiles/${patientId}?section=notes`],
   ],
   [
     "the owner writes to all dentists",
     ({ person }) => person("owner")("POST", "/api/staff/comms", { audience: "all_doctors", body: typed }),
-    () => ["dentist notification /app/chats", "secure notification /app/chats"],
+    () => ["dentist", "secure"].map((name) => `${name} notification /app/chats?thread=all`),
   ],
   [
     "a colleague writes to one other, who reads it in the chat",
@@ -65,7 +69,8 @@ const events: [
   [
     "a patient asks",
     ({ person }) => person("sara")("POST", "/api/portal/queries", { body: typed }),
-    () => ["owner", "dentist", "secure"].map((name) => `${name} patient_message /app/chats`),
+    ({ patientId }) =>
+      ["owner", "dentist", "secure"].map((name) => `${name} patient_message /app/chats?patient=${patientId}`),
   ],
   [
     "a dentist answers",

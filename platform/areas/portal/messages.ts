@@ -41,7 +41,12 @@ function ask(call: Call<PatientAsking>): string {
   pushToStaff(
     platform,
     dentists.map((seat) => seat.id),
-    { kind: "patient_message", body: `${fullNameAr || fullName} · ${body}`, url: "/app/chats", tag: id },
+    {
+      kind: "patient_message",
+      body: `${fullNameAr || fullName} · ${body}`,
+      url: `/app/chats?patient=${who.patientId}`,
+      tag: id,
+    },
   );
   return id;
 }
