@@ -90,8 +90,11 @@ test("a dentist turns alerts on, and pressing one opens the patient's chart", as
     await expect.poll(() => shownAlerts(page), { timeout: 5000 }).not.toEqual([]);
   }).toPass();
   expect(await shownAlerts(page)).toEqual([expect.stringContaining("اتصل بالمختبر")]);
+  // What somebody has begun to type would be lost if the app were loaded anew.
+  const app = await page.evaluateHandle(() => document.documentElement);
   await pressAlert(context);
   await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=${patient.id}`);
+  expect(await app.evaluate((element) => element.isConnected)).toBe(true);
   expect(await shownAlerts(page)).toEqual([]);
 });
 

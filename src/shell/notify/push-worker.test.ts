@@ -1,13 +1,16 @@
 import { expect, test, vi } from "vitest";
-import { type PushWorkerScope, startPushWorker } from "./push-worker.ts";
+import { type PressedAlert, type PushWorkerScope, startPushWorker } from "./push-worker.ts";
 
 const ORIGIN = "https://tavrin.example";
 
-function startWorker(openPaths: string[] = []) {
+function startWorker(openPaths: string[] = [], isLoaded = true) {
   const windows = openPaths.map((path) => ({
     url: ORIGIN + path,
     focus: vi.fn(async () => {}),
     navigate: vi.fn(async (_url: string) => {}),
+    postMessage: vi.fn((_message: PressedAlert, [port]: MessagePort[]) => {
+      if (isLoaded) port?.postMessage("opened");
+    }),
   }));
   const listeners = new Map<string, (event: never) => void>();
   const showNotification = vi.fn(async () => {});
@@ -78,19 +81,27 @@ test.each([
 test("a pressed alert opens in the window that shows the same part of the site, else in a new one", async () => {
   const worker = startWorker(["/portal", "/app/reservations", "/app"]);
   await worker.press("/app/profiles/p 1");
-  const chart = `${ORIGIN}/app/profiles?id=p+1`;
-  expect(worker.windows.map(({ navigate }) => navigate.mock.calls)).toEqual([[], [[chart]], []]);
+  const asked = worker.windows.map(({ postMessage }) => postMessage.mock.calls.map(([message]) => message));
+  expect(asked).toEqual([[], [{ pressedAlert: "/app/profiles?id=p+1" }], []]);
   expect(worker.windows[1]?.focus).toHaveBeenCalled();
+  expect(worker.windows[1]?.navigate).not.toHaveBeenCalled();
   expect(worker.openWindow).not.toHaveBeenCalled();
 
   const elsewhere = startWorker(["/site/services"]);
   await elsewhere.press("/app/profiles/p1");
   expect(elsewhere.openWindow).toHaveBeenCalledExactlyOnceWith(`${ORIGIN}/app/profiles?id=p1`);
+});
 
-  const there = startWorker(["/app"]);
-  await there.press("/app");
-  expect(there.windows[0]?.focus).toHaveBeenCalled();
-  expect(there.windows[0]?.navigate).not.toHaveBeenCalled();
+test("a window whose app is still loading is led to the pressed alert's page", async () => {
+  vi.useFakeTimers();
+  const { windows, press } = startWorker(["/app"], false);
+  for (const path of ["/app/chats", "/app"]) {
+    const pressed = press(path);
+    await vi.runAllTimersAsync();
+    await pressed;
+  }
+  vi.useRealTimers();
+  expect(windows[0]?.navigate).toHaveBeenCalledExactlyOnceWith(`${ORIGIN}/app/chats`);
 });
 
 test.each([
@@ -106,5 +117,5 @@ test.each([
   const worker = startWorker(["/app/chats"]);
   await worker.press(url);
   expect(worker.openWindow).not.toHaveBeenCalled();
-  expect(worker.windows[0]?.navigate).not.toHaveBeenCalled();
+  expect(worker.windows[0]?.postMessage).not.toHaveBeenCalled();
 });

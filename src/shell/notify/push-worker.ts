@@ -16,7 +16,10 @@ type PageWindow = {
   url: string;
   focus(): Promise<unknown>;
   navigate(url: string): Promise<unknown>;
+  postMessage(message: PressedAlert, ports: [MessagePort]): void;
 };
+/** What the worker sends to the app. Whoever opens the path answers through the port. */
+export type PressedAlert = { pressedAlert: string };
 /** The parts of its global scope that the worker uses. The pages' type library doesn't have them. */
 export type PushWorkerScope = {
   location: { origin: string };
@@ -47,7 +50,7 @@ export function startPushWorker(scope: PushWorkerScope): void {
     event.notification.close();
     const { origin } = scope.location;
     const path = sameOriginNotificationPath(event.notification.data?.url, origin);
-    if (path) event.waitUntil(open(scope, new URL(shellHref(path), origin).href));
+    if (path) event.waitUntil(open(scope, shellHref(path)));
   });
 }
 
@@ -85,7 +88,8 @@ function readJson(data: { json(): unknown } | null): unknown {
 }
 
 /** Uses a window that shows the same part of the site, the staff's or the patients', else opens a new one. */
-async function open({ clients }: PushWorkerScope, url: string): Promise<void> {
+async function open({ clients, location }: PushWorkerScope, path: string): Promise<void> {
+  const url = new URL(path, location.origin).href;
   const partOf = (address: string) => new URL(address).pathname.split("/")[1];
   const windows = await clients.matchAll({ type: "window" });
   const page = windows.find((shown) => partOf(shown.url) === partOf(url));
@@ -95,5 +99,20 @@ async function open({ clients }: PushWorkerScope, url: string): Promise<void> {
   }
   // Even if the system refuses to bring the window to the front, it opens the address.
   await page.focus().catch(() => {});
-  if (page.url !== url) await page.navigate(url);
+  if (!(await opensItself(page, path)) && page.url !== url) await page.navigate(url);
+}
+
+const ANSWER_MS = 1000;
+
+/**
+ * The app turns to the page without being loaded anew, which would lose what somebody has begun to type. An app that is
+ * still loading, or that is older than this worker, doesn't answer.
+ */
+function opensItself(page: PageWindow, pressedAlert: string): Promise<boolean> {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = () => resolve(true);
+    setTimeout(resolve, ANSWER_MS, false);
+    page.postMessage({ pressedAlert }, [port2]);
+  });
 }
