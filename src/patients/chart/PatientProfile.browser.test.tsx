@@ -145,13 +145,17 @@ test.each([
   ["sp:ortho", ["baseline"]],
 ])("a link to the section %s counts once", async (section, opened) => {
   const path = `/app/profiles?id=p1&section=${section}`;
-  const { history } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
   await expect.poll(() => history.at(-1)).not.toContain("section");
   await expect.poll(openSections).toEqual(opened);
   await tab("Information").click();
   announceRevalidated("getPatient|p1", { ok: true, value: { ...PATIENT, fullName: "Ali Hasan" } });
   await expect.element(name("Ali Hasan")).toBeVisible();
   await expect.element(tab("Information")).toHaveAttribute("aria-selected", "true");
+
+  navigate(path); // from an alert, while the chart is open
+  await expect.poll(() => history.at(-1)).not.toContain("section");
+  await expect.poll(openSections).toEqual(opened);
 });
 
 test("a link opens its section while the chart still loads, and nobody is taken from what they write then", async () => {

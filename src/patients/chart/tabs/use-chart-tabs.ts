@@ -78,19 +78,23 @@ export function useChartTabs(patientId: Id, live: LiveSections | null) {
   }, [pulse]);
 
   // The address names a section only once ("?section=billing"). It is brought into view when everything above it has its
-  // full height, unless the person has gone on to something else meanwhile.
+  // full height, unless the person has gone on to something else meanwhile. An alert may name one while the chart is open.
   const router = useShellRouter();
   const isComplete = useRef(false);
+  const followed = useRef<string | null>(null);
   useEffect(() => {
-    if (!live || isComplete.current) return;
+    if (!live) return;
+    const isOpen = isComplete.current;
     isComplete.current = true;
     // A tab that was left with examinations may have none by now.
-    if (live[state.tab].length === 0) setState(AT_FIRST);
+    if (!isOpen && live[state.tab].length === 0) setState(AT_FIRST);
+    if (asked === followed.current) return;
+    followed.current = asked;
     if (!asked) return;
     router.replace(`/app/profiles/${encodeURIComponent(patientId)}`);
     const key = resolveSectionKey(asked, live);
     const isTyping = document.activeElement?.matches("input, textarea");
-    if (key && state === first && !isTyping) reveal(key);
+    if (key && (isOpen || (state === first && !isTyping))) reveal(key);
   }, [asked, live, patientId, reveal, router, state, first]);
 
   return {
