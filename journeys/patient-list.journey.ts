@@ -64,7 +64,10 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
       await expect.poll(async () => (await far.boundingBox())?.y).toBe(top);
     };
     const top = (await far.boundingBox())?.y;
-    for (const goBack of [() => page.goBack(), () => page.locator("[data-role=app-back]").click()]) {
+    const ways = ["app-back", "profile-back"].map(
+      (role) => () => page.locator(`[data-role=${role}]`).click(),
+    );
+    for (const goBack of [() => page.goBack(), ...ways]) {
       await far.click();
       await expect(page).toHaveURL(`${clinic.url}/app/profiles?id=many-20`);
       await expect(rows(page)).toHaveCount(0);
@@ -74,6 +77,8 @@ for (const [name, viewport] of Object.entries({ desk: DESK, phone: PHONE })) {
       await page.waitForLoadState("networkidle");
       await isAsLeft(top);
     }
+    await page.goBack(); // not to a file that was closed
+    await expect(page).toHaveURL(`${clinic.url}/app`);
   });
 }
 

@@ -3,14 +3,12 @@ import { useEffect, useRef, useState } from "react";
 import { useSearch } from "wouter";
 import type { Id } from "../data/records/session.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
-import { useShellRouter } from "../shell/routes/router.ts";
+import { backToList, FROM_LIST, useShellRouter } from "../shell/routes/router.ts";
 import { useNotifications, useStaff } from "../workspace/staff-context.tsx";
 import type { ThreadKey } from "./threads.ts";
 import type { Chats } from "./use-chats.ts";
 
 const PATH = "/app/chats";
-/** What the history keeps with a conversation that is one step after the list. */
-const FROM_LIST = "from the list";
 
 /**
  * The conversation that the address names, if any: `?thread=` and its key, or `?patient=` and an id. A colleague who signs in
@@ -57,11 +55,7 @@ export function useThread({ patientThreads: [newest], verdict, readNews }: Chats
     else router.push(address, FROM_LIST);
   }
 
-  /** Shows the list again. It takes the same step as the phone's own back button, which then doesn't lead back here. */
-  function close(): void {
-    if (window.history.state === FROM_LIST) window.history.back();
-    else router.replace(PATH);
-  }
+  const close = () => backToList(() => router.replace(PATH));
 
   return { thread, asked, open, close, stay };
 }

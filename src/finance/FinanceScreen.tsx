@@ -6,7 +6,7 @@ import { firstIdOf } from "../data/offline/server-id.ts";
 import type { Patient } from "../data/records/patients.ts";
 import type { Id } from "../data/records/session.ts";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
-import { useShellRouter } from "../shell/routes/router.ts";
+import { backToList, FROM_LIST, useShellRouter } from "../shell/routes/router.ts";
 import { MoneySign } from "../staff-kit/payments/PatientBalanceBadge.tsx";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
@@ -28,7 +28,11 @@ export function FinanceScreen() {
   const open = useCallback(
     (patient: Patient) => {
       setListed(patient);
-      router.push(`${PATH}?${new URLSearchParams({ id: patient.id })}`);
+      // On a wide screen the next patient is picked beside the last one, which is not the list.
+      router.push(
+        `${PATH}?${new URLSearchParams({ id: patient.id })}`,
+        location.search ? undefined : FROM_LIST,
+      );
     },
     [router],
   );
@@ -48,7 +52,7 @@ export function FinanceScreen() {
           <OpenedPatient
             patientId={openedId}
             listed={listed?.id === openedId ? listed : undefined}
-            onBack={() => router.push(PATH)}
+            onBack={() => backToList(() => router.push(PATH))}
           />
         ) : (
           isWide && <NobodyPicked />

@@ -6,6 +6,7 @@ import { fmtInvoiceNo } from "../../data/tables/invoice-words.ts";
 import { fmtExactMoney } from "../../data/tables/money.ts";
 import { formatPhoneDisplay } from "../../data/tables/phones.ts";
 import { joinParts } from "../../kit/join-parts.tsx";
+import { isSecondPress } from "../../kit/second-press.ts";
 import { AUTO_DIR } from "../../shell/boot/language.ts";
 import { grandTotal } from "../../staff-kit/ledger/ledger-lines.ts";
 import type { Ledger } from "../../staff-kit/ledger/use-mx-editor.ts";
@@ -29,7 +30,13 @@ export function PatientHeader({ patient, listed, ledger, onBack }: PatientHeader
   const known = isMissing(patient) ? undefined : (patient.last ?? listed);
   return (
     <section className={`${card.card} ${styles.header}`} data-fin-patient-header="">
-      <button type="button" className={styles.back} data-btn="back" data-fin-back="" onClick={onBack}>
+      <button
+        type="button"
+        className={styles.back}
+        data-btn="back"
+        data-fin-back=""
+        onClick={(event) => isSecondPress(event) || onBack()}
+      >
         <svg viewBox="0 0 24 24" aria-hidden="true">
           <path d="m14.5 5-7 7 7 7" />
         </svg>

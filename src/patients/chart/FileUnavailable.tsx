@@ -1,5 +1,6 @@
 // Says why a file can't be shown, and what to do about it.
-import { useShellRouter } from "../../shell/routes/router.ts";
+import { isSecondPress } from "../../kit/second-press.ts";
+import { backToList, useShellRouter } from "../../shell/routes/router.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import type { FileFailure } from "./chart-file.ts";
 import styles from "./FileUnavailable.module.css";
@@ -43,7 +44,7 @@ export function FileUnavailable({ failure, retry }: { failure: FileFailure; retr
           type="button"
           data-btn={canRetry ? "back" : "solid"}
           data-role="profile-back"
-          onClick={() => router.push("/app/profiles")}
+          onClick={(event) => isSecondPress(event) || backToList(() => router.push("/app/profiles"))}
         >
           {t.pvBackToProfiles}
         </button>

@@ -145,7 +145,10 @@ test.each([
   ["sp:ortho", ["baseline"]],
 ])("a link to the section %s counts once", async (section, opened) => {
   const path = `/app/profiles?id=p1&section=${section}`;
-  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, { db: EMPTY_CHART, path });
+  const { history, navigate } = await renderStaff(<PatientProfile patientId="p1" />, {
+    db: EMPTY_CHART,
+    path,
+  });
   await expect.poll(() => history.at(-1)).not.toContain("section");
   await expect.poll(openSections).toEqual(opened);
   await tab("Information").click();

@@ -4,7 +4,7 @@ import { useListRead } from "../../data/offline/reads/list-read.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useListWindow } from "../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
-import { useShellRouter } from "../../shell/routes/router.ts";
+import { FROM_LIST, useShellRouter } from "../../shell/routes/router.ts";
 import { SearchField } from "../../staff-kit/patient-search/SearchField.tsx";
 import { useSearchKeys } from "../../staff-kit/patient-search/use-search-keys.ts";
 import { ScreenHead } from "../../staff-kit/ScreenHead.tsx";
@@ -88,7 +88,7 @@ export function ProfilesList() {
       putPatientsList(latest.current(patient.id));
       // The chart joins these reads. They are sent first, because drawing the chart keeps a phone busy for a while.
       for (const read of [db.getPatient, db.getBaseline]) read(patient.id).catch(() => {});
-      setTimeout(() => router.push(`/app/profiles/${patient.id}`));
+      setTimeout(() => router.push(`/app/profiles/${patient.id}`, FROM_LIST));
     },
     [router, db],
   );

@@ -18,3 +18,15 @@ export function useShellRouter(): ShellRouter {
     [navigate],
   );
 }
+
+/** The browser's history keeps this with a page that was opened from a list, one step after it. */
+export const FROM_LIST = "from the list";
+
+/**
+ * Shows the list again. Where it can, it takes the same step as the phone's own back button, which then doesn't lead back
+ * here. Otherwise `open` opens the list.
+ */
+export function backToList(open: () => void): void {
+  if (window.history.state === FROM_LIST) window.history.back();
+  else open();
+}

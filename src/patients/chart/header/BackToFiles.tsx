@@ -1,4 +1,5 @@
-import { useShellRouter } from "../../../shell/routes/router.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { backToList, useShellRouter } from "../../../shell/routes/router.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
 import styles from "./BackToFiles.module.css";
 import { Icon } from "./icons.tsx";
@@ -12,7 +13,7 @@ export function BackToFiles() {
       className={styles.back}
       data-btn="back"
       data-role="profile-back"
-      onClick={() => router.push("/app/profiles")}
+      onClick={(event) => isSecondPress(event) || backToList(() => router.push("/app/profiles"))}
     >
       <Icon name="back" />
       {t.pvBackToProfiles}
