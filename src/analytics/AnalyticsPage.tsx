@@ -1,5 +1,5 @@
 // The clinic's figures for a period, and from each figure a way to the people behind it.
-import { useEffect, useState } from "react";
+import { memo, useEffect, useState } from "react";
 import type { AnalyticsBundle } from "../data/records/analytics.ts";
 import { onReturn } from "../kit/on-return.ts";
 import { reloadScreen, useClinicRead } from "../workspace/reads/use-read.ts";
@@ -50,7 +50,8 @@ export function AnalyticsPage() {
   );
 }
 
-function Figures({ analytics: report, storage }: AnalyticsBundle) {
+/** It is drawn again only for other figures, not when a filter is chosen or the billing has been read. */
+const Figures = memo(function Figures({ analytics: report, storage }: AnalyticsBundle) {
   const t = useAnalyticsTexts();
   return (
     <>
@@ -71,4 +72,4 @@ function Figures({ analytics: report, storage }: AnalyticsBundle) {
       <MissedVisits misses={report.misses} />
     </>
   );
-}
+});

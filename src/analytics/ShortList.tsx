@@ -20,7 +20,7 @@ type ShortListProps<Row> = {
   /** The place of a row that must be among those shown at first. */
   seen?: number;
   /** Each row is an `<li>` with its own key. */
-  children: (row: Row) => ReactNode;
+  children: (row: Row, place: number) => ReactNode;
 };
 
 export function ShortList<Row>({ name, rows, moreRole, seen = 0, children }: ShortListProps<Row>) {

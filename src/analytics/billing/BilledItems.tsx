@@ -1,4 +1,5 @@
 // What the clinic has billed for each treatment and drug, the most first.
+import { memo } from "react";
 import type { BillingItemAggregate } from "../../data/records/analytics.ts";
 import { inLanguage } from "../../data/tables/in-language.ts";
 import { num } from "../../data/tables/money.ts";
@@ -34,7 +35,7 @@ export function BilledItems({ read, onRetry }: BilledItemsProps) {
 }
 
 /** A phone has room for three columns. */
-function ItemTable({ items }: { items: BillingItemAggregate[] }) {
+const ItemTable = memo(function ItemTable({ items }: { items: BillingItemAggregate[] }) {
   const t = useAnalyticsTexts();
   const { isPhone } = usePhoneTier();
   return (
@@ -57,7 +58,7 @@ function ItemTable({ items }: { items: BillingItemAggregate[] }) {
       </table>
     </div>
   );
-}
+});
 
 function ItemRow({ item }: { item: BillingItemAggregate }) {
   const { lang, isAr } = useStaff();

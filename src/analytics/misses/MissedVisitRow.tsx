@@ -1,3 +1,4 @@
+import { memo } from "react";
 import { writeRebookHandoff } from "../../data/rebook-handoff.ts";
 import type { AnalyticsReport } from "../../data/records/analytics.ts";
 import { fmtDMY } from "../../data/tables/dates.ts";
@@ -27,7 +28,7 @@ const MISSES_TO_EXPECT = 2;
 
 type MissedVisitRowProps = { missed: AnalyticsReport["misses"][number]; isPhone: boolean };
 
-export function MissedVisitRow({ missed, isPhone }: MissedVisitRowProps) {
+export const MissedVisitRow = memo(function MissedVisitRow({ missed, isPhone }: MissedVisitRowProps) {
   const { lang, isAr, t: shared } = useStaff();
   const t = useAnalyticsTexts();
   const zone = useClinicZone();
@@ -95,4 +96,4 @@ export function MissedVisitRow({ missed, isPhone }: MissedVisitRowProps) {
       </div>
     </li>
   );
-}
+});

@@ -6,6 +6,7 @@ import { useListWindow } from "../../kit/list-window/use-list-window.ts";
 import { usePhoneTier } from "../../kit/use-phone-tier.ts";
 import { emptyLine } from "../../staff-kit/board/board-styles.ts";
 import { useLeftRow } from "../../staff-kit/use-left-row.ts";
+import { useSameRows } from "../../workspace/reads/use-same.ts";
 import { AnalyticsCard } from "../AnalyticsCard.tsx";
 import { ShortList } from "../ShortList.tsx";
 import { useAnalyticsTexts } from "../use-analytics-texts.ts";
@@ -18,7 +19,7 @@ export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
   const { isPhone } = usePhoneTier();
   const left = useLeftRow((left) => misses.findIndex(({ id }) => id === left), "data-anx-miss-id");
   const { size, grow } = useListWindow("misses", Math.max(left, 0) + ROWS_AT_FIRST);
-  const rendered = new Set(misses.slice(0, size));
+  const rendered = useSameRows(misses.slice(0, size));
   return (
     <AnalyticsCard
       title={t.anxMissesTitle}
@@ -30,17 +31,17 @@ export function MissedVisits({ misses }: Pick<AnalyticsReport, "misses">) {
         <p style={emptyLine}>{t.anxNoMisses}</p>
       ) : (
         <ShortList name="misses" rows={misses} moreRole="an-misses-more" seen={left}>
-          {(missed) =>
-            rendered.has(missed) ? (
-              <MissedVisitRow key={missed.id} missed={missed} isPhone={isPhone} />
-            ) : (
-              missed === misses[size] && (
+          {(_, place) => {
+            const missed = rendered[place];
+            if (missed) return <MissedVisitRow key={missed.id} missed={missed} isPhone={isPhone} />;
+            return (
+              place === size && (
                 <li key={size} aria-hidden="true">
                   <ListEnd onNear={grow} />
                 </li>
               )
-            )
-          }
+            );
+          }}
         </ShortList>
       )}
     </AnalyticsCard>
