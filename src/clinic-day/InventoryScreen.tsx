@@ -1,8 +1,9 @@
 // The clinic's back office in three views: the day with its rooms, assistants and devices, the stock, and one's own day.
-import { useId, useState } from "react";
+import { useId } from "react";
 import { usePhoneTier } from "../kit/use-phone-tier.ts";
 import { ScreenHead } from "../staff-kit/ScreenHead.tsx";
 import { TabStrip } from "../staff-kit/TabStrip.tsx";
+import { useLeftState } from "../staff-kit/use-left-state.ts";
 import { DraftKeeper } from "../workspace/drafts.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
 import { ClinicOpsFacet } from "./clinic/ClinicOpsFacet.tsx";
@@ -42,7 +43,7 @@ function Facets() {
   const id = useId();
   const { isBegun } = useEntryDraft();
   // Whoever left a half-filled entry to add a patient goes on with it.
-  const [facet, setFacet] = useState<Facet>(isBegun ? "clinic" : "stock");
+  const [facet, setFacet] = useLeftState<Facet>("clinic-day:view", isBegun ? "clinic" : "stock");
   const isManager = role === "receptionist" || isOwnerView;
   const idOf = (tab: Facet) => `${id}-${tab}`;
   return (

@@ -31,8 +31,9 @@ const archiveScheduleEntry = vi.fn<ClinicData["archiveScheduleEntry"]>();
 const answerOf = (day: string) => ({ entries: days[day] ?? [], timezone: "Asia/Baghdad" });
 const noAnswer = () => Promise.reject(new ApiNetworkError("/", false, null));
 
-beforeEach(forgetPageMemory);
 beforeEach(() => {
+  forgetPageMemory();
+  history.replaceState(null, "");
   vi.useFakeTimers({ toFake: ["Date"], now: new Date("2025-03-09T22:30:00Z") });
   days = {};
   rooms = [
@@ -47,8 +48,8 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-async function openScreen(tab: string): Promise<void> {
-  await renderStaff(<InventoryScreen />, {
+async function openScreen(tab?: string) {
+  const view = await renderStaff(<InventoryScreen />, {
     session: { role: "receptionist" },
     db: {
       ...{ listScheduleEntries, listReservations, getPatient, addScheduleEntry, archiveScheduleEntry },
@@ -58,7 +59,8 @@ async function openScreen(tab: string): Promise<void> {
       getStaff: async () => [{ id: "rand", fullName: "Dr. Rand" } as StaffMember],
     },
   });
-  await page.getByRole("tab", { name: tab }).click();
+  if (tab) await page.getByRole("tab", { name: tab }).click();
+  return view;
 }
 
 const rows = () =>
@@ -91,6 +93,16 @@ test("rows and failures belong to their day, however late the answers come", asy
   await press("Previous day");
   await rows().toEqual([expect.stringContaining("tomorrow")]);
   await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+});
+
+test("whoever comes back from a patient's file finds the view and the day that they left", async () => {
+  days["2025-03-11"] = [entry("b", "07:00", { note: "tomorrow" })];
+  const { unmount } = await openScreen("Clinic");
+  await press("Next day");
+  await rows().toEqual([expect.stringContaining("tomorrow")]);
+  await unmount();
+  await openScreen();
+  await rows().toEqual([expect.stringContaining("tomorrow")]);
 });
 
 test("left open at midnight, the view shows the new day, but a begun entry keeps its own", async () => {

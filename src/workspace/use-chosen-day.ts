@@ -16,7 +16,7 @@ export function useToday(): DayKey {
   return today;
 }
 
-export function useChosenDay(first: DayKey | null = null) {
+function useChosenDay(first: DayKey | null = null) {
   const zone = useClinicZone();
   const today = useToday();
   /** Null is today, also for somebody who came back to it from another day. */
@@ -27,24 +27,24 @@ export function useChosenDay(first: DayKey | null = null) {
 
 /**
  * For a screen from which people open a patient's file: on the way back they find the day that they left. The browser's
- * history keeps it with the page, so that the navigation still leads to today.
+ * history keeps it with the page, so that the navigation still leads to today. Views of one screen have a day each.
  */
-export function useKeptDay() {
+export function useKeptDay(view = "shown", first: DayKey | null = null) {
   const zone = useClinicZone();
-  const [left] = useState(() => dayLeft(todayKeyInTz(zone)));
+  const [left] = useState(() => first ?? dayLeft(view, todayKeyInTz(zone)));
   const { today, day, chooseDay } = useChosenDay(left);
   const keepDay = useCallback(
     (day: DayKey) => {
-      history.replaceState({ ...history.state, shown: { day, on: todayKeyInTz(zone) } }, "");
+      history.replaceState({ ...history.state, [view]: { day, on: todayKeyInTz(zone) } }, "");
       chooseDay(day);
     },
-    [chooseDay, zone],
+    [chooseDay, zone, view],
   );
   return { today, day, chooseDay: keepDay };
 }
 
 /** Null also for a page that the browser brings back on another day. */
-function dayLeft(today: DayKey): DayKey | null {
-  const shown: { day: DayKey; on: DayKey } | undefined = history.state?.shown;
+function dayLeft(view: string, today: DayKey): DayKey | null {
+  const shown: { day: DayKey; on: DayKey } | undefined = history.state?.[view];
   return shown?.on === today && shown.day !== today ? shown.day : null;
 }

@@ -8,7 +8,7 @@ import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { reloadScreen } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useChosenDay } from "../../workspace/use-chosen-day.ts";
+import { useKeptDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
 import { DayBar } from "../DayBar.tsx";
@@ -165,7 +165,7 @@ export function ClinicOpsFacet({ canManageRooms }: { canManageRooms: boolean }) 
 /** A begun entry keeps its day, also after midnight and when somebody leaves the screen and comes back. */
 function useDay(isBegun: boolean) {
   const [begunOn, keep] = useDraft<DayKey | null>("entry-day", null);
-  const { day: chosen, chooseDay } = useChosenDay(begunOn);
+  const { day: chosen, chooseDay } = useKeptDay("clinic", begunOn);
   const day = begunOn ?? chosen;
   useEffect(() => keep(isBegun ? day : null), [keep, isBegun, day]);
   const setDay = (next: DayKey) => {

@@ -8,7 +8,7 @@ import { ChoiceField } from "../../staff-kit/slot-grid/ChoiceField.tsx";
 import { ListReadState } from "../../workspace/reads/ListReadState.tsx";
 import { useClinicRead, verdictOf } from "../../workspace/reads/use-read.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useChosenDay } from "../../workspace/use-chosen-day.ts";
+import { useKeptDay } from "../../workspace/use-chosen-day.ts";
 import { useClinicZone } from "../../workspace/use-clinic-zone.ts";
 import { DayBar } from "../DayBar.tsx";
 import { DayRow } from "../DayRow.tsx";
@@ -45,7 +45,7 @@ export function MyScheduleFacet({ canPickPerson }: { canPickPerson: boolean }) {
   const { lang, isAr, session } = useStaff();
   const copy = COPY[lang];
   const zone = useClinicZone();
-  const { day, chooseDay } = useChosenDay();
+  const { day, chooseDay } = useKeptDay("mine");
   const [picked, pick] = useState<Id | null>(null);
   const person = picked ?? session.clinician.id;
 
