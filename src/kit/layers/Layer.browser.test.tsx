@@ -173,6 +173,35 @@ function MenuThatAsks() {
   );
 }
 
+test("in a phone's browser the back button closes one layer after the other", async () => {
+  let pressBack = () => {};
+  vi.stubGlobal("matchMedia", () => ({ matches: true }));
+  vi.stubGlobal(
+    "CloseWatcher",
+    class extends CloseWatcher {
+      constructor() {
+        super();
+        pressBack = () => this.requestClose();
+      }
+    },
+  );
+  await render(
+    <Page>
+      <Opener name="Edit">
+        <Opener name="Delete" />
+      </Opener>
+    </Page>,
+  );
+  await button("Edit").click();
+  await button("Delete").click();
+  await expect.element(layer("Delete layer")).toBeVisible();
+  pressBack();
+  await expect.element(layer("Delete layer")).not.toBeInTheDocument();
+  await expect.element(layer("Edit layer")).toBeVisible();
+  pressBack();
+  await expect.element(layer("Edit layer")).not.toBeInTheDocument();
+});
+
 test("layers may close in any order, and the focus returns to what is still there", async () => {
   await render(<MenuThatAsks />);
   await button("More").click();

@@ -153,6 +153,21 @@ export function closeUppermost(): boolean {
   return Boolean(dialog || palette || top);
 }
 
+let backWatcher: CloseWatcher | undefined;
+
+/**
+ * In a phone's browser the back button closes a layer too, where it would otherwise leave the page. On a desk the watcher
+ * would take every Escape, also one that a field in the layer has used.
+ */
+function watchBack(): void {
+  if (!("CloseWatcher" in window) || !matchMedia("(pointer: coarse)").matches) return;
+  backWatcher = new CloseWatcher();
+  backWatcher.onclose = () => {
+    closeUppermost();
+    if (layers.length > 0) watchBack();
+  };
+}
+
 /** A key that is held down closes only one layer. */
 function takeEscape(layer: OpenLayer, event: KeyboardEvent): void {
   event.preventDefault();
@@ -245,6 +260,7 @@ function fitView(): void {
 }
 
 function listen(): void {
+  watchBack();
   document.addEventListener("keydown", onKeyDown, true);
   document.addEventListener("pointerdown", onPointerDown, true);
   document.addEventListener("focusin", onFocusIn, true);
@@ -253,6 +269,7 @@ function listen(): void {
 }
 
 function stopListening(): void {
+  backWatcher?.destroy();
   document.removeEventListener("keydown", onKeyDown, true);
   document.removeEventListener("pointerdown", onPointerDown, true);
   document.removeEventListener("focusin", onFocusIn, true);
