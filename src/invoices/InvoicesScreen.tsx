@@ -1,6 +1,6 @@
 // All invoices of the clinic, for its owner: what was billed in a period, which invoices need attention, and any patient's
 // invoice in one search. A row opens the invoice, where payments are taken too.
-import { useCallback, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { Invoice } from "../data/records/billing.ts";
 import type { Id } from "../data/records/session.ts";
 import { useAfterPause } from "../kit/use-after-pause.ts";
@@ -61,10 +61,10 @@ export function InvoicesScreen() {
     all: t.invPerAll,
   };
 
-  const showAll = useCallback(() => {
+  function showAll(): void {
     setSearch("");
     setAttentionOnly(false);
-  }, [setSearch, setAttentionOnly]);
+  }
 
   /** `now` is the invoice as the dialog showed it last, null if it no longer exists. */
   function close(now: Invoice | null | undefined): void {

@@ -16,31 +16,24 @@ export function useToday(): DayKey {
   return today;
 }
 
-function useChosenDay(first: DayKey | null = null) {
-  const zone = useClinicZone();
-  const today = useToday();
-  /** Null is today, also for somebody who came back to it from another day. */
-  const [chosen, choose] = useState(first);
-  const chooseDay = useCallback((day: DayKey) => choose(day === todayKeyInTz(zone) ? null : day), [zone]);
-  return { today, day: chosen ?? today, chooseDay };
-}
-
 /**
  * For a screen from which people open a patient's file: on the way back they find the day that they left. The browser's
  * history keeps it with the page, so that the navigation still leads to today. Views of one screen have a day each.
  */
 export function useKeptDay(view = "shown", first: DayKey | null = null) {
   const zone = useClinicZone();
-  const [left] = useState(() => first ?? dayLeft(view, todayKeyInTz(zone)));
-  const { today, day, chooseDay } = useChosenDay(left);
-  const keepDay = useCallback(
+  const today = useToday();
+  /** Null is today, also for somebody who came back to it from another day. */
+  const [chosen, choose] = useState(() => first ?? dayLeft(view, today));
+  const chooseDay = useCallback(
     (day: DayKey) => {
-      history.replaceState({ ...history.state, [view]: { day, on: todayKeyInTz(zone) } }, "");
-      chooseDay(day);
+      const on = todayKeyInTz(zone);
+      history.replaceState({ ...history.state, [view]: { day, on } }, "");
+      choose(day === on ? null : day);
     },
-    [chooseDay, zone, view],
+    [zone, view],
   );
-  return { today, day, chooseDay: keepDay };
+  return { today, day: chosen ?? today, chooseDay };
 }
 
 /** Null also for a page that the browser brings back on another day. */
