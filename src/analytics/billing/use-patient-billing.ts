@@ -4,16 +4,13 @@ import { useState } from "react";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
 import type { Patient } from "../../data/records/patients.ts";
 import { useClinicRead, useClinicReadWhen } from "../../workspace/reads/use-read.ts";
-import type { Period } from "../period.ts";
-
-/** What the page's filters say. "all" is left out. */
-export type BillingQuestion = Period & Pick<AnalyticsFilter, "procdrug" | "clinician">;
 
 export type PaymentStatus = NonNullable<AnalyticsFilter["paymentStatus"]>;
 
 export type PatientBillingState = ReturnType<typeof usePatientBilling>;
 
-export function usePatientBilling(question: BillingQuestion) {
+/** `question` is what the page's filters say. */
+export function usePatientBilling(question: AnalyticsFilter) {
   const [patient, pick] = useState<Patient | null>(null);
   const [paymentStatus, choose] = useState<PaymentStatus>("all");
   const filter = { ...question, paymentStatus };

@@ -1,5 +1,5 @@
 // The period and the filters of the page. A phone keeps the filters behind a button.
-import { useMemo, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import type { AnalyticsBundle } from "../../data/records/analytics.ts";
 import { num } from "../../data/tables/money.ts";
 import { useLostFocus } from "../../kit/use-lost-focus.ts";
@@ -28,7 +28,7 @@ export function FilterCard({ filters, bundle }: FilterCardProps) {
   const card = useRef<HTMLElement>(null);
   const lostFocus = useLostFocus(card);
   const [isPicking, setPicking] = useState(false);
-  const choices = useMemo(() => monthChoices(lang), [lang]);
+  const choices = monthChoices(lang);
   const { period, isRowOpen } = filters;
   const range = "range" in period ? period.range : null;
   const months = "months" in period ? period.months : [];

@@ -1,6 +1,6 @@
 // The months that somebody may choose: this one and the 23 before it, by the device's calendar.
-import { ARABIC_DATES } from "../../data/tables/date-formats.ts";
 import type { Lang } from "../../shell/boot/language.ts";
+import { monthLabel } from "../../staff-kit/date-picker/calendar.ts";
 
 const COUNT = 24;
 
@@ -8,14 +8,9 @@ const COUNT = 24;
 export type MonthChoice = { key: string; label: string };
 
 /** The newest first. */
-export function monthChoices(lang: Lang, now = new Date()): MonthChoice[] {
-  const format = new Intl.DateTimeFormat(lang === "ar" ? ARABIC_DATES : lang, {
-    month: "long",
-    year: "numeric",
+export const monthChoices = (lang: Lang, now = new Date()): MonthChoice[] =>
+  Array.from({ length: COUNT }, (_, back) => {
+    const month = new Date(Date.UTC(now.getFullYear(), now.getMonth() - back));
+    const key = month.toISOString().slice(0, 7);
+    return { key, label: monthLabel(key, lang) };
   });
-  return Array.from({ length: COUNT }, (_, back) => {
-    const month = new Date(now.getFullYear(), now.getMonth() - back, 1);
-    const key = `${month.getFullYear()}-${String(month.getMonth() + 1).padStart(2, "0")}`;
-    return { key, label: format.format(month) };
-  });
-}

@@ -2,8 +2,9 @@
 import { useState } from "react";
 import type { AnalyticsFilter } from "../../data/records/analytics-filter.ts";
 import { useLeftState } from "../../staff-kit/use-left-state.ts";
-import type { BillingQuestion } from "../billing/use-patient-billing.ts";
-import type { Period } from "../period.ts";
+
+/** A range that ends with this month, or single months. */
+type Period = { range: "3m" | "6m" | "12m" | "ytd" } | { months: string[] };
 
 /** "all" where nothing is narrowed. */
 const AT_START = {
@@ -15,7 +16,7 @@ const AT_START = {
   clinician: "all",
 };
 
-export type Filters = typeof AT_START;
+type Filters = typeof AT_START;
 
 export function useFilters() {
   const [filters, setFilters] = useLeftState("analytics", AT_START);
@@ -40,8 +41,8 @@ export function reportQuestion({ period, procdrug, chief, clinician }: Filters):
   return { ...period, procdrug, chief, ...(clinician !== "all" && { clinician }) };
 }
 
-/** Invoices know no chief complaint. */
-export function billingQuestion({ period, procdrug, clinician }: Filters): BillingQuestion {
+/** Invoices know no chief complaint. "all" is left out. */
+export function billingQuestion({ period, procdrug, clinician }: Filters): AnalyticsFilter {
   return {
     ...period,
     ...(procdrug !== "all" && { procdrug }),
