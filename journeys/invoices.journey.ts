@@ -28,10 +28,15 @@ test("the owner takes the money for an invoice that they found by its number, an
   await button(page, "حفظ الدفعة").click();
   await expect(invoice.locator("[data-inv-status]")).toHaveText("مسدّدة");
   // The list is right before it has been read again.
-  await clinic.rule({ path: "/api/staff/invoices", delayMs: 3000 });
+  const isChecked = Promise.withResolvers<void>();
+  await page.route(/\/api\/staff\/invoices\?/, async (route) => {
+    await isChecked.promise;
+    await route.fallback();
+  });
   await invoice.getByRole("button", { name: "إغلاق" }).click();
-  await expect(rows(page).locator("[data-inv-status]")).toHaveText("مسدّدة", { timeout: 2000 });
+  await expect(rows(page).locator("[data-inv-status]")).toHaveText("مسدّدة");
   await expect(rows(page)).toBeFocused();
+  isChecked.resolve();
 
   await rows(page).click();
   await invoice.getByRole("button", { name: "فتح ملف المريض" }).click();
@@ -98,15 +103,4 @@ test("an invoice with many lines is printed whole, in black and across the page,
     return [...new Set(shown.map((part) => getComputedStyle(part).color))];
   });
   expect(inks).toEqual(["rgb(0, 0, 0)"]);
-});
-
-test("a receptionist who opens the address is refused, and no invoice is asked for", async ({
-  page,
-  clinic,
-}) => {
-  await signIn(page, "reception");
-  await page.goto("/app/invoices");
-  await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
-  await page.waitForLoadState("networkidle");
-  expect(await clinic.requests("/api/staff/invoices")).toEqual([]);
 });

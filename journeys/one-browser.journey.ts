@@ -59,7 +59,9 @@ for (const way of ["stays signed in", "signs out"]) {
 const leftOnDevice = (page: Page) =>
   page.evaluate(async () => {
     const databases = (await indexedDB.databases()).map(({ name }) => name);
-    const stored = Object.keys(localStorage).filter((key) => key.startsWith("tvr.offline"));
+    const stored = Object.keys({ ...localStorage, ...sessionStorage }).filter((key) =>
+      /^(tvr\.offline|dc_rebook)/.test(key),
+    );
     return [...databases, ...stored, ...(document.cookie.match(/hosted-auth[^=]*/g) ?? [])];
   });
 
@@ -89,6 +91,8 @@ test("with unsent changes the sign-out asks first: staying keeps everything, lea
   await page.keyboard.press("Escape");
   expect(await leftOnDevice(page)).not.toEqual([]);
 
+  // A missed visit that was to be booked again, but the appointment book has never read it.
+  await page.evaluate(() => sessionStorage.setItem("dc_rebook_b1", JSON.stringify({ name: "نور" })));
   await signOut(page);
   await question.getByRole("button", { name: "الحذف وتسجيل الخروج" }).click();
   await expect(page).toHaveURL(`${clinic.url}/go`);

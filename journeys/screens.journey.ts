@@ -17,15 +17,19 @@ test("a receptionist starts with the bookings, and is refused the screens of oth
   await page.goto("/app?from=mail");
   await expect(page).toHaveURL(`${clinic.url}/app/reservations?from=mail`);
   await isIn(page, "reception");
-  await page.goto("/app/analytics");
-  await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
-  await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
+  const refused = ["invoices", "analytics"];
+  for (const screen of refused) {
+    await page.goto(`/app/${screen}`);
+    await expect(page.getByText("لا صلاحية لهذه الشاشة.")).toBeVisible();
+    await expect(page).toHaveURL(`${clinic.url}/app/${screen}`);
+  }
   // Only the home screen reads the clinic's staff, so it was never mounted.
   expect(await clinic.requests("/api/staff/staff")).toEqual([]);
   await page.goto("/app/comms");
   await expect(page).toHaveURL(`${clinic.url}/app/chats`);
   await page.goBack();
   await expect(page).toHaveURL(`${clinic.url}/app/analytics`);
+  for (const screen of refused) expect(await clinic.requests(`/api/staff/${screen}`)).toEqual([]);
 });
 
 test("without a network people can go from screen to screen, and nothing that they typed is lost when it is back", async ({

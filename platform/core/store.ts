@@ -39,8 +39,8 @@ export class Store {
     // Waits when another process, such as `npm run code`, is at the same file.
     this.#db = new DatabaseSync(file, { timeout: 5000 });
     this.#db.exec("PRAGMA journal_mode = WAL; PRAGMA foreign_keys = ON;");
-    // Up to 256 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
-    this.#db.exec("PRAGMA cache_size = -262144;");
+    // Up to 64 MB of the file stay in memory. Sums over all visits of a large clinic take twice as long otherwise.
+    this.#db.exec("PRAGMA cache_size = -65536;");
   }
 
   /** Runs several statements without values. */

@@ -125,7 +125,7 @@ test("a subscribed browser gets an alert that only it can read, signed by this p
     data: {
       title: "محادثة الفريق · Team chat",
       body: expect.stringContaining("غرفة ٢ فارغة"),
-      url: "/app/chats",
+      url: "/app/chats?thread=all",
     },
   });
   expect(headers).toMatchObject({ "content-encoding": "aes128gcm", ttl: expect.stringMatching(/^\d+$/) });
