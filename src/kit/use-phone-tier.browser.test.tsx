@@ -54,8 +54,9 @@ it("takes the new step before the browser paints the new width", async () => {
   await page.viewport(1000, 700);
   const { container } = await render(<Screen />);
   const painted = new Promise((resolve) => {
-    const look = () => requestAnimationFrame(() => resolve(container.textContent));
-    window.addEventListener("resize", look, { once: true });
+    // The news of the first width may still be on its way.
+    const look = () => innerWidth === 480 && requestAnimationFrame(() => resolve(container.textContent));
+    window.addEventListener("resize", look);
   });
   await page.viewport(480, 700);
   expect(await painted).toBe("phone");
