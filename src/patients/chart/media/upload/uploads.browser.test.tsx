@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { page, userEvent } from "vitest/browser";
+import { page } from "vitest/browser";
 import type { NewMedia } from "../../../../data/api/clinic/media.ts";
 import { signUpload } from "../../../../data/api/clinic/sign-upload.ts";
 import type { ClinicData } from "../../../../data/clinic-data/clinic-data.ts";
@@ -99,15 +99,21 @@ async function openAlbum({ lang = "en", answer, db: calls }: Given = {}) {
   return { ...view, db, stored, sent, series };
 }
 
-const pick = (...files: File[]) =>
-  userEvent.upload(document.querySelector("input[type=file]") as HTMLInputElement, files);
+/** Not by `userEvent.upload`, which sends the bytes on a long way round through the test runner. */
+function pick(...files: File[]): void {
+  const field = document.querySelector("input[type=file]") as HTMLInputElement;
+  const picked = new DataTransfer();
+  for (const each of files) picked.items.add(each);
+  field.files = picked.files;
+  field.dispatchEvent(new Event("change", { bubbles: true }));
+}
 const card = (name: string) => page.getByRole("group", { name });
 const press = (name: string, button: string) => card(name).getByRole("button", { name: button }).click();
 const lost = () => Promise.reject(new TypeError("Failed to fetch"));
 
 test("files are judged by their bytes and their size, and nothing of a refused one is sent", async () => {
   const { sent } = await openAlbum();
-  await pick(
+  pick(
     file("scan.jpg", PDF),
     file("letter.jpg", "Dear colleague"),
     file("empty.raw", ""),
@@ -135,7 +141,7 @@ test("an upload shows its progress and gives way to the stored picture without a
   const made = vi.spyOn(URL, "createObjectURL");
   const released = vi.spyOn(URL, "revokeObjectURL");
   const { stored } = await openAlbum({ answer });
-  await pick(await photo("smile.jpg", 4000));
+  pick(await photo("smile.jpg", 4000));
   await press("smile.jpg", "Upload");
   await expect
     .element(page.getByRole("progressbar", { name: "smile.jpg" }))
@@ -181,7 +187,7 @@ test.each(["the address", "the file", "the record", "the place in the series"])(
         },
       },
     });
-    await pick(await photo());
+    pick(await photo());
     await press("smile.jpg", "Progress series");
     await press("smile.jpg", "Upload");
     await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
@@ -201,7 +207,7 @@ test("an address that has run out is replaced, unless the file had arrived there
     return tries === 1 ? lost() : new Response("", { status: 403 });
   };
   const { db, stored } = await openAlbum({ answer });
-  await pick(await photo());
+  pick(await photo());
   await press("smile.jpg", "Upload");
   await press("smile.jpg", "Retry");
   await expect.element(card("smile.jpg")).toHaveTextContent("Ready");
@@ -214,7 +220,7 @@ test("an upload that broke off while the app was in the background goes on when 
   const { stored } = await openAlbum({
     answer: ({ method }) => (method === "PUT" && ++tries === 1 ? lost() : null),
   });
-  await pick(await photo());
+  pick(await photo());
   await press("smile.jpg", "Upload");
   await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
   hidden.mockRestore();
@@ -233,7 +239,7 @@ test.each(["sign-upload", "files.example"])(
         return new Response("", { status: 503 });
       },
     });
-    await pick(await photo());
+    pick(await photo());
     await press("smile.jpg", "Upload");
     await expect.element(card("smile.jpg")).toHaveTextContent("The upload goes on by itself.");
     vi.spyOn(Date, "now").mockReturnValue(0);
@@ -244,7 +250,7 @@ test.each(["sign-upload", "files.example"])(
 test("uploads that lose the session go on after the next sign-in, and hold up no others", async () => {
   const { db, stored } = await openAlbum();
   const names = ["one.jpg", "two.jpg", "three.jpg", "four.jpg"];
-  await pick(...(await Promise.all(names.map((name) => photo(name)))));
+  pick(...(await Promise.all(names.map((name) => photo(name)))));
   // Requests that find the session lost are never answered.
   const record = db.recordMedia.getMockImplementation();
   db.recordMedia.mockImplementation(() => new Promise(() => {}));
@@ -260,11 +266,11 @@ test("a picture goes to the patient for whom it was picked, whoever is open when
   const arrival = Promise.withResolvers<null>();
   const answer = ({ method }: Sent) => (method === "PUT" ? (arrival.promise as Promise<never>) : null);
   const { show, stored } = await openAlbum({ answer });
-  await pick(await photo("first.jpg"), await photo("unsent.jpg"));
+  pick(await photo("first.jpg"), await photo("unsent.jpg"));
   await press("first.jpg", "Upload");
   await show(<MediaUploader patientId="p2" />);
   await expect.element(card("first.jpg")).not.toBeInTheDocument();
-  await pick(await photo("second.jpg"));
+  pick(await photo("second.jpg"));
   await press("second.jpg", "Upload");
 
   await show(<MediaUploader patientId="p1" />);
@@ -279,7 +285,7 @@ test("a picture goes to the patient for whom it was picked, whoever is open when
 test("after a sign-out nothing is left, and a broken upload doesn't go on in the next person's name", async () => {
   const broken = ({ method, before }: Sent) => (method === "PUT" && before === 0 ? lost() : null);
   const first = await openAlbum({ answer: broken });
-  await pick(await photo("first.jpg"));
+  pick(await photo("first.jpg"));
   await press("first.jpg", "Upload");
   await expect.element(card("first.jpg")).toHaveTextContent("The upload goes on by itself.");
   // A sign-out asks first, because it loses the photo.
@@ -290,7 +296,7 @@ test("after a sign-out nothing is left, and a broken upload doesn't go on in the
 
   const next = await openAlbum({ answer: broken });
   await expect.element(page.getByText("Nothing is stored here yet.")).toBeVisible();
-  await pick(await photo("next.jpg"));
+  pick(await photo("next.jpg"));
   await press("next.jpg", "Upload");
   // This one broke off later, so the first would have gone on before it.
   await expect.poll(() => next.stored.length).toBe(1);
@@ -304,7 +310,7 @@ test.each([
 ] as const)("a refusal is told in the reader's language: %s", async (lang, upload, words) => {
   const full = { usedBytes: 10.5e9, quotaBytes: 10e9 };
   await openAlbum({ lang, answer: ({ url }) => (url.endsWith("/sign-upload") ? json(full, 507) : null) });
-  await pick(await photo());
+  pick(await photo());
   await press("smile.jpg", upload);
   await expect
     .poll(() => card("smile.jpg").element().querySelector("p:last-of-type")?.textContent)
@@ -314,7 +320,7 @@ test.each([
 test("whoever has closed the album is told whose file was refused", async () => {
   const arrival = Promise.withResolvers<Response>();
   const { show } = await openAlbum({ answer: ({ method }) => (method === "PUT" ? arrival.promise : null) });
-  await pick(await photo());
+  pick(await photo());
   await press("smile.jpg", "Upload");
   await expect.element(page.getByRole("progressbar")).toBeVisible();
   await show(<p>Another screen</p>);
@@ -336,7 +342,7 @@ test("a failure that a card shows isn't told again, also when the closed album h
       <MediaUploader patientId="p1" />
     </>,
   );
-  await pick(await photo());
+  pick(await photo());
   await press("smile.jpg", "Upload");
   await expect.element(card("smile.jpg")).toHaveTextContent("Storage full");
   // The message would name the patient.
@@ -345,12 +351,12 @@ test("a failure that a card shows isn't told again, also when the closed album h
 
 test("a picture can go to the progress series too, and a refusal there is told", async () => {
   const { db, series } = await openAlbum();
-  await pick(await photo("one.jpg"));
+  pick(await photo("one.jpg"));
   await press("one.jpg", "Progress series");
   await press("one.jpg", "Upload");
   await expect.poll(() => series).toEqual(["m0"]);
   db.addProgressSeriesImage.mockRejectedValueOnce(new Error("/api/staff/progress-images → 501"));
-  await pick(await photo("two.jpg"));
+  pick(await photo("two.jpg"));
   await press("two.jpg", "Progress series");
   await press("two.jpg", "Upload");
   await expect
@@ -358,7 +364,7 @@ test("a picture can go to the progress series too, and a refusal there is told",
     .toHaveTextContent("Progress series isn’t set up on this clinic yet.");
   await expect.element(card("two.jpg")).toHaveTextContent("Ready");
   // The next one's success doesn't hide that this one is missing there.
-  await pick(await photo("three.jpg"));
+  pick(await photo("three.jpg"));
   await press("three.jpg", "Progress series");
   await press("three.jpg", "Upload");
   await expect.poll(() => series).toEqual(["m0", "m2"]);
@@ -367,7 +373,7 @@ test("a picture can go to the progress series too, and a refusal there is told",
 
 test("a film that the clinic still works on is asked about until it is ready", async () => {
   const { stored } = await openAlbum();
-  await pick(file("clip.mp4", new Uint8Array([0, 0, 0, 24, ...new TextEncoder().encode("ftypisom")]), 100));
+  pick(file("clip.mp4", new Uint8Array([0, 0, 0, 24, ...new TextEncoder().encode("ftypisom")]), 100));
   await press("clip.mp4", "Optimize");
   await press("clip.mp4", "480p");
   await press("clip.mp4", "Upload");
