@@ -1,14 +1,20 @@
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
-import { findChromium } from "./scripts/chromium.ts";
+import { findChromium, findLightChromium } from "./scripts/chromium.ts";
+
+const browser = (executablePath: string | undefined) =>
+  playwright({ launchOptions: { executablePath }, contextOptions: { timezoneId: "UTC" } });
+
+/** They open tabs, which the light build of Chromium can't. */
+const TESTS_WITH_TABS = ["src/shell/files/open-report.browser.test.ts"];
 
 // `*.test.ts` run in Node.js, `*.browser.test.ts(x)` in a real Chromium: imitations of cookies, layout, focus,
 // IndexedDB and crypto would hide faults.
 export default defineConfig({
   test: {
     env: { TZ: "UTC" },
-    // Each page of the browser keeps two processors busy. With more pages all of them are slower, and a short message on
+    // A page of the browser keeps one or two processors busy. With more pages all of them are slower, and a short message on
     // the screen can be gone before its test looks.
     maxWorkers: "50%",
     // Long limits, because shared machines have slow minutes.
@@ -37,11 +43,16 @@ export default defineConfig({
             headless: true,
             connectTimeout: 180_000,
             screenshotFailures: false,
-            provider: playwright({
-              launchOptions: { executablePath: findChromium() },
-              contextOptions: { timezoneId: "UTC" },
-            }),
-            instances: [{ browser: "chromium" }],
+            provider: browser(findLightChromium()),
+            instances: [
+              { browser: "chromium", exclude: TESTS_WITH_TABS },
+              {
+                browser: "chromium",
+                name: "browser with tabs",
+                include: TESTS_WITH_TABS,
+                provider: browser(findChromium()),
+              },
+            ],
           },
         },
       },

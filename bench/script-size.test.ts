@@ -1,7 +1,7 @@
 // Sizes are the same at every run, so tests hold them to the aims of `npm run bench`.
 import { type Browser, chromium } from "playwright";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { findChromium } from "../scripts/chromium.ts";
+import { findLightChromium } from "../scripts/chromium.ts";
 import { ROWS } from "./rows.ts";
 import { type Site, startSite } from "./site.ts";
 
@@ -14,7 +14,7 @@ let browser: Browser;
 beforeAll(async () => {
   vi.stubEnv("NODE_ENV", "production"); // otherwise the pages made for measuring hold React's development code
   site = await startSite();
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await chromium.launch({ executablePath: findLightChromium() });
 });
 afterAll(async () => {
   vi.unstubAllEnvs();

@@ -4,7 +4,7 @@ import { type Browser, chromium, type Page } from "playwright";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { PAGES } from "../src/pages/table.ts";
 import { compileBootStamps, compileInline } from "./boot-stamps.ts";
-import { findChromium } from "./chromium.ts";
+import { findLightChromium } from "./chromium.ts";
 import { pageHtml } from "./page-html.ts";
 
 // Builds and browsers are slow on a busy machine.
@@ -18,7 +18,7 @@ let html: (path: string) => string;
 let twins: string;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await chromium.launch({ executablePath: findLightChromium() });
   const stamps = await compileBootStamps();
   html = (path) => pageHtml(PAGES.find((row) => row.path === path)?.boot ?? "empty", stamps, noFiles);
   twins = await compileInline(`

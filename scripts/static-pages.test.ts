@@ -5,7 +5,7 @@ import { type Browser, chromium, type Route } from "playwright";
 import { build } from "vite";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { PAGES } from "../src/pages/table.ts";
-import { findChromium } from "./chromium.ts";
+import { findLightChromium } from "./chromium.ts";
 
 // Builds and browsers are slow on a busy machine.
 vi.setConfig({ testTimeout: 60_000, hookTimeout: 120_000 });
@@ -20,7 +20,7 @@ beforeAll(async () => {
     logLevel: "error",
     build: { outDir: folder, emptyOutDir: true },
   });
-  browser = await chromium.launch({ executablePath: findChromium() });
+  browser = await chromium.launch({ executablePath: findLightChromium() });
 });
 afterAll(async () => {
   await browser?.close();
