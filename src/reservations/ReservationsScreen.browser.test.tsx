@@ -494,5 +494,5 @@ test("on a phone, the day's list leads to a website booking that must be reviewe
   book = [booking("Huda", today(), { channel: "website" })];
   await open();
   await button("Awaiting review").click();
-  await expect.element(button("Reviewed")).toBeInViewport();
+  await expect.element(button("Edit")).toBeInViewport();
 });
