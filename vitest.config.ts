@@ -27,8 +27,18 @@ export default defineConfig({
         test: {
           name: "node",
           environment: "node",
-          include: ["{src,platform,scripts,bench}/**/*.test.ts"],
+          include: ["src/**/*.test.ts"],
           exclude: ["**/*.browser.test.*", "node_modules/**"],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: "platform",
+          environment: "node",
+          include: ["{platform,scripts,bench}/**/*.test.ts"],
+          // A thread starts in half the time of a process. Those above need processes, because they change the time zone.
+          pool: "threads",
         },
       },
       {
