@@ -120,7 +120,10 @@ test("a moved, referred or canceled booking tells its dentists and the patient w
   const patientId = putPatient(platform);
   const id = putBooking(platform, { patientId, channel: "website", bookingRef: "BK-7QX2MA" });
   const [reception, dentist, secure, owner] = [as("reception"), as("dentist"), as("secure"), as("owner")];
-  const change = async (changes: object) => (await reception("PATCH", `${path}/${id}`, changes)).body;
+  const change = async (changes: object) => {
+    platform.clock.advance(1); // alerts of the same moment have no order
+    return (await reception("PATCH", `${path}/${id}`, changes)).body;
+  };
   const first = (await reception("GET", path)).body[0].slotStart;
 
   const moved = await change({ slotStart: "2025-03-11T21:00:00Z", dayKey: "2025-03-11", confirmedAt: "now" });

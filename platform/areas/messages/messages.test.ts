@@ -10,7 +10,7 @@ type WithBody = { body: string };
 const bodies = (messages: WithBody[]) => messages.map(({ body }) => body);
 
 test("a message reaches its audience, and raises an alert unless it is direct", async () => {
-  const { as } = openClinic();
+  const { platform, as } = openClinic();
   const writer = as("dentist");
   const { secure, reception, dentist } = seats;
   const sent = [
@@ -19,7 +19,10 @@ test("a message reaches its audience, and raises an alert unless it is direct", 
     { audience: "all_doctors", toId: reception.id, body: "to the dentists" },
     { audience: "everyone", recipients: [], body: "to all" },
   ];
-  for (const message of sent) expect((await writer("POST", comms, message)).status).toBe(200);
+  for (const message of sent) {
+    platform.clock.advance(1); // alerts of the same moment have no order
+    expect((await writer("POST", comms, message)).status).toBe(200);
+  }
 
   const read = async (path: string) => ({
     writer: bodies((await writer("GET", path)).body),
