@@ -9,7 +9,13 @@ export default defineConfig({
   // The random days come first, because one lasts as long as many journeys.
   projects: [
     { name: "days", testMatch: "random-days/*.journey.ts" },
-    { name: "journeys", testMatch: "*.journey.ts", testIgnore: "random-days/*" },
+    {
+      name: "journeys",
+      testMatch: "*.journey.ts",
+      testIgnore: "random-days/*",
+      // Playwright waits until things stand still before it presses them. Drawing the movements takes an eighth of the time.
+      use: { contextOptions: { reducedMotion: "reduce" } },
+    },
   ],
   fullyParallel: true,
   workers: 4,
@@ -23,7 +29,7 @@ export default defineConfig({
     locale: "ar-IQ",
     timezoneId: "Asia/Baghdad",
     screenshot: "only-on-failure",
-    // Without its film, which would cost every journey a fifth of its time.
-    trace: { mode: "retain-on-failure", screenshots: false },
+    // Without film and page copies, which would cost every journey a quarter of its time. `--trace on` records both.
+    trace: { mode: "retain-on-failure", screenshots: false, snapshots: false },
   },
 });
