@@ -29,7 +29,7 @@ export default defineConfig({
     locale: "ar-IQ",
     timezoneId: "Asia/Baghdad",
     screenshot: "only-on-failure",
-    // Without film and page copies, which would cost every journey a quarter of its time. `--trace on` records both.
+    // Without film and page copies, which would cost every journey a quarter of its time. To see them, set both to true.
     trace: { mode: "retain-on-failure", screenshots: false, snapshots: false },
   },
 });
