@@ -382,13 +382,14 @@ test("with slow answers, what the patient owes has a corrected price at once", a
   const owed = () => view.container.querySelector("[data-balance-iqd]")?.getAttribute("data-balance-iqd");
   await expect.poll(owed).toBe("1000000");
   await expect.element(printButton).toBeEnabled();
-  const late = Promise.withResolvers<Response>();
-  server.answers["GET /patients/p1/invoices"] = () => late.promise;
+  const late = Promise.withResolvers<void>();
+  server.answers["GET /patients/p1/invoices"] = () =>
+    late.promise.then(() => Response.json({ invoices: [] }));
   await button("Edit").click();
   await costs.first().fill("1000");
   await save.click();
   await expect.poll(owed).toBe("765500");
-  late.resolve(Response.json({ invoices: [] }));
+  late.resolve();
   await expect.poll(owed).toBeUndefined();
 });
 
