@@ -113,7 +113,7 @@ test("a failure replaces the page, and trying again reads everything with the sa
   await expect.element(page.getByText("2 KB")).toBeVisible();
   await expect.element(button("Year to date")).toHaveAttribute("aria-pressed", "true");
   await asked().toMatchObject({ range: "ytd" });
-  expect(getBillingItemAggregate).toHaveBeenCalledOnce();
+  await expect.poll(() => getBillingItemAggregate.mock.calls.length).toBe(1);
 });
 
 test("whoever comes back to the page sees the latest figures, and keeps the known ones without a network", async () => {
