@@ -44,16 +44,15 @@ export function InvoicesScreen() {
   const q = useAfterPause(search.trim(), SEARCH_PAUSE_MS);
   const read = useRead(`clinic invoices ${lang} ${from} ${q}`, () => loadInvoicePage({ q, from }, isAr));
 
-  const listed = read.value?.invoices;
-  const rows = useMemo(
-    () => (isAttentionOnly ? listed?.filter(needsAttention) : listed),
-    [listed, isAttentionOnly],
-  );
   const hasFailed = read.value === undefined && read.failure !== undefined;
   const page = hasFailed ? undefined : read.last;
-  const figures =
-    page &&
-    (isAttentionOnly ? summariseInvoiceRows(page.invoices.filter(needsAttention)) : summaryOfPage(page));
+  const chosen = useMemo(
+    () => (isAttentionOnly ? page?.invoices.filter(needsAttention) : page?.invoices),
+    [page, isAttentionOnly],
+  );
+  // While another choice is being read, the figures stay, but not the list.
+  const rows = read.value && chosen;
+  const figures = page && chosen && (isAttentionOnly ? summariseInvoiceRows(chosen) : summaryOfPage(page));
   const periodLabels = {
     today: t.invPerToday,
     week: t.invPerWeek,

@@ -18,17 +18,9 @@ export const ScamFlag = ({ lang, ...marks }: { lang: Lang } & Marks) => (
   </span>
 );
 
-export function PatientFlags({
-  patient,
-  lang,
-}: {
-  patient: Partial<Pick<Patient, "scamRisk" | "noShowFlaggedAt">>;
-  lang: Lang;
-}) {
-  return (
-    <>
-      {patient.scamRisk && <ScamFlag lang={lang} />}
-      {patient.noShowFlaggedAt && <span style={NO_SHOW}>{COPY[lang].noShow}</span>}
-    </>
-  );
-}
+export const PatientFlags = ({ patient, lang }: { patient: Patient; lang: Lang }) => (
+  <>
+    {patient.scamRisk && <ScamFlag lang={lang} />}
+    {patient.noShowFlaggedAt && <span style={NO_SHOW}>{COPY[lang].noShow}</span>}
+  </>
+);

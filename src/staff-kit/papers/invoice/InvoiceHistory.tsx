@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import type { MxByVisit } from "../../../data/api/clinic/chart.ts";
 import { fmtInvoiceNo } from "../../../data/clinic-data/invoices.ts";
 import type { Invoice } from "../../../data/records/billing.ts";
-import type { Visit } from "../../../data/records/patients.ts";
 import type { Id } from "../../../data/records/session.ts";
 import { fmtDMY } from "../../../data/tables/dates.ts";
 import { fmtIqdParts } from "../../../data/tables/money.ts";
@@ -22,11 +21,9 @@ import { accountOf } from "./invoice-sums.ts";
  */
 const LAST_ROWS = 3;
 
-/** Newest first. */
-export type History = { all: VisitInvoiceSummary[]; visits: Visit[] };
-
 type InvoiceHistoryProps = {
-  history: History;
+  /** The newest first. */
+  history: VisitInvoiceSummary[];
   mx: MxByVisit;
   invoices: Invoice[] | undefined;
   shownId: Id;
@@ -37,14 +34,13 @@ type InvoiceHistoryProps = {
 export function InvoiceHistory({ history, mx, invoices = [], shownId, children }: InvoiceHistoryProps) {
   const { t, isAr } = useStaff();
   const zone = useClinicZone();
-  const { all, visits } = history;
   const account = accountOf(invoices);
   const money = (dinars: number) => <Money parts={fmtIqdParts(dinars, isAr)} plain />;
-  const rows = all.map(({ visitId, seq, dateIso, itemCount }, at) => (
+  const rows = history.map(({ visitId, seq, invoiceNo, dateIso, itemCount }) => (
     <tr key={visitId} data-shown={visitId === shownId || undefined}>
       <td>{seq}</td>
       <td>
-        <span dir="ltr">{fmtInvoiceNo(visits[at]?.invoiceNo)}</span>
+        <span dir="ltr">{fmtInvoiceNo(invoiceNo)}</span>
       </td>
       <td>
         <span dir="ltr">{fmtDMY(dateIso, zone)}</span>

@@ -18,7 +18,7 @@ import { PaperFoot } from "../letterhead/PaperFoot.tsx";
 import { PaperMasthead } from "../letterhead/PaperMasthead.tsx";
 import type { Letterhead } from "../letterhead/use-letterhead.ts";
 import { PaymentsPaperFooter } from "../receipt/PaymentsPaperFooter.tsx";
-import { type History, InvoiceHistory } from "./InvoiceHistory.tsx";
+import { InvoiceHistory } from "./InvoiceHistory.tsx";
 import { InvoiceItems } from "./InvoiceItems.tsx";
 import styles from "./InvoicePaper.module.css";
 import { hasPayments, paidState } from "./invoice-sums.ts";
@@ -30,17 +30,16 @@ type InvoicePaperProps = {
   patient: Patient;
   letterhead: Letterhead;
   shown: VisitInvoiceSummary;
-  invoiceNo: number | null;
   mx: MxByVisit;
   /** Of the patient; undefined while they can't be read. */
   invoices: Invoice[] | undefined;
-  /** Only on the detailed invoice. */
-  history: History | null;
+  /** All of the patient, the newest first. Only on the detailed invoice. */
+  history: VisitInvoiceSummary[] | null;
   edits: ItemEdits;
 };
 
 export function InvoicePaper(props: InvoicePaperProps) {
-  const { patient, letterhead, shown, invoiceNo, mx, invoices, history, edits } = props;
+  const { patient, letterhead, shown, mx, invoices, history, edits } = props;
   const { t, lang, isAr } = useStaff();
   const zone = useClinicZone();
   const invoice = invoices?.find(({ visitId }) => visitId === shown.visitId);
@@ -57,7 +56,7 @@ export function InvoicePaper(props: InvoicePaperProps) {
       <PaperFacts>
         <PaperFact name={t.invNumber}>
           <span dir="ltr" data-inv-number="">
-            {fmtInvoiceNo(invoiceNo)}
+            {fmtInvoiceNo(shown.invoiceNo)}
           </span>
         </PaperFact>
         <PaperFact name={t.invDate}>

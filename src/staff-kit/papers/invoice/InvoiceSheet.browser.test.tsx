@@ -403,6 +403,7 @@ test("without a network, the ledger under the paper shows a corrected price too"
   );
   const view = await renderStaff(both, { db: getClinicData() });
   await expect.element(printButton).toBeEnabled();
+  await expect.element(button("Edit")).toBeVisible();
   cutNetwork();
   markUnreachable();
   // Since a change in the ledger itself, it ignores this device's copies.

@@ -66,7 +66,6 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
     all.find((summary) => summary.visitId === chosenId) ??
     all.find((summary) => summary.visitId === visitId) ??
     (records && lastInvoice(records.visits, records.mx));
-  const invoiceNo = records?.visits.find(({ id }) => id === shown?.visitId)?.invoiceNo ?? null;
   const isReady = reading.isDone && letterhead.isReady && edits.isReadAgain;
 
   /** Before anything is printed or exported. */
@@ -89,7 +88,7 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
         <DocumentButtons
           patientId={patientId}
           visitId={shown?.visitId ?? null}
-          isAvailable={invoiceNo !== null}
+          isAvailable={shown?.invoiceNo != null}
           prepare={prepare}
         />
       }
@@ -151,10 +150,9 @@ export function InvoiceSheet({ patientId, visitId, onClose }: InvoiceSheetProps)
           patient={records.patient}
           letterhead={letterhead}
           shown={shown}
-          invoiceNo={invoiceNo}
           mx={records.mx}
           invoices={invoices.value && withCharges(invoices.value, records.mx)}
-          history={isDetailed ? { all, visits: records.visits } : null}
+          history={isDetailed ? all : null}
           edits={edits}
         />
       )}
