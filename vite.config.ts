@@ -1,8 +1,9 @@
 import react from "@vitejs/plugin-react";
 import { defineConfig } from "vite";
+import { ownModuleLoader } from "./scripts/own-module-loader.ts";
 import { staticPages } from "./scripts/static-pages.ts";
 
 export default defineConfig({
-  plugins: [react(), staticPages()],
-  build: { target: "es2022", assetsInlineLimit: 0, modulePreload: { polyfill: false } },
+  plugins: [react(), ownModuleLoader(), staticPages()],
+  build: { target: "es2022", assetsInlineLimit: 0 },
 });
