@@ -4,6 +4,7 @@ import type { Page } from "@playwright/test";
 import { expect, signIn, signOut, test } from "./clinic.ts";
 import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
+const firstPatient = (page: Page) => page.locator("[data-role=profiles-list] [data-patient-id]").first();
 const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
 
 async function beginIllness(page: Page, text: string): Promise<void> {
@@ -62,7 +63,7 @@ test("a half typed history is there again for the person who began it, and for n
   await page.setViewportSize({ width: 390, height: 600 });
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "المرضى" }).click();
-  await page.locator("[data-patient-id]").first().click();
+  await firstPatient(page).click();
   await beginIllness(page, "بدأ الألم قبل أسبوعين\n".repeat(12));
   await page.locator("[data-role=app-main]").evaluate((main) => main.scrollBy(0, 150));
   const place = await scrolled(page);
@@ -71,7 +72,7 @@ test("a half typed history is there again for the person who began it, and for n
   expect(address).toContain("/app/profiles?id=");
 
   await page.getByRole("button", { name: "رجوع", exact: true }).click();
-  await page.locator("[data-patient-id]").first().click();
+  await firstPatient(page).click();
   await expect(illness(page)).toHaveValue(/^(بدأ الألم قبل أسبوعين\n){12}$/);
   await expect.poll(() => scrolled(page)).toBeCloseTo(place, -1);
 
@@ -92,7 +93,7 @@ test("the first chart of the day can be opened when the network is gone already"
   await isKept(page, "listPatients");
   await context.setOffline(true);
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
-  const patient = page.locator("[data-patient-id]").first();
+  const patient = firstPatient(page);
   const name = await patient.locator("[data-autodir]").first().innerText();
   await patient.click();
   await expect(page.getByRole("heading", { name })).toBeVisible();
@@ -106,7 +107,7 @@ test("when the chart's code can't be fetched the page says so, and tries again w
   await context.route(CODE, (route) => route.abort());
   await signIn(page, "dentist");
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
-  await page.locator("[data-patient-id]").first().click();
+  await firstPatient(page).click();
   await expect(page.getByRole("heading", { name: "تعذّر فتح الملف" })).toBeVisible();
   await context.unroute(CODE);
   const chart = page.locator("[data-role=profile-root]");

@@ -23,6 +23,7 @@ test("the owner can see the app as a receptionist, and the next person doesn't",
   await expect(page).toHaveURL(/\/app\/invoices$/);
   await page.evaluate(() => history.back()); // to the home, which a receptionist doesn't have
   await expect(page).toHaveURL(/\/app\/reservations$/);
+  await expect(title(page)).toHaveText("الحجوزات");
   await expect(back(page)).toBeHidden();
   const asReceptionist = [
     "إضافة",
@@ -47,6 +48,25 @@ test("the owner can see the app as a receptionist, and the next person doesn't",
   await isIn(page, "secondOwner");
   await expect(page).toHaveURL(/\/app$/);
   expect(await offers(page)).toContain("الرئيسية");
+});
+
+test.describe("on a slow line", () => {
+  test.use({ serviceWorkers: "block" });
+  test("whoever goes back to the home as a receptionist gets the bookings when their code has loaded", async ({
+    page,
+  }) => {
+    const arrival = Promise.withResolvers<void>();
+    await page.route(/\/reservations\.page-/, (route) => arrival.promise.then(() => route.continue()));
+    await signIn(page, "owner");
+    await isIn(page, "owner");
+    await page.getByRole("button", { name: "تبديل الدور" }).click();
+    await expect(page).toHaveURL(/\/app\/reservations$/);
+    await page.evaluate(() => history.back());
+    await expect.poll(() => page.evaluate(() => window.navigation.currentEntry?.index)).toBeLessThan(2);
+    arrival.resolve();
+    await expect(page).toHaveURL(/\/app\/reservations$/);
+    await expect(title(page)).toHaveText("الحجوزات");
+  });
 });
 
 test("the back button leads through the screens opened since the navigation was last used", async ({

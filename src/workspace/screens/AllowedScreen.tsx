@@ -27,8 +27,13 @@ export function AllowedScreen({ path, children }: AllowedScreenProps) {
   useServerWatch(path);
   const elsewhere = leadsTo(path, useSearch(), viewer);
   useEffect(() => {
-    if (elsewhere) router.replace(elsewhere);
-  }, [elsewhere, router]);
+    if (!elsewhere) return;
+    router.replace(elsewhere);
+    // While the other screen's code is loading, the browser's Back may lead to this address again.
+    const leaveAgain = () => location.pathname === path && router.replace(elsewhere);
+    addEventListener("popstate", leaveAgain);
+    return () => removeEventListener("popstate", leaveAgain);
+  }, [elsewhere, router, path]);
 
   if (elsewhere) return <Spinner isAr={isAr} />;
   if (!canOpenPath(path, viewer)) return <ScreenForbiddenNotice isAr={isAr} onMount={stripOfflineParam} />;
