@@ -1,7 +1,7 @@
 // A new patient is saved exactly once, even when others have the same phone number or the network fails.
 import type { Page } from "@playwright/test";
 import { expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, sessionIsKept, writesOf } from "./network.ts";
+import { cutNetwork, goOffline, joinNetwork, sessionIsKept, writesOf } from "./network.ts";
 
 const nameField = (page: Page) => page.getByLabel("الاسم الكامل");
 const openForm = (page: Page) => page.getByRole("button", { name: "إضافة", exact: true }).click();
@@ -55,7 +55,7 @@ test("a patient saved without a network reaches the clinic while the next one is
   await openForm(page);
   await fillIn(page, "حيدر صالح", "0770 111 2233");
   await cutNetwork(context);
-  await context.setOffline(true);
+  await goOffline(context);
   await page.getByRole("button", { name: "حفظ المريض" }).click();
   await expect(page).toHaveURL(/\/app\/profiles\?id=pending/);
   const chip = page.locator("[data-sync-chip]");

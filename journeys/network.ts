@@ -11,9 +11,8 @@ export async function cutNetwork(context: BrowserContext): Promise<void> {
 
 export async function joinNetwork(context: BrowserContext): Promise<void> {
   await context.unroute(SERVICES);
-  // This makes the browser tell every page that the network is back.
-  await context.setOffline(true);
   await context.setOffline(false);
+  for (const page of context.pages()) await page.evaluate(() => window.dispatchEvent(new Event("online")));
 }
 
 /**
@@ -40,6 +39,31 @@ export async function holdAnswers(page: Page, address: RegExp, times: number) {
     },
   };
 }
+
+/**
+ * Nothing at all can be loaded any longer, except from the browser's cache. Waits for what the pages are loading, because
+ * Chromium fails even reads from its cache at this moment, and never repeats a failed import.
+ */
+export async function goOffline(context: BrowserContext): Promise<void> {
+  await Promise.all(context.pages().map(isQuiet));
+  await context.setOffline(true);
+}
+
+const QUIET_MS = 500;
+
+/** Resolves when nothing has arrived for a while. */
+const isQuiet = (page: Page) =>
+  page.evaluate(
+    (pause) =>
+      new Promise<void>((resolve) => {
+        let timer = setTimeout(resolve, pause);
+        new PerformanceObserver(() => {
+          clearTimeout(timer);
+          timer = setTimeout(resolve, pause);
+        }).observe({ type: "resource" });
+      }),
+    QUIET_MS,
+  );
 
 /** Waits until the device has a copy of the session, without which nobody can work here offline. */
 export const sessionIsKept = (page: Page) => isKept(page, "getSession");

@@ -2,7 +2,7 @@
 // to a patient who was added without a network.
 import type { Page } from "@playwright/test";
 import { expect, signIn, signOut, test } from "./clinic.ts";
-import { cutNetwork, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
+import { cutNetwork, goOffline, isKept, joinNetwork, SENT_BY, sessionIsKept } from "./network.ts";
 
 const firstPatient = (page: Page) => page.locator("[data-role=profiles-list] [data-patient-id]").first();
 const illness = (page: Page) => page.getByRole("textbox", { name: "المرض الحالي" });
@@ -91,7 +91,7 @@ test("the first chart of the day can be opened when the network is gone already"
   await signIn(page, "dentist");
   await chartCode;
   await isKept(page, "listPatients");
-  await context.setOffline(true);
+  await goOffline(context);
   await page.getByRole("button", { name: "ملفات المرضى" }).click();
   const patient = firstPatient(page);
   const name = await patient.locator("[data-autodir]").first().innerText();

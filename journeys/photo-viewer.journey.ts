@@ -2,6 +2,7 @@
 import { type CDPSession, devices, type Page } from "@playwright/test";
 import { demoPatients } from "../platform/seed/patients.ts";
 import { expect, signIn, test } from "./clinic.ts";
+import { goOffline } from "./network.ts";
 
 const { defaultBrowserType: _, ...phone } = devices["Pixel 7"];
 test.use(phone);
@@ -77,7 +78,7 @@ test("photos that could not be loaded without a network come when it is back", a
   const series = await openAlbum(page);
   await expect(series.locator("[data-authed-img-failed]").first()).toBeVisible();
   await context.unroute(isPhoto);
-  await context.setOffline(true);
+  await goOffline(context);
   await context.setOffline(false);
   await expect(series.locator("[data-authed-img-failed]")).toHaveCount(0);
   await expect(series.locator("img").first()).toBeVisible();

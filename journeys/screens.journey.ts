@@ -2,7 +2,7 @@
 import type { Page, Route } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
 import { expect, isIn, signIn, test } from "./clinic.ts";
-import { cutNetwork, sessionIsKept } from "./network.ts";
+import { cutNetwork, goOffline, sessionIsKept } from "./network.ts";
 
 const goTo = (page: Page, screen: string) => page.locator(`nav [data-nav=${screen}]`).click();
 const openedOffline = (page: Page, screen: string) => page.locator(`[data-offline-route=${screen}]`);
@@ -38,15 +38,13 @@ test("without a network people can go from screen to screen, and nothing that th
   clinic,
 }) => {
   putBooking(clinic.platform, { nameAr: "زينة فاضل", status: "arrived" });
-  const screensAreHere = ["home", "add"].map((name) =>
-    page.waitForResponse(new RegExp(`${name}\\.page.*\\.js`)).then((response) => response.finished()),
-  );
+  const otherScreen = page.waitForResponse(/add\.page.*\.js/);
   await signIn(page, "dentist");
   await expect(page.getByText("زينة فاضل")).toBeVisible();
   await goTo(page, "chats");
   await expect(page.locator("[data-chats-screen]")).toBeVisible();
-  await Promise.all(screensAreHere);
-  await context.setOffline(true);
+  await otherScreen;
+  await goOffline(context);
   await expect(banner(page, "1")).toBeVisible();
 
   await goTo(page, "home");
@@ -58,7 +56,7 @@ test("without a network people can go from screen to screen, and nothing that th
   await expect(page).toHaveURL(`${clinic.url}/app/analytics?from=2026-01#app`);
   await expect(page.locator("[data-offline-banner], [data-offline-route]")).toHaveCount(0);
 
-  await context.setOffline(true);
+  await goOffline(context);
   await goTo(page, "add");
   const name = openedOffline(page, "add").getByLabel("الاسم الكامل");
   await name.fill("حيدر صا");

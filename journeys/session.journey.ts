@@ -12,6 +12,7 @@ import {
   signOut,
   test,
 } from "./clinic.ts";
+import { goOffline } from "./network.ts";
 import { openBill, patientWhoOwes, pay } from "./records.ts";
 
 test("an expired access token is renewed once, without a sign on the screen", async ({ page, clinic }) => {
@@ -50,7 +51,7 @@ test("without a network the page says why the language can't change", async ({ p
   await page.goto("/app/settings");
   const english = page.getByRole("button", { name: "English" });
   await expect(english).toBeVisible();
-  await context.setOffline(true);
+  await goOffline(context);
   await english.click();
   await expect(page.getByText("تعذّر تغيير اللغة. تحقّق من الاتصال.")).toBeVisible();
   await context.setOffline(false);

@@ -2,7 +2,7 @@
 import type { BrowserContext, Page } from "@playwright/test";
 import { putBooking } from "../platform/test-records.ts";
 import { type Clinic, emailOf, enterPassword, expect, signIn, test } from "./clinic.ts";
-import { cutNetwork, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
+import { cutNetwork, goOffline, joinNetwork, SENT_BY, sessionIsKept, syncChip, writesOf } from "./network.ts";
 import {
   addNote,
   addPatient,
@@ -29,7 +29,7 @@ async function morningWithoutNetwork({ page, context, clinic }: Morning, origin?
   const before = (await clinic.requests("/api/staff/")).length;
 
   await cutNetwork(context);
-  await context.setOffline(true);
+  await goOffline(context);
   await pay(page, 20_000);
   await expect(payments(page)).toHaveText(/٢٠٬٠٠٠ د\.ع.*بانتظار المزامنة/);
   await expect(syncChip(page)).toHaveText("غير متصل · 1 بالانتظار");
@@ -188,12 +188,11 @@ test("the sections of the history sheet need no network, even if nobody has open
   page,
   context,
 }) => {
+  const sections = page.waitForResponse(/\/specialty-sections-.*\.js/);
   await page.goto("/login?next=/app/records");
   await enterPassword(page, emailOf("dentist"));
   await expect(connection(page)).toHaveText("متصل");
-  await page.waitForFunction(() =>
-    performance.getEntriesByType("resource").some(({ name }) => name.includes("/specialty-sections")),
-  );
-  await context.setOffline(true);
+  await sections;
+  await goOffline(context);
   expect(JSON.parse(await readAnswer(page, "getSpecialtySections"))).toHaveLength(9);
 });

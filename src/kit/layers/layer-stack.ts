@@ -1,7 +1,7 @@
 // The open layers, the lowest first. This list decides what can't be used, which layer takes Escape, and where the
 // focus may go and returns to.
 import { isSecondPress } from "../second-press.ts";
-import { watchFocusAgain } from "./focus-again.ts";
+import { awaitsFocus, watchFocusAgain } from "./focus-again.ts";
 import { tabStops } from "./tab-stops.ts";
 
 export type OpenLayer = {
@@ -128,7 +128,8 @@ function giveFocusBack(layer: OpenLayer, element: HTMLElement): void {
 
 /** The element that was pressed may be gone, and the focus with it. */
 export function keepFocus(layer: OpenLayer): void {
-  if (layer.isModal && layer === topmost() && document.activeElement === document.body) focusInto(layer);
+  const isLost = document.activeElement === document.body && layer.element && !awaitsFocus(layer.element);
+  if (layer.isModal && layer === topmost() && isLost) focusInto(layer);
 }
 
 function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {
