@@ -33,7 +33,7 @@ test("in a dialog too, a section gets the focus when its form closes after a sav
   const { rerender } = await render(<Dialog state="typed" />);
   await page.getByRole("button", { name: "Save" }).click();
   await rerender(<Dialog state="saving" />);
-  await expect.poll(() => document.activeElement).toBe(document.body);
+  await expect.poll(() => document.activeElement?.matches("body, [data-layer]")).toBe(true);
   document.querySelector<HTMLElement>("[data-layer]")?.focus();
   await rerender(<Dialog state="saved" />);
   await expect.element(page.getByRole("heading")).toHaveFocus();

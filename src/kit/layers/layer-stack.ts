@@ -126,10 +126,11 @@ function giveFocusBack(layer: OpenLayer, element: HTMLElement): void {
   if (!focusOn(target) && below) focusInto(below);
 }
 
-/** The element that was pressed may be gone, and the focus with it. */
+/** The element that was pressed may be gone or disabled, and the focus with it. Keys still have to work. */
 export function keepFocus(layer: OpenLayer): void {
-  const isLost = document.activeElement === document.body && layer.element && !awaitsFocus(layer.element);
-  if (layer.isModal && layer === topmost() && isLost) focusInto(layer);
+  if (!layer.isModal || layer !== topmost() || document.activeElement !== document.body) return;
+  if (layer.element && awaitsFocus(layer.element)) focusOn(layer.element);
+  else focusInto(layer);
 }
 
 function askToClose(layer: OpenLayer, givesFocusBack: boolean): void {

@@ -1,13 +1,13 @@
 // The inside of a layer that shows a picture in the whole window: its bars and the picture between them. Keys reach it
 // wherever somebody has pressed last.
-import { type KeyboardEventHandler, type ReactNode, useLayoutEffect, useRef } from "react";
+import { type KeyboardEventHandler, type ReactNode, useEffect, useRef } from "react";
 import styles from "./viewer.module.css";
 
 export function ViewerFrame(props: { onKeyDown: KeyboardEventHandler; children: ReactNode }) {
   const frame = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
+  useEffect(() => {
     // "Zoom out" is disabled with its last press, and nothing would hear the next key.
-    if (frame.current?.querySelector(":focus:disabled")) frame.current.focus({ preventScroll: true });
+    if (document.activeElement?.matches("body, :disabled")) frame.current?.focus({ preventScroll: true });
   });
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: hears the keys pressed on what is in it
