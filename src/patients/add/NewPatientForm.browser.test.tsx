@@ -139,9 +139,10 @@ test.each([
     spoil();
     await show();
     await fillIn();
-    for (const given of ["Sara Ali", "Sara Ali", "Sara Alwan"]) {
+    for (const [at, given] of ["Sara Ali", "Sara Ali", "Sara Alwan"].entries()) {
       await userEvent.fill(name, given);
       await save.click();
+      await expect.poll(writes).toHaveLength(at + 1);
       await expect.element(failure(UNCLEAR)).toBeVisible();
       await expect.element(name).toHaveValue(given);
     }
