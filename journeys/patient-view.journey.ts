@@ -83,8 +83,10 @@ test("a medicine that a dentist hides stays hidden, although an older change of 
   const panel = page.locator("[data-patient-view]");
   await panel.getByRole("tab", { name: "تعديل" }).click();
   const medicines = panel.locator("[data-pv-section='أدويتي']");
+  const show = medicines.getByRole("button", { name: "إظهار" });
+  await expect(show).toBeVisible();
   await clinic.rule({ ...changes, times: 0 });
-  await medicines.getByRole("button", { name: "إظهار" }).click();
+  await show.click();
   await medicines.getByRole("button", { name: "إخفاء" }).click();
   await expect(medicines).toContainText("مخفي عن المريض (1)");
   await expect.poll(answers, SENT_BY).toContain(200);
