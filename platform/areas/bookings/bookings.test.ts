@@ -58,6 +58,13 @@ test("bookings are found by start, by overlap and by code, and waiting requests 
   expect((await reception("GET", `${path}?from=yesterday`)).status).toBe(400);
 });
 
+test("a booking for a patient with a file has the sex from the file", async () => {
+  const { platform, as } = openClinic();
+  const patientId = putPatient(platform, { sex: "male" });
+  const made = await as("reception")("POST", path, { ...booking, patientId, clientRef: "b1" });
+  expect(made.body).toMatchObject({ patientId, sex: "male" });
+});
+
 test("staff can book any time, once for each reference, and the dentist is told unless they booked it themselves", async () => {
   const { platform, as } = openClinic();
   const [reception, dentist] = [as("reception"), as("dentist")];

@@ -99,9 +99,8 @@ function book(call: Call<Staff>): string {
     visitIntent: oneOf("new_patient", "follow_up", "new_category"),
     rebookedFromId: textOrNull,
   });
-  if (fields.patientId && !patientRecords.find(platform, clinicId, fields.patientId)) {
-    throw badRequest("patientId");
-  }
+  const patient = fields.patientId && patientRecords.find(platform, clinicId, fields.patientId);
+  if (fields.patientId && !patient) throw badRequest("patientId");
   const missed = fields.rebookedFromId && bookingRecords.find(platform, clinicId, fields.rebookedFromId);
   if (fields.rebookedFromId && !missed) throw badRequest("rebookedFromId");
   const now = platform.clock.iso();
@@ -109,6 +108,8 @@ function book(call: Call<Staff>): string {
     ...fields,
     ...readClinician(call),
     ...slotAt(platform, clinicId, fields.slotStart),
+    // The booking form doesn't ask for the sex of a patient who has a file.
+    sex: patient ? patient.sex : fields.sex,
     phoneKey: phoneKey(fields.mobilePhone),
     rebookedFromSlot: missed ? missed.slotStart : null,
     status: "booked",
