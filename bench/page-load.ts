@@ -57,11 +57,10 @@ const loadedScript: Measure = async (page, address, ready) => {
   await page.waitForLoadState("networkidle");
   return page.evaluate(() => {
     const files = performance.getEntriesByType("resource") as PerformanceResourceTiming[];
+    const scripts = files.filter(({ name }) => name.endsWith(".js"));
     // Each file once: the import of a file that was fetched before takes it from the cache.
-    const scripts = new Map(files.map(({ name, encodedBodySize }) => [name, encodedBodySize]));
-    let sum = 0;
-    for (const [name, size] of scripts) if (name.endsWith(".js")) sum += size;
-    return sum / 1000;
+    const sizes = new Map(scripts.map(({ name, encodedBodySize }) => [name, encodedBodySize]));
+    return [...sizes.values()].reduce((sum, size) => sum + size, 0) / 1000;
   });
 };
 
