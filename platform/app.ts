@@ -7,9 +7,12 @@ import { alerts } from "./areas/alerts/alerts.ts";
 import { patientAlerts } from "./areas/alerts/patient-alerts.ts";
 import { push } from "./areas/alerts/push.ts";
 import { analytics } from "./areas/analytics/analytics.ts";
+import { billingSettings } from "./areas/billing/billing-settings.ts";
 import { invoiceDocuments } from "./areas/billing/documents/documents.ts";
+import { invoiceTemplate } from "./areas/billing/documents/invoice-template.ts";
 import { invoices } from "./areas/billing/invoices.ts";
 import { ledger } from "./areas/billing/ledger.ts";
+import { priceList } from "./areas/billing/price-list.ts";
 import { arrivals } from "./areas/bookings/arrivals.ts";
 import { bookingDecisions } from "./areas/bookings/booking-decisions.ts";
 import { bookingHours } from "./areas/bookings/booking-hours.ts";
@@ -47,13 +50,17 @@ import { portalGuidance } from "./areas/portal/guidance.ts";
 import { portalMessages } from "./areas/portal/messages.ts";
 import { patientView } from "./areas/portal/patient-view.ts";
 import { portalSignIn } from "./areas/portal/sign-in.ts";
+import { usernameRequests } from "./areas/portal/username-requests.ts";
 import { portalVisits } from "./areas/portal/visits.ts";
+import { accountDeletion } from "./areas/staff/account-deletion.ts";
 import { activity } from "./areas/staff/activity.ts";
 import { consent } from "./areas/staff/consent.ts";
 import { highlights } from "./areas/staff/highlights.ts";
 import { operatorSwitch } from "./areas/staff/operator-switch.ts";
+import { ownEmail } from "./areas/staff/own-email.ts";
 import { ownPhoto } from "./areas/staff/own-photo.ts";
 import { passwordRequests, withdrawRequest } from "./areas/staff/password-requests.ts";
+import { seatAdministration } from "./areas/staff/seats.ts";
 import { staff } from "./areas/staff/staff.ts";
 import { clinicValuesTable } from "./core/clinic-values.ts";
 import { Clock } from "./core/clock.ts";
@@ -84,6 +91,9 @@ export const allAreas: Area[] = [
   consent,
   ownPhoto,
   passwordRequests,
+  seatAdministration,
+  ownEmail,
+  accountDeletion,
   patients,
   patientFilters,
   patientAlerts,
@@ -117,8 +127,12 @@ export const allAreas: Area[] = [
   clinicLogo,
   printHeader,
   invoiceDocuments,
+  invoiceTemplate,
+  priceList,
+  billingSettings,
   portalAccounts,
   portalSignIn,
+  usernameRequests,
   portalVisits,
   portalGuidance,
   portalFiles,

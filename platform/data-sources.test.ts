@@ -261,6 +261,36 @@ test("the staff's methods", async () => {
   await db.decidePasswordRequest(request.id, true);
   await db.requestMyPasswordChange("Harbour 34 lanterns");
 
+  const seat = await db.createSeat({
+    email: "noor@clinic.example",
+    password: "Harbour 34",
+    role: "receptionist",
+    fullName: "Noor Adil",
+  });
+  await db.resetSeatPassword(seat.id);
+  await db.changeSeatRole(seat.id, "clinician");
+  await db.revokeSeat(seat.id);
+  const restored = { clinicId: seats.owner.clinicId, role: "clinician", fullName: "Dr. Ali", seatOrder: 9 };
+  clinic.platform.store.insert("seats", { ...restored, id: crypto.randomUUID() });
+  const { roster } = await db.getSeats();
+  await db.inviteToSeat(first(roster.filter(({ linked }) => !linked)).id, "ali@clinic.example");
+  await db.changeOwnEmail(seats.owner.id, { email: "sarmad@clinic.example", currentPassword: "Garden 12" });
+  await db.resolveUsernameRequest(first(await db.getUsernameRequests()).id);
+
+  const price = {
+    kind: "drug",
+    name: "Amoxicillin",
+    nameAr: "",
+    unit: "tablet",
+    unitPriceIqd: null,
+  } as const;
+  const tablets = await db.addBillableItem(price);
+  await db.updateBillableItem(tablets.id, { ...price, unitPriceIqd: 250 });
+  await db.archiveBillableItem(tablets.id);
+  await db.listBillableItems();
+  await db.getBillingSettings();
+  await db.setDiscountCap(12.5);
+
   await db.getGlyphCategories();
   await db.getSpecialtySections();
   await db.removeVisit(visit.id);

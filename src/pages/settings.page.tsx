@@ -1,2 +1,2 @@
-export { SettingsPage as default } from "../settings/SettingsPage.tsx";
+export { SettingsScreen as default } from "../settings/SettingsScreen.tsx";
 export { ShellStaffGate as Frame } from "../workspace/gate/ShellStaffGate.tsx";

@@ -16,6 +16,7 @@ test("every table is exported, or has a reason not to be", () => {
       "staffConsents",
       "patientConsents",
       "passwordRequests",
+      "emailChanges",
       "portalSessions",
       "operatorSwitches",
       "pushDevices",

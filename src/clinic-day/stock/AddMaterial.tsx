@@ -1,11 +1,11 @@
 import { isSame } from "../../data/is-same.ts";
 import type { InventoryItem } from "../../data/records/stock.ts";
 import type { InventoryKind } from "../../data/tables/stock-kinds.ts";
+import { Field } from "../../staff-kit/fields/Field.tsx";
 import { useDraft, useDraftReference } from "../../workspace/drafts.tsx";
 import { whyNotSaved } from "../../workspace/form-reference.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../workspace/use-guarded-write.ts";
-import { Field } from "./Field.tsx";
 import styles from "./form.module.css";
 import { KindChoice } from "./KindChoice.tsx";
 import { KIND, NO_NAME, NO_QUANTITY, readTyped, type TypedField } from "./stock-texts.ts";

@@ -1,8 +1,8 @@
 // Whether a material is used up or is a device.
 import type { InventoryItem } from "../../data/records/stock.ts";
 import { INVENTORY_KINDS, type InventoryKind, kindLabel } from "../../data/tables/stock-kinds.ts";
+import { ChoiceButtons } from "../../staff-kit/fields/ChoiceButtons.tsx";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import styles from "./KindChoice.module.css";
 import { KIND } from "./stock-texts.ts";
 
 type KindChoiceProps = {
@@ -15,22 +15,8 @@ type KindChoiceProps = {
   markPrefix?: string;
 };
 
-export function KindChoice({ kind, onChange, mark, markPrefix = "" }: KindChoiceProps) {
+export function KindChoice({ kind, onChange, ...marks }: KindChoiceProps) {
   const { lang, isAr } = useStaff();
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
-    <div className={styles.kinds} role="group" aria-label={KIND[lang]}>
-      {INVENTORY_KINDS.map((each) => (
-        <button
-          key={each}
-          type="button"
-          aria-pressed={each === kind}
-          onClick={() => each !== kind && onChange(each)}
-          {...{ [mark]: `${markPrefix}${each}` }}
-        >
-          {kindLabel(each, isAr)}
-        </button>
-      ))}
-    </div>
-  );
+  const choices = INVENTORY_KINDS.map((id) => ({ id, label: kindLabel(id, isAr) }));
+  return <ChoiceButtons label={KIND[lang]} choices={choices} chosen={kind} onChoose={onChange} {...marks} />;
 }

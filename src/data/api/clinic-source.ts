@@ -12,6 +12,7 @@ import { chartMethods } from "./clinic/chart.ts";
 import { mediaMethods } from "./clinic/media.ts";
 import { patientMethods } from "./clinic/patients.ts";
 import { portalAccessMethods } from "./clinic/portal-access.ts";
+import { priceMethods } from "./clinic/prices.ts";
 import { roomAndStockMethods } from "./clinic/rooms-and-stock.ts";
 import type { UploadRequest } from "./clinic/sign-upload.ts";
 
@@ -32,6 +33,7 @@ export function createClinicSource() {
     ...portalAccessMethods,
     ...analyticsMethods,
     ...administrationMethods,
+    ...priceMethods,
     /** Returns a copy that the caller may change. The table is big, so it is only loaded when asked for. */
     async getGlyphCategories(): Promise<GlyphCategory[]> {
       const { GLYPH_CATEGORIES } = await import("../tables/glyphs.ts");

@@ -1,5 +1,49 @@
-// Exports of the clinic's data, and password changes that wait for the owner.
-import type { DayKey, Id, Iso } from "./session.ts";
+// Who works at the clinic and how they sign in, requests that wait for somebody's decision, and exports of the clinic's
+// data.
+import type { DayKey, Id, Iso, Role } from "./session.ts";
+
+/** One person's place at the clinic. */
+export type Seat = {
+  id: Id;
+  fullName: string;
+  fullNameAr: string;
+  role: Role;
+  isOwner: boolean;
+  /** Counts within the role. */
+  seatOrder: number | null;
+  /** False: nobody can sign in for this seat yet, as after a restore of the clinic's data. */
+  linked: boolean;
+  email?: string;
+};
+
+/** How the asking person signs in, and how often they may still change it. */
+export type OwnSignIn = {
+  /** Of their seat. */
+  id: Id;
+  email: string;
+  /** In the present 30 days. */
+  changesLeft: number;
+  /** When the next change is possible; null while one is. */
+  nextEditableAt: Iso | null;
+};
+
+export type SeatRoster = {
+  isOwner: boolean;
+  roster: Seat[];
+  /** How many seats have no sign-in. */
+  unlinked: number;
+  own?: OwnSignIn;
+};
+
+/** A patient has forgotten the username of the patient app and left their number. */
+export type UsernameRestoreRequest = {
+  id: Id;
+  status: "open" | "resolved";
+  phone: string;
+  /** Null when the number belongs to nobody, or to several patients. */
+  patientId?: Id | null;
+  createdAt: Iso;
+};
 
 export type PasswordRequest = {
   id: Id;

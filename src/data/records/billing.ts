@@ -1,4 +1,4 @@
-// What was done on a visit and what it costs, invoices and payments.
+// What was done on a visit and what it costs, invoices, payments, and the clinic's prices.
 import type { Id, Iso } from "./session.ts";
 
 export type MxItem = {
@@ -66,4 +66,34 @@ export type PrintHeader = PrintHeaderForm & {
   logoMediaId: string;
   city: string;
   cityAr: string;
+};
+
+/** A drug or a material in the clinic's price list. */
+export type BillableItem = {
+  id: Id;
+  kind: "drug" | "material";
+  name: string;
+  nameAr: string;
+  /** What the price is for, such as a tablet or a box. */
+  unit: string;
+  /** Null is not priced yet, 0 is free. */
+  unitPriceIqd: number | null;
+  /** Each item has its own. */
+  sortOrder: number;
+  archivedAt: Iso | null;
+};
+
+export type BillingSettings = {
+  /** The largest discount that needs no approval of the owner, 0 to 100. */
+  discountCapPct: number;
+  /** The clinic has not set its own. */
+  isDefault: boolean;
+};
+
+/** The clinic's own Word file for invoices. */
+export type InvoiceTemplateStatus = {
+  hasTemplate: boolean;
+  filename: string | null;
+  byteSize: number | null;
+  updatedAt: Iso | null;
 };

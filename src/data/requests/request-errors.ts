@@ -13,6 +13,13 @@ export function statusOf(error: unknown): number | null {
 /** The record no longer exists, or is another clinic's. */
 export const isGone = (error: unknown): boolean => statusOf(error) === 404;
 
+/** The server's own word for the refusal, such as "email_in_use". */
+export function codeOf(error: unknown): string | null {
+  const { cause } = error instanceof Error ? error : {};
+  const { error: code, reason } = (cause ?? {}) as Record<string, unknown>;
+  return ([code, reason].find((word) => typeof word === "string") as string | undefined) ?? null;
+}
+
 /** What the server says to people, when it has words for them. */
 export function wordsOf(error: unknown): { messageAr?: string; messageEn?: string } {
   const { cause } = error instanceof Error ? error : {};

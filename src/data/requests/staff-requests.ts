@@ -55,7 +55,7 @@ export async function staffRequestNoBody(path: string, init?: RequestInit): Prom
 /** The same, but it fails when the record does not exist. */
 export async function staffRequestNoBodyStrict(path: string, init?: RequestInit): Promise<void> {
   const response = await sendOnce(path, init);
-  if (!response.ok) throw staffFailure(path, response.status);
+  if (!response.ok) throw staffFailure(path, response.status, await readBody(response));
 }
 
 /** Takes back a patient's arrival; null when the booking no longer exists. */

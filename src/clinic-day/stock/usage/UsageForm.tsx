@@ -1,8 +1,8 @@
 import type { InventoryItem, InventoryUsageEvent } from "../../../data/records/stock.ts";
 import { isDevice, kindLabel } from "../../../data/tables/stock-kinds.ts";
+import { Field } from "../../../staff-kit/fields/Field.tsx";
 import { PatientPicker } from "../../../staff-kit/patient-picker/PatientPicker.tsx";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { Field } from "../Field.tsx";
 import styles from "../form.module.css";
 import { KindChoice } from "../KindChoice.tsx";
 import { KIND, nameOf } from "../stock-texts.ts";

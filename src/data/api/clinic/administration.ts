@@ -1,7 +1,15 @@
-// Exports and imports of the clinic's data, and password changes that wait for a decision.
-import type { ExportJob, PasswordRequest } from "../../records/administration.ts";
-import type { DayKey, Id } from "../../records/session.ts";
-import { create, plain } from "./method.ts";
+// Seats and sign-ins of the staff, requests that wait for a decision, exports and imports of the clinic's data.
+import type {
+  ExportJob,
+  PasswordRequest,
+  Seat,
+  SeatRoster,
+  UsernameRestoreRequest,
+} from "../../records/administration.ts";
+import type { DayKey, Id, Role } from "../../records/session.ts";
+import { type ClientRef, create, createNoRepeat, noBodyStrict, plain, plainNoRepeat } from "./method.ts";
+
+export type NewSeat = { email: string; password: string; role: Role; fullName: string };
 
 /** Only the fields that fit the scope are used. */
 export type ExportChoice = { patientId?: Id | null; from?: DayKey | null; to?: DayKey | null };
@@ -21,6 +29,28 @@ export type ImportCheck = {
 };
 
 export const administrationMethods = {
+  /** Only for the owner. */
+  getSeats: plain<[], SeatRoster>("GET", "/seats"),
+  createSeat: createNoRepeat<[seat: NewSeat & ClientRef], Seat>("/seats"),
+  /** Gives a seat without a sign-in one, and mails the person a link to choose their password. */
+  inviteToSeat: plainNoRepeat<[id: Id, email: string], { invite?: string }>("POST", "/seats/{id}/invite", {
+    body: (_id, email) => ({ email }),
+  }),
+  /** The new password is only in this answer. */
+  resetSeatPassword: plainNoRepeat<[id: Id], { password?: string }>("POST", "/seats/{id}/reset-credential"),
+  changeSeatRole: noBodyStrict<[id: Id, role: Role]>("PATCH", "/seats/{id}", {
+    body: (_id, role) => ({ action: "reassign", role }),
+  }),
+  revokeSeat: noBodyStrict<[id: Id]>("PATCH", "/seats/{id}", { body: () => ({ action: "revoke" }) }),
+  /** Not `ok` when it is not allowed now; `reason` says why. */
+  changeOwnEmail: plainNoRepeat<
+    [id: Id, change: { email: string; currentPassword: string }],
+    { ok?: boolean; reason?: string; previousEmail?: string }
+  >("PATCH", "/staff/{id}"),
+
+  getUsernameRequests: plain<[], UsernameRestoreRequest[]>("GET", "/username-requests"),
+  resolveUsernameRequest: noBodyStrict<[id: Id]>("POST", "/username-requests/{id}/resolve"),
+
   getExportJobs: plain<[], ExportJob[]>("GET", "/exports"),
   requestExport: create<
     [scope: ExportJob["scope"], format: ExportJob["format"], choice?: ExportChoice],

@@ -129,4 +129,9 @@ export const settings: typeof English = {
   moveDown: "أسفل",
   moveUp: "أعلى",
   theme: "مظهر الواجهة",
+
+  saCardTitle: "لوحة المشرف العام",
+  saConsoleKicker: "المنصّة",
+  saCardNote: "الدخول بهوية أي مقعد.",
+  saOpenConsole: "فتح اللوحة",
 };

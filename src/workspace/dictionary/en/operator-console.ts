@@ -6,12 +6,8 @@ export const operatorConsole = {
   saPalSapphire: "Sapphire",
   saPalPlum: "Plum",
   saPalGraphite: "Steel",
-  saConsoleKicker: "Platform",
   saConsoleLede:
     "Assume any seat in any clinic to audit the product from the inside. Every switch is time-boxed and written to the audit trail.",
-  saCardTitle: "Platform console",
-  saCardNote: "Switch into any seat.",
-  saOpenConsole: "Open console",
   saClinicsTitle: "Clinics",
   saClinicsLede: "Pick a clinic to see its seats, assume one, or change its tier.",
   saClinicSearchPh: "Search clinics…",

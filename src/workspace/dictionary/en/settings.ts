@@ -145,4 +145,10 @@ export const settings = {
   moveDown: "Move down",
   moveUp: "Move up",
   theme: "Interface theme",
+
+  // The way to the operator's console
+  saCardTitle: "Platform console",
+  saConsoleKicker: "Platform",
+  saCardNote: "Switch into any seat.",
+  saOpenConsole: "Open console",
 };

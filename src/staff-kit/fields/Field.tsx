@@ -1,4 +1,4 @@
-// A field with its name above it, in the forms of the stock.
+// A field with its name above it.
 import type { ComponentProps } from "react";
 import styles from "./Field.module.css";
 

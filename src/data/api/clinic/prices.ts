@@ -1,0 +1,37 @@
+// The clinic's price list of drugs and materials, and how much discount needs no approval.
+import type { BillableItem, BillingSettings } from "../../records/billing.ts";
+import type { Id } from "../../records/session.ts";
+import { staffFailure } from "../../requests/request-errors.ts";
+import { type ClientRef, createNoRepeat, plain, plainNoRepeat } from "./method.ts";
+
+export type BillableItemFields = Pick<BillableItem, "kind" | "name" | "nameAr" | "unit" | "unitPriceIqd">;
+
+/** The server may also refuse with a status of success. Then the answer has a text `error`. */
+function notRefused<Answer extends { error?: unknown }>(answer: Answer): Answer {
+  if (typeof answer?.error === "string") throw staffFailure("/billable-items", 400, answer);
+  return answer;
+}
+
+const pick = notRefused;
+
+export const priceMethods = {
+  /** Archived ones too. */
+  listBillableItems: plain<[], BillableItem[]>("GET", "/billable-items?includeArchived=1", {
+    pick: ({ items }) => items,
+  }),
+  addBillableItem: createNoRepeat<[item: BillableItemFields & ClientRef], BillableItem>("/billable-items", {
+    pick,
+  }),
+  /** With a `sortOrder` it moves in the list. */
+  updateBillableItem: plainNoRepeat<
+    [id: Id, changes: Partial<BillableItemFields & Pick<BillableItem, "sortOrder">>],
+    BillableItem
+  >("PATCH", "/billable-items/{id}", { pick }),
+  archiveBillableItem: plainNoRepeat<[id: Id], { ok?: boolean }>("DELETE", "/billable-items/{id}", { pick }),
+
+  /** Only for the owner. */
+  getBillingSettings: plain<[], BillingSettings>("GET", "/billing-settings"),
+  setDiscountCap: plain<[percent: number], BillingSettings>("PUT", "/billing-settings", {
+    body: (discountCapPct) => ({ discountCapPct }),
+  }),
+};

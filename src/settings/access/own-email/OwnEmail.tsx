@@ -1,0 +1,4 @@
+// The owner changes the e-mail with which they sign in.
+export function OwnEmail() {
+  return null;
+}

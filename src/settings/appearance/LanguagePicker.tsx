@@ -1,0 +1,4 @@
+// Switches the app between Arabic and English.
+export function LanguagePicker() {
+  return null;
+}

@@ -1,0 +1,4 @@
+// Tries a colour theme on the whole app, then keeps it or goes back.
+export function ThemePaletteCard() {
+  return null;
+}

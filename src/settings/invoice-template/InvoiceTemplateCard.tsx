@@ -1,0 +1,4 @@
+// The clinic's own Word file for invoices.
+export function InvoiceTemplateCard() {
+  return null;
+}

@@ -1,0 +1,32 @@
+// One subject of the settings: its title, what it is for, and what can be set. It is a card of its own, or one of several
+// blocks in a card.
+import { type ReactNode, useId } from "react";
+import type { Marks } from "../../kit/marks.ts";
+import styles from "./SettingsBlock.module.css";
+
+type SettingsBlockProps = Marks & {
+  isCard?: boolean;
+  title: ReactNode;
+  /** Beside the title. */
+  tag?: ReactNode;
+  hint?: ReactNode;
+  children?: ReactNode;
+};
+
+export function SettingsBlock({ isCard, title, tag, hint, children, ...marks }: SettingsBlockProps) {
+  const titleId = useId();
+  return (
+    <section
+      className={isCard ? `${styles.block} ${styles.card}` : styles.block}
+      aria-labelledby={titleId}
+      {...marks}
+    >
+      <header className={styles.head}>
+        <h3 id={titleId}>{title}</h3>
+        {tag}
+      </header>
+      {hint && <p className={styles.hint}>{hint}</p>}
+      {children}
+    </section>
+  );
+}

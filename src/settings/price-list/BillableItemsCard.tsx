@@ -1,0 +1,4 @@
+// The clinic's price list of drugs and materials.
+export function BillableItemsCard() {
+  return null;
+}

@@ -1,0 +1,38 @@
+// Two or more buttons of which one is chosen, drawn as one.
+import styles from "./ChoiceButtons.module.css";
+
+type ChoiceButtonsProps<Id extends string> = {
+  /** For screen readers. */
+  label: string;
+  choices: readonly { id: Id; label: string; lang?: string }[];
+  /** Null when nothing is chosen yet. */
+  chosen: Id | null;
+  /** Not called for the one that is chosen already. */
+  onChoose: (id: Id) => void;
+  disabled?: boolean;
+  /** The attribute by which the buttons are found. Its value is the id, after `markPrefix`. */
+  mark: `data-${string}`;
+  markPrefix?: string;
+};
+
+export function ChoiceButtons<Id extends string>(props: ChoiceButtonsProps<Id>) {
+  const { label, choices, chosen, onChoose, disabled, mark, markPrefix = "" } = props;
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset has a look of its own
+    <div className={styles.choices} role="group" aria-label={label}>
+      {choices.map(({ id, label, lang }) => (
+        <button
+          key={id}
+          type="button"
+          lang={lang}
+          aria-pressed={id === chosen}
+          disabled={disabled}
+          onClick={() => id !== chosen && onChoose(id)}
+          {...{ [mark]: `${markPrefix}${id}` }}
+        >
+          {label}
+        </button>
+      ))}
+    </div>
+  );
+}
