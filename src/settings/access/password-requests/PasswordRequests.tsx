@@ -1,4 +1,5 @@
 // Password changes that wait for the owner's approval.
-export function PasswordRequests() {
+
+export function PasswordRequests(_: { ownSeatId: string | undefined }) {
   return null;
 }
