@@ -1,41 +1,76 @@
-// What people set for themselves and, for the clinic's owner, the way into the clinic's administration.
-import { NotificationPrefsCard } from "../shell/notify/NotificationPrefsCard.tsx";
-import { UpdateCard } from "../shell/updates/UpdateCard.tsx";
+// What people set for themselves and, for the clinic's owner, the way into the clinic's administration. It shows a deck of
+// sections, and then the chosen section in place of the deck. Closed sections are hidden, not unmounted, so that they are
+// read already and keep what somebody has begun in them.
+import { BACK, NavIcon } from "../workspace/layout/NavIcon.tsx";
 import { useStaff } from "../workspace/staff-context.tsx";
-import { AccessControlCard } from "./access/AccessControlCard.tsx";
-import { ClinicLogoCard } from "./appearance/ClinicLogoCard.tsx";
-import { LanguagePicker } from "./appearance/LanguagePicker.tsx";
-import { ThemePaletteCard } from "./appearance/ThemePaletteCard.tsx";
-import { DiscountCapCard } from "./discount-cap/DiscountCapCard.tsx";
-import { InstallAppCard } from "./install/InstallAppCard.tsx";
-import { InvoiceTemplateCard } from "./invoice-template/InvoiceTemplateCard.tsx";
-import { BillableItemsCard } from "./price-list/BillableItemsCard.tsx";
+import arrows from "./deck/arrows.module.css";
+import { SettingsDeckCard } from "./deck/SettingsDeckCard.tsx";
+import { SETTINGS_SECTIONS } from "./deck/sections.tsx";
+import { useOpenSection } from "./deck/use-open-section.ts";
 import styles from "./SettingsScreen.module.css";
-import { TwoFactorCard } from "./second-factor/TwoFactorCard.tsx";
-import { ToothNumberingCard } from "./tooth-numbering/ToothNumberingCard.tsx";
-import { RestoreRequestsCard } from "./username-requests/RestoreRequestsCard.tsx";
+import { useSettingsTexts } from "./use-settings-texts.ts";
+
+const TITLE_ID = "settings-deck-title";
 
 export function SettingsScreen() {
-  const { session } = useStaff();
+  const staff = useStaff();
+  const texts = useSettingsTexts();
+  const shown = SETTINGS_SECTIONS.filter(({ isShown }) => isShown(staff));
+  const { open, setOpen, backButton, cards } = useOpenSection(shown.map(({ id }) => id));
+  const opened = shown.find(({ id }) => id === open);
+
   return (
-    <div className={styles.column}>
-      <RestoreRequestsCard />
-      <AccessControlCard />
-      <TwoFactorCard />
-      <BillableItemsCard />
-      <DiscountCapCard />
-      <div className={styles.card}>
-        <LanguagePicker />
-        <ThemePaletteCard />
-        <ToothNumberingCard />
-        <ClinicLogoCard />
-        <InvoiceTemplateCard />
+    <section className={styles.screen} data-screen-label="Settings">
+      <header className={styles.head} data-deck={opened ? undefined : ""}>
+        <p className={styles.kicker}>{staff.t.account}</p>
+        {opened && (
+          <button
+            ref={backButton}
+            type="button"
+            className={arrows.back}
+            onClick={() => setOpen(null)}
+            data-btn="back"
+            data-settings-deck-back=""
+          >
+            <NavIcon {...BACK} />
+            {texts.setDeckBack}
+          </button>
+        )}
+        <h2 id={TITLE_ID}>{opened ? texts[opened.title] : texts.settingsTitle}</h2>
+      </header>
+
+      <div className={styles.deck} hidden={opened !== undefined} data-settings-deck="">
+        <p>{texts.setDeckLede}</p>
+        {shown.map(({ id, icon, title, hint }) => (
+          <SettingsDeckCard
+            key={id}
+            ref={(card) => {
+              cards.current[id] = card;
+            }}
+            id={id}
+            icon={icon}
+            title={texts[title]}
+            hint={texts[hint]}
+            onOpen={() => setOpen(id)}
+          />
+        ))}
       </div>
-      <div className={styles.card}>
-        <InstallAppCard />
-        <UpdateCard />
-        <NotificationPrefsCard surface="staff" identity={session.clinician.id} />
-      </div>
-    </div>
+
+      {SETTINGS_SECTIONS.map(({ id, Body }) => (
+        // biome-ignore lint/a11y/useSemanticElements: a fieldset has a browser style of its own
+        <div
+          key={id}
+          id={`settings-sec-${id}`}
+          role="group"
+          aria-labelledby={TITLE_ID}
+          className={styles.section}
+          hidden={id !== open}
+          data-settings-section={id}
+          data-settings-section-body={id}
+        >
+          <Body onOpen={setOpen} />
+        </div>
+      ))}
+    </section>
   );
 }

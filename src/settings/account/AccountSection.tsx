@@ -1,0 +1,4 @@
+// The ways out of the account.
+export function AccountSection() {
+  return null;
+}

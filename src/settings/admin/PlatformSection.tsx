@@ -1,0 +1,32 @@
+// The operator's way into their console.
+import { useShellRouter } from "../../shell/routes/router.ts";
+import { SCREEN_PATHS } from "../../workspace/screens/screen-table.ts";
+import { useStaff } from "../../workspace/staff-context.tsx";
+import { SettingsBlock } from "../parts/SettingsBlock.tsx";
+import { useSettingsTexts } from "../use-settings-texts.ts";
+import styles from "./PlatformSection.module.css";
+
+export function PlatformSection() {
+  const { isPlatformSuperView } = useStaff();
+  const texts = useSettingsTexts();
+  const router = useShellRouter();
+  if (!isPlatformSuperView) return null;
+  return (
+    <SettingsBlock
+      isCard
+      title={`★ ${texts.saCardTitle}`}
+      tag={<span className={styles.tag}>{texts.saConsoleKicker}</span>}
+      hint={texts.saCardNote}
+      data-settings-superadmin=""
+    >
+      <button
+        type="button"
+        data-btn="solid"
+        onClick={() => router.push(SCREEN_PATHS.superadmin)}
+        data-settings-superadmin-btn=""
+      >
+        {texts.saOpenConsole} →
+      </button>
+    </SettingsBlock>
+  );
+}

@@ -1,0 +1,34 @@
+// Which section is open, and where the focus goes when that changes. Every visit to the settings begins on the deck.
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
+import type { SectionId } from "./sections.tsx";
+
+/** `shown`: the sections on the person's deck. Another one never opens, and closes when the owner changes their view. */
+export function useOpenSection(shown: readonly SectionId[]) {
+  const [chosen, setOpen] = useState<SectionId | null>(null);
+  const open = chosen && shown.includes(chosen) ? chosen : null;
+  const backButton = useRef<HTMLButtonElement>(null);
+  const cards = useRef<Partial<Record<SectionId, HTMLButtonElement | null>>>({});
+
+  const before = useRef(open);
+  useLayoutEffect(() => {
+    const left = before.current;
+    before.current = open;
+    if (left === open) return;
+    // From one section to another, the focus stays where it is.
+    const next = !left ? backButton.current : !open && cards.current[left];
+    if (next) next.focus({ preventScroll: true });
+    window.scrollTo({ top: 0, behavior: "instant" });
+  }, [open]);
+
+  useEffect(() => {
+    if (!open) return;
+    const close = (event: KeyboardEvent) => {
+      const isTaken = event.defaultPrevented || (event.target as Element).closest?.("dialog");
+      if (event.key === "Escape" && !event.isComposing && !isTaken) setOpen(null);
+    };
+    window.addEventListener("keydown", close);
+    return () => window.removeEventListener("keydown", close);
+  }, [open]);
+
+  return { open, setOpen, backButton, cards };
+}

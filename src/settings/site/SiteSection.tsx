@@ -1,0 +1,4 @@
+// The clinic's public website and the patients' app.
+export function SiteSection() {
+  return null;
+}
