@@ -1,6 +1,7 @@
 // Move a row up or down in its list.
+
+import { useMovedRow } from "../../kit/use-moved-row.ts";
 import { useStaff } from "../../workspace/staff-context.tsx";
-import { useMovedRow } from "../use-moved-row.ts";
 import styles from "./filters.module.css";
 
 type MoveButtonsProps = {

@@ -11,11 +11,11 @@ import { staffFailure, statusOf } from "../../../data/requests/request-errors.ts
 import { countVisible } from "../../../data/tables/patient-view-counts.ts";
 import { withItem } from "../../../data/with-item.ts";
 import { useIsHere } from "../../../kit/use-is-here.ts";
+import { moved } from "../../../kit/use-moved-row.ts";
 import { useOneWrite } from "../../../kit/use-one-write.ts";
 import { wordsOfRefusal } from "../../../workspace/form-reference.ts";
 import { changeAnswersTo, keyOfRead, type Read, reloadAnswersTo } from "../../../workspace/reads/use-read.ts";
 import { useStaff } from "../../../workspace/staff-context.tsx";
-import { moved } from "../../use-moved-row.ts";
 import { inOrder } from "../media/in-order.ts";
 import { notifyMediaChanged } from "../media/media-changed.ts";
 import { useViewCopy, type ViewCopy } from "./copy.ts";

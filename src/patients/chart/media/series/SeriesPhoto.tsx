@@ -2,6 +2,7 @@
 import type { ProgressImage } from "../../../../data/records/media.ts";
 import { isSecondPress } from "../../../../kit/second-press.ts";
 import { useFocusBack } from "../../../../kit/use-focus-back.ts";
+import { useMovedRow } from "../../../../kit/use-moved-row.ts";
 import { AUTO_DIR } from "../../../../shell/boot/language.ts";
 import { AnnotatedImage } from "../../../../shell/images/AnnotatedImage.tsx";
 import { whyNotDeleted } from "../../../../staff-kit/ledger/why-not-deleted.ts";
@@ -9,7 +10,6 @@ import parts from "../../../../staff-kit/sections/card-parts.module.css";
 import { InlineInput } from "../../../../staff-kit/sections/InlineEdit.tsx";
 import { useStaff } from "../../../../workspace/staff-context.tsx";
 import { useGuardedWrite } from "../../../../workspace/use-guarded-write.ts";
-import { useMovedRow } from "../../../use-moved-row.ts";
 import { captionOf } from "../gallery/stored-media.ts";
 import styles from "./SeriesPhoto.module.css";
 import { captureDay } from "./stage.ts";
