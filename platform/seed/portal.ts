@@ -1,4 +1,5 @@
-// Three patients of the demonstration clinic use the portal: what they ask, and what the clinic tells them.
+// Three patients of the demonstration clinic use the portal: what they ask, what the clinic tells them, and who forgot their
+// username.
 import type { PatientQuery } from "../../src/data/records/messages.ts";
 import { tellPatient } from "../areas/alerts/patient-alerts.ts";
 import { agree } from "../areas/staff/consent.ts";
@@ -13,6 +14,25 @@ export const demoPortalUsers = {
   sara: { id: id(1), username: "sara101", patient: demoPatients.sara },
   ahmed: { id: id(2), username: "ahmed102", patient: demoPatients.ahmed },
   fatima: { id: id(3), username: "fatima103", patient: demoPatients.fatima },
+};
+
+/** Patients who forgot their username. `ago` is in days. */
+export const demoUsernameRequests = {
+  fatima: {
+    id: id(21),
+    patientId: demoPatients.fatima.id,
+    phone: demoPatients.fatima.mobilePhone,
+    status: "open",
+    ago: 1,
+  },
+  stranger: { id: id(22), phone: "07005550190", status: "open", ago: 3 },
+  ahmed: {
+    id: id(23),
+    patientId: demoPatients.ahmed.id,
+    phone: demoPatients.ahmed.mobilePhone,
+    status: "resolved",
+    ago: 8,
+  },
 };
 
 const HOUR = 60;
@@ -73,6 +93,14 @@ export function seedPortal(writer: ClinicWriter): void {
       const createdAt = minutesAfter(now, -ago);
       add("patientQueries", { ...message, bodyAr: message.body, patientId, createdAt });
     }
+  }
+  for (const { ago, ...request } of Object.values(demoUsernameRequests)) {
+    const wasResolved = request.status === "resolved";
+    add("usernameRequests", {
+      ...request,
+      createdAt: writer.on(-ago, "18:20"),
+      ...(wasResolved && { resolvedAt: writer.on(1 - ago, "10:05"), resolvedBy: writer.desk.seatId }),
+    });
   }
   at(minutesAfter(now, -6 * DAY), () => {
     for (const { patient } of Object.values(demoPortalUsers)) {
