@@ -30,6 +30,10 @@ export type Account = {
 /** E-mails are compared without blanks around them and in lower case. */
 export const emailKey = (email: string) => email.trim().toLowerCase();
 
+/** Whether it looks like an e-mail. Whether mail arrives there, nobody knows. */
+export const isEmail = (text: string): boolean =>
+  text.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim());
+
 /** Refuses an e-mail that another account has: 409 `email_in_use`. */
 export function createAccount({ store }: Platform, account: NewAccount): void {
   store.transaction(() => {
@@ -116,10 +120,13 @@ function dropResetLinks({ store }: Platform, userId: string): void {
   store.run("delete from hostedResetLinks where userId = ?", userId);
 }
 
-/** Refuses every further sign-in and ends all sessions. */
+/**
+ * For people who have left: refuses every further sign-in and ends all sessions. Their e-mail becomes free, so that they
+ * can come back with a new account.
+ */
 export function blockAccount(platform: Platform, userId: string): void {
   platform.store.transaction(() => {
-    platform.store.run("update hostedAccounts set blocked = 1 where id = ?", userId);
+    platform.store.run("update hostedAccounts set blocked = 1, emailKey = id where id = ?", userId);
     endSessions(platform, userId);
   });
 }

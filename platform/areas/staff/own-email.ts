@@ -1,26 +1,88 @@
-// People change the e-mail with which they sign in: once in 30 days.
+// People change the e-mail with which they sign in: once in 30 days, and only with their password.
 import type { OwnSignIn } from "../../../src/data/records/administration.ts";
+import { optional, readFields, text, trimmedText } from "../../core/fields.ts";
 import type { Area, Platform } from "../../core/platform.ts";
+import { Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { accountOf, changeEmail, emailKey, isEmail } from "../../identity/accounts.ts";
+import { countAttempt, secondsToWait } from "../../identity/attempts.ts";
+import { checkPassword, isSamePassword } from "../../identity/passwords.ts";
+import type { Staff } from "./staff-access.ts";
 
 const periodMs = 30 * 24 * 60 * 60_000;
 
 export const ownEmail: Area = {
   name: "own-email",
   tables: `
-    -- A change counts for 30 days.
-    create table if not exists emailChanges (userId text not null, at text not null);
+    create table if not exists emailChanges (userId text not null, previousEmail text, at text not null);
   `,
 };
 
 export function emailAllowance(
-  { store, clock }: Platform,
+  platform: Platform,
   userId: string,
 ): Pick<OwnSignIn, "changesLeft" | "nextEditableAt"> {
-  const last = store.get<{ at: string | null }>(
-    "select max(at) as at from emailChanges where userId = ?",
-    userId,
-  );
-  const next = last?.at ? Date.parse(last.at) + periodMs : 0;
-  if (next <= clock.now()) return { changesLeft: 1, nextEditableAt: null };
+  const last = lastChange(platform, userId);
+  const next = last ? Date.parse(last.at) + periodMs : 0;
+  if (next <= platform.clock.now()) return { changesLeft: 1, nextEditableAt: null };
   return { changesLeft: 0, nextEditableAt: new Date(next).toISOString() };
 }
+
+const lastChange = ({ store }: Platform, userId: string) =>
+  store.get<{ previousEmail: string; at: string }>(
+    "select previousEmail, at from emailChanges where userId = ? order by at desc limit 1",
+    userId,
+  );
+
+type AskedChange = {
+  email: string;
+  hasPassword: boolean;
+  /** The hash with which the password was compared. */
+  passwordHash: string | undefined;
+  isRight: boolean;
+};
+
+/** Null when the body changes something else. Checks the password, which is slow. */
+export async function readEmailChange({ platform, who, body }: Call<Staff>): Promise<AskedChange | null> {
+  if (body.email === undefined && body.currentPassword === undefined) return null;
+  const { email, currentPassword } = readFields(body, {
+    email: trimmedText(),
+    currentPassword: optional(text(), ""),
+  });
+  const passwordHash = accountOf(platform, who.access.userId)?.passwordHash;
+  const { isRight } = await checkPassword(passwordHash, currentPassword);
+  return { email, hasPassword: currentPassword !== "", passwordHash, isRight };
+}
+
+/**
+ * The session goes on. A repeated change finds the new e-mail in place and gets the same answer, so this doesn't look at
+ * `isRepeated`: a first try with a wrong password must not make the next one look as if it had been done.
+ */
+export function changeOwnEmail({ platform, who, path }: Call<Staff, "/:id">, asked: AskedChange): Response {
+  const { userId } = who.access;
+  const account = accountOf(platform, userId);
+  // An operator in somebody's seat has an account of their own.
+  if (!account || path.id !== who.seatId || who.operatorEmail !== null) throw new Refusal(403, "forbidden");
+  const { email } = asked;
+  if (!isEmail(email)) throw new Refusal(400, "invalid email");
+  if (!asked.hasPassword) return Response.json({ reason: "password_required" }, { status: 400 });
+
+  const subject = emailKey(account.email);
+  if (secondsToWait(platform, "sign-in", subject)) return notNow("unavailable");
+  // The password may have been changed while we checked it.
+  if (!asked.isRight || !isSamePassword(account.passwordHash, asked.passwordHash)) {
+    countAttempt(platform, "sign-in", subject);
+    return Response.json({ reason: "password_incorrect" }, { status: 400 });
+  }
+
+  const isOther = emailKey(email) !== subject;
+  if (isOther && emailAllowance(platform, userId).changesLeft === 0) return notNow("limit_reached");
+  if (email !== account.email) changeEmail(platform, userId, email);
+  if (isOther) {
+    const at = platform.clock.iso();
+    platform.store.insert("emailChanges", { userId, previousEmail: account.email, at });
+  }
+  return Response.json({ ok: true, previousEmail: lastChange(platform, userId)?.previousEmail });
+}
+
+const notNow = (reason: "unavailable" | "limit_reached") => Response.json({ ok: false, reason });

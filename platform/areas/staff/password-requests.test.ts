@@ -55,6 +55,8 @@ test("an approved password takes effect and ends the sessions of the old one", a
   expect(await has("dentist", "Another 1")).toBe(true);
   expect((await oldSession("GET", requests)).status).toBe(401);
   expect(await alerts("owner")).toEqual([]);
+  // The first answer may have been lost.
+  expect(await decide("owner", id)).toEqual({ ok: true, status: "approved" });
   expect(await decide("owner", id, false)).toEqual({ ok: false });
   expect(platform.store.all("select status, passwordHash from passwordRequests")).toEqual([
     { status: "approved", passwordHash: null },

@@ -103,12 +103,14 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   const { approve } = readFields(call.body, { approve: flag });
   const request = platform.store.get<{
     passwordHash: string | null;
+    status: PasswordRequest["status"];
+    decidedBy: string | null;
     seatId: string;
     userId: string | null;
     isOwner: boolean;
     archivedAt: string | null;
   }>(
-    `select passwordHash, seats.id as seatId, userId, isOwner, seats.archivedAt
+    `select passwordHash, status, decidedBy, seats.id as seatId, userId, isOwner, seats.archivedAt
      from passwordRequests join seats on seats.id = requesterStaffId
      where passwordRequests.id = ? and passwordRequests.clinicId = ?`,
     path.id,
@@ -116,10 +118,12 @@ function decide(call: Call<Staff, "/api/staff/password-requests/:id">): Decision
   );
   if (!request) throw notFound();
   const { passwordHash, seatId, userId } = request;
+  const status = approve ? "approved" : "rejected";
+  // They press again when the answer got lost.
+  if (request.decidedBy === who.seatId && request.status === status) return { ok: true, status };
   const mayDecide = seatId !== who.seatId && (who.isOwner || request.isOwner);
   if (!mayDecide || !passwordHash || !userId || request.archivedAt) return { ok: false };
   if (approve) changePassword(platform, userId, passwordHash);
-  const status = approve ? "approved" : "rejected";
   close(platform, path.id, { status, decidedBy: who.seatId });
   return { ok: true, status };
 }

@@ -7,6 +7,7 @@ import { badRequest, Refusal } from "../../core/refusal.ts";
 import type { Call } from "../../core/route.ts";
 import { peopleTables } from "../../identity/people.ts";
 import { type Activity, journal } from "./activity.ts";
+import { changeOwnEmail, readEmailChange } from "./own-email.ts";
 import { type Staff, staffRoutes } from "./staff-access.ts";
 
 const members = new Records<StaffMember>("seats", [
@@ -26,7 +27,14 @@ export const staff: Area = {
     const staff = staffRoutes(app, platform);
     staff.get("/api/staff/session", readSession);
     staff.get("/api/staff/staff", ({ who }) => staffOfClinic(platform, who.clinicId));
-    staff.patch("/api/staff/staff/:id", changeProfile);
+    staff.patch(
+      "/api/staff/staff/:id",
+      (call, emailChange) => {
+        const member = members.own(call, call.path.id);
+        return emailChange ? changeOwnEmail(call, emailChange) : changeProfile(call, member);
+      },
+      { prepare: readEmailChange },
+    );
   },
 };
 
@@ -67,9 +75,8 @@ const profile = {
 };
 
 /** People may change their own profile, and the owner everybody's. */
-function changeProfile(call: Call<Staff, "/api/staff/staff/:id">): StaffMember {
+function changeProfile(call: Call<Staff>, before: StaffMember): StaffMember {
   const { who } = call;
-  const before = members.own(call, call.path.id);
   if (before.id !== who.seatId && !who.isOwner) throw new Refusal(403, "forbidden");
   const given = readGiven(call.body, profile);
   if (Object.keys(given).length === 0 && !call.isRepeated) throw badRequest("a field of the profile");
