@@ -1,6 +1,5 @@
 // Puts the platform together: the store with the tables of all areas, the demonstration clinic in a new store,
 // and the application that answers.
-import { randomInt } from "node:crypto";
 import { mkdirSync } from "node:fs";
 import { makeApplication } from "./application.ts";
 import { alerts } from "./areas/alerts/alerts.ts";
@@ -73,6 +72,7 @@ import { uploads } from "./core/uploads.ts";
 import { WebPush } from "./core/web-push.ts";
 import { hostedAuth } from "./hosted-auth/service.ts";
 import { newTotpSecret } from "./hosted-auth/totp.ts";
+import { drawPassword } from "./identity/passwords.ts";
 import { demonstration } from "./seed/demonstration.ts";
 import { seedPeople } from "./seed/people.ts";
 import { type Address, listen, makeServer, stopListening } from "./server.ts";
@@ -223,11 +223,4 @@ function seedNewAreas(platform: Platform, areas: Area[]): boolean {
     store.run("insert into seededAreas values (?)", area.name);
   }
   return isNew;
-}
-
-/** Three groups without letters and digits that look alike, easy to read and type. */
-function drawPassword(): string {
-  const letters = "abcdefghjkmnpqrstuvwxyz23456789";
-  const group = () => Array.from({ length: 4 }, () => letters[randomInt(letters.length)]).join("");
-  return [group(), group(), group()].join("-");
 }

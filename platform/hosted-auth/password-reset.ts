@@ -1,15 +1,14 @@
 // For people who forgot their password: a mail with a link, and the page behind it, where they choose a new one.
 import type { Hono } from "hono";
 import { RESET_ENTRIES } from "../../src/data/tables/reset-entries.ts";
-import { isOwnAddress } from "../core/origins.ts";
-import { send } from "../core/outbox.ts";
 import type { Platform } from "../core/platform.ts";
 import { badRequest, Refusal } from "../core/refusal.ts";
 import { readForm } from "../core/request-body.ts";
 import { changePassword, emailKey, findAccount } from "../identity/accounts.ts";
 import { countAttempt, forgetAttempts, secondsToWait } from "../identity/attempts.ts";
 import { hashPassword, isSafePassword } from "../identity/passwords.ts";
-import { digest, newSecret } from "../identity/tokens.ts";
+import { mailResetLink, RESET_LINK_LIVES_MS, refuseForeignHost } from "../identity/reset-links.ts";
+import { digest } from "../identity/tokens.ts";
 import {
   deadLinkPage,
   newPasswordPage,
@@ -21,39 +20,21 @@ import { openRoutes, tooManyAttempts } from "./requests.ts";
 /** Called for each person who has chosen a new password. */
 export type PasswordChosen = (platform: Platform, userId: string) => void;
 
-const linkLivesMs = 60 * 60_000;
-
 export function resetRequests(app: Hono, platform: Platform): void {
-  const { store, clock, settings } = platform;
-
   openRoutes(app, platform).post(
     "/api/auth/reset-request",
     ({ url, body: { email, turnstileToken, next } }) => {
       if (typeof email !== "string" || !email.trim()) throw badRequest("email");
       if (next !== undefined && !RESET_ENTRIES.includes(String(next))) throw badRequest("next");
-      if (settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
-      // A sender can make up the host. The mail would then lead there, and give its owner the link's secret.
-      if (!isOwnAddress(settings, url)) throw new Refusal(421, "unknown_host");
+      if (platform.settings.insistOnCaptcha && !turnstileToken) throw new Refusal(403, "captcha_missing");
+      refuseForeignHost(platform, url);
       const wait = secondsToWait(platform, "password reset", emailKey(email));
       if (wait) return tooManyAttempts(wait).answer();
       countAttempt(platform, "password reset", emailKey(email));
 
       const account = findAccount(platform, email);
       if (!account || account.blocked) return { status: "unknown" };
-      const secret = newSecret();
-      store.run("delete from hostedResetLinks where madeAt < ?", clock.now() - linkLivesMs);
-      store.insert("hostedResetLinks", {
-        hash: digest(secret),
-        userId: account.id,
-        next: next ?? null,
-        madeAt: clock.now(),
-      });
-      send(
-        platform,
-        "mail",
-        account.email,
-        mailWith(`${url.origin}/hosted-auth/new-password?link=${secret}`),
-      );
+      mailResetLink(platform, account, url, mailWith, next ? String(next) : null);
       return { status: "sent" };
     },
   );
@@ -77,7 +58,7 @@ export function newPasswordRoutes(service: Hono, platform: Platform, passwordCho
       `select l.userId, a.email, l.next from hostedResetLinks l join hostedAccounts a on a.id = l.userId
        where l.hash = ? and l.madeAt >= ? and a.blocked = 0`,
       digest(secret),
-      clock.now() - linkLivesMs,
+      clock.now() - RESET_LINK_LIVES_MS,
     );
 
   service.get("/new-password", (c) => {

@@ -1,6 +1,6 @@
 // Passwords are kept as scrypt hashes, each with its own salt: "<salt>.<hash>.<parameters>", the first two in base64.
 // Hashing is slow on purpose. It runs beside the server's one thread, so that nobody else waits for it.
-import { randomBytes, type ScryptOptions, scrypt, scryptSync, timingSafeEqual } from "node:crypto";
+import { randomBytes, randomInt, type ScryptOptions, scrypt, scryptSync, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 
 const length = 32;
@@ -29,6 +29,15 @@ function derive(...given: Parameters<typeof deriveNow>): Promise<Buffer> {
 /** Whether a new password is good enough. */
 export const isSafePassword = (password: string): boolean =>
   password.length >= 8 && /\p{L}/u.test(password) && /\p{N}/u.test(password);
+
+/** Three groups without letters and digits that look alike, easy to read and type. */
+export function drawPassword(): string {
+  const letters = "abcdefghjkmnpqrstuvwxyz23456789";
+  const group = () => Array.from({ length: 4 }, () => letters[randomInt(letters.length)]).join("");
+  const password = [group(), group(), group()].join("-");
+  // A few have no digit.
+  return isSafePassword(password) ? password : drawPassword();
+}
 
 export const hashPassword = (password: string): Promise<string> => hashWith(password, randomBytes(16));
 

@@ -1,4 +1,196 @@
 // Who works at the clinic: the owner gives people seats and sign-ins, and takes them away.
-import type { Area } from "../../core/platform.ts";
+import type { Seat, SeatRoster } from "../../../src/data/records/administration.ts";
+import { filledText, oneOf, type Reader, readFields, text } from "../../core/fields.ts";
+import type { Area, Platform } from "../../core/platform.ts";
+import { notFound, Refusal } from "../../core/refusal.ts";
+import type { Call } from "../../core/route.ts";
+import { accountOf, blockAccount, changePassword, createAccount, emailKey } from "../../identity/accounts.ts";
+import { forgetAttempts } from "../../identity/attempts.ts";
+import { drawPassword, hashPassword, isSafePassword } from "../../identity/passwords.ts";
+import { mailResetLink } from "../../identity/reset-links.ts";
+import { type Activity, journal } from "./activity.ts";
+import { emailAllowance } from "./own-email.ts";
+import { withdrawRequest } from "./password-requests.ts";
+import { owner, type Staff, staffRoutes } from "./staff-access.ts";
 
-export const seatAdministration: Area = { name: "seat-administration" };
+export const seatAdministration: Area = {
+  name: "seat-administration",
+  routes(app, platform) {
+    const staff = staffRoutes(app, platform);
+    staff.get("/api/staff/seats", readRoster, { may: owner });
+    staff.create("/api/staff/seats", {
+      kind: "seat",
+      may: owner,
+      prepare: ({ body }) => hashPassword(readFields(body, { password: text() }).password),
+      make: makeSeat,
+      read: ({ who }, id) => seatOf(platform, who.clinicId, id),
+    });
+    staff.post("/api/staff/seats/:id/invite", invite, {
+      may: ownerThemselves,
+      // Nobody ever learns this password: the person chooses one of their own.
+      prepare: () => hashPassword(drawPassword()),
+    });
+    staff.post("/api/staff/seats/:id/reset-credential", resetPassword, {
+      may: ownerThemselves,
+      async prepare() {
+        const password = drawPassword();
+        return { password, passwordHash: await hashPassword(password) };
+      },
+    });
+    staff.patch("/api/staff/seats/:id", changeSeat, { may: owner });
+  },
+};
+
+/** An operator in the owner's seat must not take over anybody's account. */
+const ownerThemselves = (staff: Staff) => staff.isOwner && staff.operatorEmail === null;
+
+function readRoster({ platform, who }: Call<Staff>): SeatRoster {
+  const roster = rosterOf(platform, who.clinicId);
+  const { userId, email } = who.access;
+  return {
+    isOwner: true,
+    roster,
+    unlinked: roster.filter(({ linked }) => !linked).length,
+    // An operator in the owner's seat has an account that isn't the owner's.
+    ...(ownerThemselves(who) && { own: { id: who.seatId, email, ...emailAllowance(platform, userId) } }),
+  };
+}
+
+function rosterOf(platform: Platform, clinicId: string): Seat[] {
+  const places = { clinician: 0, receptionist: 0 };
+  return platform.store
+    .all<Omit<Seat, "seatOrder" | "linked" | "email"> & { userId: string | null }>(
+      `select id, fullName, fullNameAr, role, isOwner, userId from seats
+       where clinicId = ? and archivedAt is null order by seatOrder, rowid`,
+      clinicId,
+    )
+    .map(({ userId, ...seat }) => {
+      const account = userId === null ? undefined : accountOf(platform, userId);
+      places[seat.role] += 1;
+      return {
+        ...seat,
+        seatOrder: places[seat.role],
+        linked: account !== undefined,
+        ...(account && { email: account.email }),
+      };
+    });
+}
+
+function seatOf(platform: Platform, clinicId: string, id: string): Seat {
+  const seat = rosterOf(platform, clinicId).find((seat) => seat.id === id);
+  if (!seat) throw notFound();
+  return seat;
+}
+
+const role = oneOf("clinician", "receptionist");
+
+const email: Reader<string> = (value) => {
+  const typed = filledText(254)(value);
+  if (!/^[^\s@]+@[^\s@]+$/.test(typed)) throw new Refusal(400, "invalid_email");
+  return typed;
+};
+
+/** The public site and the booking hours are the reception's work, unless the owner decides otherwise. */
+const rightsOf = (role: Seat["role"]) => ({ role, isContentAdmin: role === "receptionist" });
+
+function makeSeat(call: Call<Staff>, passwordHash: string): string {
+  const { platform, who } = call;
+  const given = readFields(call.body, { email, password: text(), role, fullName: filledText(200) });
+  if (!isSafePassword(given.password)) throw new Refusal(400, "weak_password");
+  const [id, userId] = [crypto.randomUUID(), crypto.randomUUID()];
+  createAccount(platform, { id: userId, email: given.email, passwordHash });
+  const last = platform.store.get<{ seatOrder: number | null }>(
+    "select max(seatOrder) as seatOrder from seats where clinicId = ?",
+    who.clinicId,
+  );
+  platform.store.insert("seats", {
+    id,
+    clinicId: who.clinicId,
+    userId,
+    ...rightsOf(given.role),
+    fullName: given.fullName,
+    seatOrder: (last?.seatOrder ?? 0) + 1,
+  });
+  journalSeat(call, "staff.seat_create", id);
+  return id;
+}
+
+function invite(call: Call<Staff, "/api/staff/seats/:id/invite">, passwordHash: string) {
+  const { platform, who, path } = call;
+  const given = readFields(call.body, { email });
+  if (seatOf(platform, who.clinicId, path.id).linked) throw new Refusal(409, "already_linked");
+  const account = { id: crypto.randomUUID(), email: given.email };
+  createAccount(platform, { ...account, passwordHash });
+  platform.store.update("seats", path.id, { userId: account.id });
+  mailResetLink(platform, account, call.url, invitationWith);
+  return { invite: "sent" };
+}
+
+const invitationWith = (link: string) => ({
+  subject: "دعوة إلى Tavrin · Your invitation to Tavrin",
+  text: `أعطتك عيادتك حساباً في Tavrin. اختر كلمة مرورك من هذا الرابط. يعمل مرة واحدة ولمدة ساعة، وبعدها اختر «نسيت كلمة المرور» في شاشة الدخول.
+
+Your clinic has given you an account in Tavrin. Choose your password with this link. It works once, for one hour. After that, use “Forgot password” on the sign-in screen.
+
+${link}`,
+});
+
+type DrawnPassword = { password: string; passwordHash: string };
+
+function resetPassword(
+  { platform, who, path }: Call<Staff, "/api/staff/seats/:id/reset-credential">,
+  { password, passwordHash }: DrawnPassword,
+): { password: string } {
+  const seat = seatOf(platform, who.clinicId, path.id);
+  const userId = userOf(platform, seat.id);
+  if (!userId || !seat.email) throw new Refusal(409, "not_linked");
+  // Owners who reset their own password go on working on this device.
+  const keptSession = userId === who.access.userId ? who.access.sessionId : undefined;
+  changePassword(platform, userId, passwordHash, keptSession);
+  withdrawRequest(platform, userId);
+  // A pause after too many guesses of the old password ends, so that the new one works at once.
+  forgetAttempts(platform, "sign-in", emailKey(seat.email));
+  return { password };
+}
+
+function changeSeat(call: Call<Staff, "/api/staff/seats/:id">): { ok: true } {
+  const { platform, who, path } = call;
+  const seat = platform.store.get<Pick<Seat, "role" | "isOwner"> & { archivedAt: string | null }>(
+    "select role, isOwner, archivedAt from seats where id = ? and clinicId = ?",
+    path.id,
+    who.clinicId,
+  );
+  if (!seat) throw notFound();
+  if (call.isRepeated) return { ok: true };
+  const { action } = readFields(call.body, { action: oneOf("reassign", "revoke") });
+  const next = action === "reassign" ? readFields(call.body, { role }).role : null;
+  if (seat.isOwner) throw new Refusal(409, "owner_seat");
+  if (next === null) {
+    if (!seat.archivedAt) revoke(call, path.id);
+  } else {
+    if (seat.archivedAt) throw notFound();
+    if (next !== seat.role) {
+      platform.store.update("seats", path.id, rightsOf(next));
+      journalSeat(call, "staff.role_change", path.id);
+    }
+  }
+  return { ok: true };
+}
+
+/** The person's records stay. To come back, they get a new seat. */
+function revoke(call: Call<Staff>, id: string): void {
+  const { platform } = call;
+  const userId = userOf(platform, id);
+  if (userId) {
+    withdrawRequest(platform, userId);
+    blockAccount(platform, userId);
+  }
+  platform.store.update("seats", id, { archivedAt: platform.clock.iso() });
+  journalSeat(call, "staff.seat_revoke", id);
+}
+
+const userOf = ({ store }: Platform, seatId: string): string | null =>
+  store.get<{ userId: string | null }>("select userId from seats where id = ?", seatId)?.userId ?? null;
+
+const journalSeat = ({ platform, who }: Call<Staff>, action: Activity["action"], entityId: string) =>
+  journal(platform, who.clinicId, who, { action, entityType: "staff_profile", entityId });

@@ -1,0 +1,205 @@
+import { expect, test } from "vitest";
+import { readOutbox } from "../../core/outbox.ts";
+import { clinics, seats } from "../../seed/people.ts";
+import { openClinic, origin, type Person } from "../../test-clinic.ts";
+
+const path = "/api/staff/seats";
+const noor = {
+  email: " Noor@clinic.example ",
+  password: "Harbour ٣٤",
+  role: "receptionist",
+  fullName: " Noor Adil ",
+};
+
+function openSeats() {
+  const clinic = openClinic({ rateLimits: true });
+  const { ask, as, platform } = clinic;
+  const owner = as("owner");
+  const signIn = async (email: string, password: string) =>
+    (await ask("POST", "/hosted-auth/sign-in", { email, password }, { "x-client-key": "tavrin-local" })).body
+      .access_token as string | undefined;
+  return {
+    ...clinic,
+    owner,
+    signIn,
+    roster: async () => (await owner("GET", path)).body,
+    /** The status of their next request, with the session of this token. */
+    reach: async (token = "") =>
+      (await ask("GET", "/api/staff/session", undefined, { authorization: `Bearer ${token}` })).status,
+    /** A seat that came back from a backup. */
+    putUnlinked: () => {
+      const id = crypto.randomUUID();
+      const restored = { clinicId: clinics.nakhla.id, role: "clinician", fullName: "Dr. Ali", seatOrder: 9 };
+      platform.store.insert("seats", { ...restored, id });
+      return id;
+    },
+    journaled: () =>
+      platform.store
+        .all<{ action: string }>("select action from activity order by rowid")
+        .map((a) => a.action),
+    /** The operator works in this person's seat. */
+    takeSeat: (person: Person) => {
+      const { id, clinicId, role, fullName } = seats[person];
+      platform.store.insert("operatorSwitches", {
+        ...{ id: "switch", userId: seats.operator.userId, clinicId, role, seatId: id, seatName: fullName },
+        ...{ startedAt: platform.clock.iso(), expiresAt: "2025-03-10T00:00:00.000Z" },
+      });
+      return as("operator");
+    },
+  };
+}
+
+test("the owner sees who works here, numbered within their role, and who has no sign-in", async () => {
+  const { roster, putUnlinked } = openSeats();
+  const ali = putUnlinked();
+  const common = { isOwner: false, linked: true };
+  const { id, fullName, fullNameAr, email } = seats.reception;
+  const answer = await roster();
+  expect(answer).toMatchObject({
+    isOwner: true,
+    unlinked: 1,
+    own: { id: seats.owner.id, email: seats.owner.email, changesLeft: 1, nextEditableAt: null },
+  });
+  expect(answer.roster).toHaveLength(5);
+  expect(answer.roster[0]).toMatchObject({ id: seats.owner.id, isOwner: true, seatOrder: 1 });
+  expect(answer.roster.slice(3)).toEqual([
+    { ...common, id, fullName, fullNameAr, email, role: "receptionist", seatOrder: 1 },
+    {
+      ...common,
+      id: ali,
+      fullName: "Dr. Ali",
+      fullNameAr: "",
+      role: "clinician",
+      seatOrder: 4,
+      linked: false,
+    },
+  ]);
+});
+
+test("a new colleague can sign in at once, and a lost answer doesn't make them twice", async () => {
+  const { owner, roster, signIn, reach, ask, journaled } = openSeats();
+  const made = await owner("POST", path, { ...noor, clientRef: "form" });
+  expect(made.body).toMatchObject({
+    ...{
+      email: "Noor@clinic.example",
+      fullName: "Noor Adil",
+      role: "receptionist",
+      seatOrder: 2,
+      linked: true,
+    },
+  });
+  expect((await owner("POST", path, { ...noor, clientRef: "form" })).body).toEqual(made.body);
+  expect((await roster()).roster.at(-1)).toEqual(made.body);
+  expect(journaled()).toEqual(["staff.seat_create"]);
+
+  const token = await signIn("noor@clinic.example", noor.password);
+  expect(await reach(token)).toBe(200);
+  const session = await ask("GET", "/api/staff/session", undefined, { authorization: `Bearer ${token}` });
+  expect(session.body).toMatchObject({ role: "receptionist", isSuperAdmin: false, isContentAdmin: true });
+});
+
+test.each([
+  [{ email: "DENTIST@clinic.example" }, 409, "email_in_use"],
+  [{ email: seats.secondOwner.email }, 409, "email_in_use"],
+  [{ email: "noor" }, 400, "invalid_email"],
+  [{ email: "  " }, 400, "bad_request"],
+  [{ password: "only letters" }, 400, "weak_password"],
+  [{ fullName: "  " }, 400, "bad_request"],
+  [{ role: "owner" }, 400, "bad_request"],
+])("no seat is made with %j", async (wrong, status, error) => {
+  const { owner, roster } = openSeats();
+  const before = await roster();
+  expect(await owner("POST", path, { ...noor, ...wrong })).toMatchObject({ status, body: { error } });
+  expect(await roster()).toEqual(before);
+});
+
+test("a seat without a sign-in gets one by mail, with a link to choose the password", async () => {
+  const { owner, putUnlinked, roster, signIn, reach, platform, fetch } = openSeats();
+  const id = putUnlinked();
+  const [invite, reset] = [`${path}/${id}/invite`, `${path}/${id}/reset-credential`];
+  expect(await owner("POST", reset)).toMatchObject({ status: 409, body: { error: "not_linked" } });
+  expect((await owner("POST", invite, { email: seats.dentist.email })).body.error).toBe("email_in_use");
+  expect((await owner("POST", invite, { email: "ali@clinic.example" })).body).toEqual({ invite: "sent" });
+  expect((await owner("POST", invite, { email: "ali2@clinic.example" })).body.error).toBe("already_linked");
+  expect(await roster()).toMatchObject({ unlinked: 0 });
+
+  const mails = readOutbox(platform);
+  expect(mails.map((mail) => mail.recipient)).toEqual(["ali@clinic.example"]);
+  const link = /hosted-auth\S+$/.exec((mails[0]?.content as { text: string } | undefined)?.text ?? "")?.[0];
+  const body = new URLSearchParams({ password: "Lantern 56", again: "Lantern 56" });
+  expect((await fetch(new Request(`${origin}/${link}`, { method: "POST", body }))).status).toBe(200);
+  expect(await reach(await signIn("ali@clinic.example", "Lantern 56"))).toBe(200);
+});
+
+test("a new password works at once and ends the old sessions, but not the owner's own", async () => {
+  const { as, owner, signIn, reach, platform } = openSeats();
+  const dentist = as("dentist");
+  await dentist("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  for (let guess = 0; guess < 5; guess++) await signIn(seats.dentist.email, "wrong");
+
+  const { password } = (await owner("POST", `${path}/${seats.dentist.id}/reset-credential`)).body;
+  expect((await dentist("GET", "/api/staff/session")).status).toBe(401);
+  expect(await reach(await signIn(seats.dentist.email, password))).toBe(200);
+  expect(await signIn(seats.dentist.email, "Garden 12")).toBeUndefined();
+  // A late approval must not bring back the requested password.
+  expect(platform.store.all("select passwordHash from passwordRequests")).toEqual([{ passwordHash: null }]);
+
+  const elsewhere = as("owner");
+  const own = (await owner("POST", `${path}/${seats.owner.id}/reset-credential`)).body;
+  expect((await owner("GET", path)).status).toBe(200);
+  expect((await elsewhere("GET", path)).status).toBe(401);
+  expect(await reach(await signIn(seats.owner.email, own.password))).toBe(200);
+});
+
+test("who changes their role gets the rights of the new one", async () => {
+  const { as, owner, journaled } = openSeats();
+  const reassign = (role: string) =>
+    owner("PATCH", `${path}/${seats.reception.id}`, { action: "reassign", role });
+  const session = async () => (await as("reception")("GET", "/api/staff/session")).body;
+  expect(await session()).toMatchObject({ role: "receptionist", isContentAdmin: true });
+  for (let i = 0; i < 2; i++) expect((await reassign("clinician")).status).toBe(200);
+  expect(await session()).toMatchObject({ role: "clinician", isContentAdmin: false });
+  expect((await reassign("owner")).status).toBe(400);
+  expect(journaled()).toEqual(["staff.role_change"]);
+});
+
+test("a revoked person is out at once, and may come back with the same e-mail", async () => {
+  const { as, ask, owner, roster, signIn, reach, journaled } = openSeats();
+  const reception = as("reception");
+  await reception("POST", "/api/staff/password-requests", { newPassword: "Another 1" });
+  const revoke = () => owner("PATCH", `${path}/${seats.reception.id}`, { action: "revoke" });
+  for (let i = 0; i < 2; i++) expect((await revoke()).status).toBe(200);
+  expect((await reception("GET", "/api/staff/session")).status).toBe(401);
+  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
+  expect((await owner("GET", "/api/staff/notifications")).body).toEqual([]);
+  expect((await roster()).roster).toHaveLength(3);
+
+  await ask("POST", "/api/auth/reset-request", { email: seats.reception.email });
+  const back = await owner("POST", path, { ...noor, email: seats.reception.email });
+  expect(back.body).toMatchObject({ email: seats.reception.email, seatOrder: 1 });
+  expect(back.body.id).not.toBe(seats.reception.id);
+  expect(await signIn(seats.reception.email, "Garden 12")).toBeUndefined();
+  expect(await reach(await signIn(seats.reception.email, noor.password))).toBe(200);
+  expect(journaled()).toEqual(["staff.seat_revoke", "staff.seat_create"]);
+});
+
+test("nobody else can do this, not to the owner, nor at another clinic", async () => {
+  const { as, owner, takeSeat } = openSeats();
+  const revoke = { action: "revoke" };
+  const ofDentist = `${path}/${seats.dentist.id}`;
+  const statuses = async (person: ReturnType<typeof as>) => [
+    (await person("GET", path)).status,
+    (await person("POST", `${ofDentist}/invite`, { email: "me@clinic.example" })).status,
+    (await person("POST", `${ofDentist}/reset-credential`)).status,
+    (await person("PATCH", ofDentist, revoke)).status,
+  ];
+  expect(await statuses(as("reception"))).toEqual([403, 403, 403, 403]);
+  expect(await statuses(as("secondOwner"))).toEqual([200, 404, 404, 404]);
+  for (const change of [revoke, { action: "reassign", role: "receptionist" }]) {
+    expect((await owner("PATCH", `${path}/${seats.owner.id}`, change)).status).toBe(409);
+  }
+
+  const operator = takeSeat("owner");
+  expect((await operator("GET", path)).body.own).toBeUndefined();
+  expect(await statuses(operator)).toEqual([200, 403, 403, 200]);
+});
