@@ -318,6 +318,11 @@ const REQUESTS: Row[] = [
   ["getPatientBillingLedger", [{ patient: "p1" }], "GET /analytics/billing/patient?patient=p1", "plain"],
   ["getBillingItemAggregate", [{ range: "ytd" }], "GET /analytics/billing/items?range=ytd", "plain"],
 
+  ["getBillingSettings", [], "GET /billing-settings", "plain"],
+  ["setDiscountCap", [12.5], "PUT /billing-settings", "plain", { discountCapPct: 12.5 }],
+  ["getUsernameRequests", [], "GET /username-requests", "plain"],
+  ["resolveUsernameRequest", [id], "POST /username-requests/{id}/resolve", "no-body strict"],
+
   ["getExportJobs", [], "GET /exports", "plain"],
   [
     "requestExport",
@@ -408,6 +413,8 @@ test.each<[keyof ClinicData, unknown[], string]>([
 test.each<[keyof ClinicData, unknown, unknown]>([
   ["getTeeth", { teeth: ["18"] }, ["18"]],
   ["getToothNumbering", { system: "fdi" }, "fdi"],
+  ["getToothNumbering", { system: "palmer " }, null],
+  ["getToothNumbering", {}, null],
   ["setToothNumbering", { system: "palmer" }, "palmer"],
   ["countRequestedReservations", { count: 3 }, 3],
   ["countRequestedReservations", { count: "3" }, 0],

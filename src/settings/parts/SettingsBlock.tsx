@@ -1,6 +1,7 @@
 // One subject of the settings: its title, what it is for, and what can be set. It is a card of its own, or one of several
 // blocks in a card.
-import { type ReactNode, useId } from "react";
+import { type ReactNode, useEffect, useId, useRef } from "react";
+import { watchFocusAgain } from "../../kit/layers/focus-again.ts";
 import type { Marks } from "../../kit/marks.ts";
 import styles from "./SettingsBlock.module.css";
 
@@ -15,8 +16,11 @@ type SettingsBlockProps = Marks & {
 
 export function SettingsBlock({ isCard, title, tag, hint, children, ...marks }: SettingsBlockProps) {
   const titleId = useId();
+  const block = useRef<HTMLElement>(null);
+  useEffect(() => (block.current ? watchFocusAgain(block.current) : undefined), []);
   return (
     <section
+      ref={block}
       className={isCard ? `${styles.block} ${styles.card}` : styles.block}
       aria-labelledby={titleId}
       {...marks}

@@ -4,7 +4,7 @@ import type { Advice, Note, Regimen, ToothRecord } from "../../records/chart.ts"
 import type { PlanStep, Visit } from "../../records/patients.ts";
 import type { Id } from "../../records/session.ts";
 import { withClientRef } from "../../requests/client-ref.ts";
-import type { ToothNumbering } from "../../tables/teeth.ts";
+import { isToothNumbering, type ToothNumbering } from "../../tables/teeth.ts";
 import {
   type ClientRef,
   create,
@@ -42,6 +42,8 @@ export type NewAdvice = Pick<Advice, "kind"> & Omit<AdviceChanges, "archivedAt">
 export type RegimenChanges = Partial<Omit<Regimen, "id" | "patientId" | "updatedAt">>;
 export type NewRegimen = Pick<Regimen, "drugName"> & Omit<RegimenChanges, "archivedAt"> & ClientRef;
 
+const numberingOf = ({ system }: { system?: unknown }) => (isToothNumbering(system) ? system : null);
+
 export const chartMethods = {
   getVisits: plain<[patientId: Id], Visit[]>("GET", "/patients/{id}/visits"),
   addVisit: create<[patientId: Id, fields: NewVisit], Visit>("/patients/{id}/visits"),
@@ -75,10 +77,11 @@ export const chartMethods = {
     (patientId, tooth, request) =>
       `/patients/${encodeURIComponent(patientId)}/teeth/${encodeURIComponent(tooth)}${queryOf({ ...request })}`,
   ),
-  getToothNumbering: plain<[], ToothNumbering>("GET", "/tooth-numbering", { pick: ({ system }) => system }),
-  setToothNumbering: plain<[system: ToothNumbering], ToothNumbering>("PATCH", "/tooth-numbering", {
+  /** Null when the server names a numbering that this app doesn't know. */
+  getToothNumbering: plain<[], ToothNumbering | null>("GET", "/tooth-numbering", { pick: numberingOf }),
+  setToothNumbering: plain<[system: ToothNumbering], ToothNumbering | null>("PATCH", "/tooth-numbering", {
     body: (system) => ({ system }),
-    pick: ({ system }) => system,
+    pick: numberingOf,
   }),
 
   getAnnotations: plain<[patientId: Id], Note[]>("GET", "/patients/{id}/annotations"),
