@@ -6,47 +6,43 @@ import { useStaff } from "../staff-context.tsx";
 import { DrawerSection } from "./DrawerSection.tsx";
 import styles from "./PasswordApprovals.module.css";
 import { requestAge } from "./request-age.ts";
-import type { PasswordRequests } from "./use-password-requests.ts";
+import { isRequestOf, type PasswordRequests, useDecision } from "./use-password-requests.ts";
 
 export function PasswordApprovals({ requests }: { requests: PasswordRequests }) {
   const { t } = useStaff();
-  const { loaded, busy, decide } = requests;
+  const { pending, change } = requests;
   return (
     <DrawerSection
       title={t.pwReqApprovals}
       testId="pw-approvals"
       // Not read yet: there may be some.
-      emptyText={loaded ? t.pwReqNoneMsg : "—"}
+      emptyText={pending ? t.pwReqNoneMsg : "—"}
     >
-      {loaded?.pending.map((request) => (
-        <Approval key={request.id} request={request} readAt={loaded.at} busy={busy} decide={decide} />
+      {pending?.map((request) => (
+        <Approval key={request.id} request={request} change={change} />
       ))}
     </DrawerSection>
   );
 }
 
-type ApprovalProps = {
-  request: PasswordRequest;
-  readAt: number;
-  busy: boolean;
-  decide: PasswordRequests["decide"];
-};
+type ApprovalProps = Pick<PasswordRequests, "change"> & { request: PasswordRequest };
 
-function Approval({ request, readAt, busy, decide }: ApprovalProps) {
+function Approval({ request, change }: ApprovalProps) {
   const { lang, t, session } = useStaff();
-  const { id, requesterLabel, requesterStaffId, createdAt } = request;
+  const { id, requesterLabel, createdAt } = request;
+  const { busy, decide } = useDecision(id, change);
   const answer = (approve: boolean) => ({
     // `disabled` would take the focus away.
     "aria-disabled": busy,
-    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(id, approve)),
+    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(approve)),
   });
   return (
     <li className={styles.row} data-testid="pw-approval-row">
       <p className={styles.who}>
         <b {...AUTO_DIR}>{requesterLabel || "—"}</b>
-        <time dateTime={createdAt}>{requestAge(createdAt, readAt, lang)}</time>
+        <time dateTime={createdAt}>{requestAge(createdAt, Date.now(), lang)}</time>
       </p>
-      {requesterStaffId === session.clinician.id ? (
+      {isRequestOf(session.clinician.id, request) ? (
         <p className={styles.own}>{t.pwReqAskColleague}</p>
       ) : (
         <p className={styles.answers}>

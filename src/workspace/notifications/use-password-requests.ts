@@ -1,45 +1,51 @@
-// Requests of colleagues for a new password, which somebody else at the clinic has to approve.
-import { useCallback, useEffect, useState } from "react";
+// Requests of colleagues for a new password, which somebody else at the clinic has to approve. They stand among the
+// notifications and in the settings.
+import { useEffect, useMemo } from "react";
 import type { PasswordRequest } from "../../data/records/administration.ts";
-import { useNewestAnswer } from "../../kit/newest-answer.ts";
-import { broadcastPasswordRequestsChanged } from "../../shell/services/password-requests-signal.ts";
+import type { Id } from "../../data/records/session.ts";
+import {
+  broadcastPasswordRequestsChanged,
+  onPasswordRequestsChanged,
+} from "../../shell/services/password-requests-signal.ts";
+import { type Read, useClinicReadWhen } from "../reads/use-read.ts";
 import { useStaff } from "../staff-context.tsx";
 import { useGuardedWrite } from "../use-guarded-write.ts";
 
 export type PasswordRequests = ReturnType<typeof usePasswordRequests>;
 
-/** They are read again each time the drawer opens. */
-export function usePasswordRequests(isOpen: boolean) {
+/** They are read each time they are shown, and again when one was decided elsewhere on this page. */
+export function usePasswordRequests(isShown: boolean) {
+  const { value, failure, reload, retry, change } = useClinicReadWhen(isShown, "getPasswordRequests");
+  useEffect(() => onPasswordRequestsChanged(reload), [reload]);
+  /** Undefined until they have been read once. */
+  const pending = useMemo(() => value?.filter(({ status }) => status === "pending"), [value]);
+  return { pending, failure, retry, change };
+}
+
+/** Nobody decides their own. */
+export const isRequestOf = (
+  seatId: Id | undefined,
+  { requesterKind, requesterStaffId }: PasswordRequest,
+): boolean => seatId !== undefined && requesterKind === "staff" && requesterStaffId === seatId;
+
+/** `change` is that of the list. */
+export function useDecision(id: Id, change: Read<PasswordRequest[]>["change"]) {
   const { db, t, refreshNotifications, showToast, showFailure } = useStaff();
-  /** Null until they have been read once. */
-  const [loaded, setLoaded] = useState<{ pending: PasswordRequest[]; at: number } | null>(null);
-  const askForNewest = useNewestAnswer();
   const { busy, save } = useGuardedWrite();
 
-  /** If this fails, the last answer stays. */
-  const load = useCallback(async () => {
-    const answer = await askForNewest("", db.getPasswordRequests).catch(() => null);
-    if (!answer) return;
-    setLoaded({ pending: answer.value.filter(({ status }) => status === "pending"), at: Date.now() });
-  }, [db, askForNewest]);
-
-  useEffect(() => {
-    if (isOpen) void load();
-  }, [isOpen, load]);
-
-  const decide = (id: string, approve: boolean) =>
+  const decide = (approve: boolean) =>
     save(
       async () => {
         const { ok } = await db.decidePasswordRequest(id, approve);
-        await load();
+        change((requests) => requests.filter((request) => request.id !== id));
         broadcastPasswordRequestsChanged();
         // The server has removed the notification about this request.
         void refreshNotifications();
-        if (ok === true) showToast(approve ? t.acReqApproved : t.acReqRejected);
+        if (ok) showToast(approve ? t.acReqApproved : t.acReqRejected);
         else showFailure(t.pwReqNoLongerActionable);
       },
       () => t.acReqFailed,
     );
 
-  return { loaded, busy, decide };
+  return { busy, decide };
 }

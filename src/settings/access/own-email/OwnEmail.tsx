@@ -1,7 +1,150 @@
 // The owner changes the e-mail with which they sign in.
+import { type FormEvent, useState } from "react";
 import type { OwnSignIn } from "../../../data/records/administration.ts";
+import { codeOf, isRetryable, statusOf } from "../../../data/requests/request-errors.ts";
+import { fmtDMY } from "../../../data/tables/dates.ts";
+import { useFocusBack } from "../../../kit/use-focus-back.ts";
+import { Field } from "../../../staff-kit/fields/Field.tsx";
+import { whyNotSaved } from "../../../workspace/form-reference.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { useGuardedWrite } from "../../../workspace/use-guarded-write.ts";
+import notes from "../../parts/notes.module.css";
+import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
+import styles from "./OwnEmail.module.css";
+import { OWN_EMAIL_TEXTS } from "./own-email-texts.ts";
 
-/** `onChanged` reads the roster again: the e-mail may have changed, or may not be changed for now. */
-export function OwnEmail(_: { own: OwnSignIn; onChanged: () => Promise<void> }) {
-  return null;
+type OwnEmailProps = {
+  own: OwnSignIn;
+  /** Reads the roster again, and with it `own`. */
+  onChanged: () => Promise<void>;
+};
+
+export function OwnEmail({ own, onChanged }: OwnEmailProps) {
+  const { lang, t, db, showToast, showFailure } = useStaff();
+  const texts = OWN_EMAIL_TEXTS[lang];
+  /** Null while the editor is closed: the password is never kept for the next time. */
+  const [typed, setTyped] = useState<{ email: string; password: string } | null>(null);
+  const { busy, save } = useGuardedWrite();
+  const opener = useFocusBack(typed !== null);
+  const isLocked = own.changesLeft <= 0;
+  const email = typed?.email.trim() ?? "";
+  const isReady = email !== "" && typed?.password !== "";
+
+  function toggle() {
+    if (isLocked || busy) return;
+    setTyped(typed ? null : { email: own.email, password: "" });
+    if (typed && email !== own.email) showToast(t.editDiscarded);
+  }
+
+  const change = (currentPassword: string) =>
+    save(
+      async () => {
+        const { ok, reason, previousEmail } = await send(currentPassword);
+        if (ok === false) showFailure(reason === "unavailable" ? texts.unavailable : texts.limit);
+        else {
+          setTyped(null);
+          showToast(texts.saved(previousEmail));
+        }
+        await onChanged();
+      },
+      (error) => texts.refused[codeOf(error) ?? ""] ?? whyNotSaved(error, lang, texts.failed),
+    );
+
+  async function send(currentPassword: string): ReturnType<typeof db.changeOwnEmail> {
+    try {
+      return await db.changeOwnEmail(own.id, { email, currentPassword });
+    } catch (error) {
+      if (!isRetryable(statusOf(error))) throw error;
+      // Perhaps only the answer was lost.
+      const now = await db.getSeats().catch(() => null);
+      if (now?.own?.email === email) return {};
+      void onChanged();
+      throw error;
+    }
+  }
+
+  function submit(event: FormEvent) {
+    event.preventDefault();
+    if (typed && isReady) void change(typed.password);
+  }
+
+  return (
+    <SettingsBlock
+      title={texts.title}
+      tag={
+        <button
+          ref={opener}
+          type="button"
+          className={styles.opener}
+          aria-expanded={typed !== null}
+          // `disabled` would take the focus away, which comes here when the editor closes.
+          aria-disabled={isLocked || busy}
+          onClick={toggle}
+          data-btn="back"
+          data-seat-own-email-open=""
+        >
+          {texts.change}
+        </button>
+      }
+      data-seat-own-email=""
+    >
+      <p className={styles.current}>
+        <bdi dir="ltr" data-seat-own-email-current="">
+          {own.email}
+        </bdi>
+      </p>
+      {isLocked && own.nextEditableAt && (
+        <p className={notes.fault} data-seat-own-email-locked="">
+          {texts.locked(fmtDMY(own.nextEditableAt))}
+        </p>
+      )}
+      {typed && (
+        // The server says what is wrong with an e-mail, in the language of the page.
+        <form className={styles.form} noValidate onSubmit={submit}>
+          <Field
+            label={texts.newEmail}
+            type="email"
+            dir="ltr"
+            value={typed.email}
+            onChange={(email) => setTyped({ ...typed, email })}
+            readOnly={busy}
+            data-seat-own-email-input=""
+          />
+          <p>{texts.warning}</p>
+          {/* Otherwise a password manager takes the new e-mail for the user name, and puts the old one in its place. */}
+          <input hidden readOnly autoComplete="username" value={own.email} />
+          <Field
+            label={texts.password}
+            type="password"
+            dir="ltr"
+            autoComplete="current-password"
+            value={typed.password}
+            onChange={(password) => setTyped({ ...typed, password })}
+            readOnly={busy}
+            data-seat-own-email-password=""
+          />
+          <div className={styles.buttons}>
+            <button
+              type="submit"
+              data-btn="solid"
+              disabled={!isReady}
+              aria-disabled={busy}
+              data-seat-own-email-save=""
+            >
+              {busy ? texts.saving : texts.save}
+            </button>
+            <button
+              type="button"
+              data-btn="danger"
+              aria-disabled={busy}
+              onClick={() => busy || setTyped(null)}
+              data-seat-own-email-cancel=""
+            >
+              {texts.cancel}
+            </button>
+          </div>
+        </form>
+      )}
+    </SettingsBlock>
+  );
 }

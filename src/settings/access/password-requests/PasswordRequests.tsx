@@ -1,5 +1,84 @@
-// Password changes that wait for the owner's approval.
+// Colleagues who have asked for a new password. The owner approves it, or a colleague does when the owner has asked.
+import { type MouseEvent, useRef } from "react";
+import type { PasswordRequest } from "../../../data/records/administration.ts";
+import type { Id } from "../../../data/records/session.ts";
+import { isSecondPress } from "../../../kit/second-press.ts";
+import { useLostFocus } from "../../../kit/use-lost-focus.ts";
+import { AUTO_DIR } from "../../../shell/boot/language.ts";
+import {
+  isRequestOf,
+  type PasswordRequests as Requests,
+  useDecision,
+  usePasswordRequests,
+} from "../../../workspace/notifications/use-password-requests.ts";
+import { useStaff } from "../../../workspace/staff-context.tsx";
+import { NotLoaded } from "../../parts/NotLoaded.tsx";
+import { SettingsBlock } from "../../parts/SettingsBlock.tsx";
+import { useSettingsTexts } from "../../use-settings-texts.ts";
+import styles from "./PasswordRequests.module.css";
 
-export function PasswordRequests(_: { ownSeatId: string | undefined }) {
-  return null;
+const COPY = {
+  en: { title: "Incoming requests", failed: "Could not load the password requests", busy: "…" },
+  ar: { title: "طلبات واردة", failed: "تعذّر تحميل طلبات كلمة المرور", busy: "جارٍ…" },
+};
+
+export function PasswordRequests({ ownSeatId }: { ownSeatId: Id | undefined }) {
+  const { lang } = useStaff();
+  const { pending, failure, retry, change } = usePasswordRequests(true);
+  const list = useRef<HTMLUListElement>(null);
+  const keepFocus = useLostFocus(list);
+  const isUnknown = !pending && failure !== undefined;
+  if (!isUnknown && !pending?.length) return null;
+  return (
+    <SettingsBlock title={COPY[lang].title}>
+      {isUnknown && <NotLoaded text={COPY[lang].failed} onRetry={retry} />}
+      {pending && (
+        <ul ref={list} className={styles.list} tabIndex={-1} {...keepFocus}>
+          {pending.map((request) => (
+            <PasswordRequestRow
+              key={request.id}
+              request={request}
+              isOwn={isRequestOf(ownSeatId, request)}
+              change={change}
+            />
+          ))}
+        </ul>
+      )}
+    </SettingsBlock>
+  );
+}
+
+type PasswordRequestRowProps = Pick<Requests, "change"> & { request: PasswordRequest; isOwn: boolean };
+
+function PasswordRequestRow({ request, isOwn, change }: PasswordRequestRowProps) {
+  const { lang, t } = useStaff();
+  const texts = useSettingsTexts();
+  const { busy, decide } = useDecision(request.id, change);
+  const answer = (approve: boolean) => ({
+    // `disabled` would take the focus away.
+    "aria-disabled": busy,
+    onClick: (event: MouseEvent) => void (isSecondPress(event) || decide(approve)),
+  });
+  return (
+    <li className={styles.row} data-seat-request-row={request.id}>
+      <p>
+        <b {...AUTO_DIR}>{request.requesterLabel || t.pwReqApprovals}</b>
+        <span className={styles.asked}>{texts.acReqAsked}</span>
+      </p>
+      {isOwn ? (
+        <p className={styles.mine} data-seat-request-mine="">
+          {texts.acReqMine}
+        </p>
+      ) : (
+        <p className={styles.answers}>
+          <button type="button" data-btn="solid" {...answer(true)} data-seat-request-approve="">
+            {busy ? COPY[lang].busy : t.pwReqApprove}
+          </button>
+          <button type="button" data-btn="danger" {...answer(false)} data-seat-request-reject="">
+            {t.pwReqReject}
+          </button>
+        </p>
+      )}
+    </li>
+  );
 }
